@@ -1,0 +1,39 @@
+import { setTimeout as delay } from 'node:timers/promises'
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
+import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import { createTeamSpeakConnectionService } from '../src/session/service.ts'
+import { newTestIdentity } from '../src/session/test-session.ts'
+import { startFullServer } from './voice-server-thread.ts'
+
+const CHANNELS = 2_000
+const CLIENTS = 10_000
+
+export default async function measure() {
+  const server = await startFullServer({ channels: CHANNELS, clients: CLIENTS })
+  const service = createTeamSpeakConnectionService(() => {})
+  const before = usedMegabytes()
+  const request = { address: `127.0.0.1:${server.port}`, nickname: 'Ada' }
+  await service.connect(request, newTestIdentity('Ada'))
+  while (countClients(service.getTree()) <= CLIENTS) await delay(200)
+  const value = usedMegabytes() - before
+  await service.disconnect()
+  await server.close()
+  return [{ name: 'memory of a session with 10,000 clients', value, unit: 'MB', aim: 'under 60' }]
+}
+
+function countClients(nodes: TreeNode[]): number {
+  return nodes.reduce(
+    (sum, { type, children = [] }) => sum + Number(type === 'user') + countClients(children),
+    0,
+  )
+}
+
+setFlagsFromString('--expose-gc')
+const collectGarbage: () => void = runInNewContext('gc')
+
+function usedMegabytes(): number {
+  collectGarbage()
+  const { heapUsed, external } = process.memoryUsage()
+  return (heapUsed + external) / 2 ** 20
+}

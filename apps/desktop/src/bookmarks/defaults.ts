@@ -1,0 +1,43 @@
+import { PRODUCT } from '@brondal/shared/product.ts'
+import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
+import { uniqueBookmarkLabel } from './labels.ts'
+
+type DefaultBookmark = Pick<Bookmark, 'label' | 'address' | 'nickname'>
+
+/** The maker's public server, which everyone finds among their bookmarks. */
+export const DEFAULT_BOOKMARK: DefaultBookmark = {
+  label: `Official ${PRODUCT.brand} ]I[ Public Server -1-`,
+  address: `voice.${PRODUCT.webDomain}`,
+  nickname: `Another ${PRODUCT.brand} user`,
+}
+/** The same server when the product still had its former name. */
+export const LEGACY_DEFAULT_BOOKMARK: DefaultBookmark = {
+  label: 'Official Quorvelle ]I[ Public Server -1-',
+  address: 'voice.quorvelle.example',
+  nickname: 'Another Quorvelle user',
+}
+export const DEFAULT_BOOKMARK_ADDRESSES = [DEFAULT_BOOKMARK.address, LEGACY_DEFAULT_BOOKMARK.address]
+
+export function hasDefaultBookmark(bookmarks: Bookmark[]): boolean {
+  return bookmarks.some(({ address }) => DEFAULT_BOOKMARK_ADDRESSES.includes(normalizedAddress(address)))
+}
+
+/** Moves the bookmark of the former public server over to the current one, and says whether there was one. */
+export function migrateLegacyDefaultBookmark(bookmarks: Bookmark[]): boolean {
+  const legacy = bookmarks.filter(
+    ({ label, address }) =>
+      label === LEGACY_DEFAULT_BOOKMARK.label &&
+      normalizedAddress(address) === LEGACY_DEFAULT_BOOKMARK.address,
+  )
+  for (const bookmark of legacy) {
+    const others = bookmarks.filter((other) => other !== bookmark).map(({ label }) => label)
+    bookmark.label = uniqueBookmarkLabel(DEFAULT_BOOKMARK.label, others)
+    bookmark.address = DEFAULT_BOOKMARK.address
+    if (bookmark.nickname === LEGACY_DEFAULT_BOOKMARK.nickname) bookmark.nickname = DEFAULT_BOOKMARK.nickname
+  }
+  return legacy.length > 0
+}
+
+function normalizedAddress(address: string): string {
+  return address.trim().toLowerCase()
+}

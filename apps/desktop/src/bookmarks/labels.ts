@@ -1,0 +1,11 @@
+export const UNNAMED_BOOKMARK = 'Favorit'
+
+/** The wanted label, with a number behind it when another bookmark has it already. */
+export function uniqueBookmarkLabel(desired: string, existingLabels: string[]): string {
+  const wanted = desired.trim() || UNNAMED_BOOKMARK
+  const taken = new Set(existingLabels.map((label) => label.trim().toLowerCase()))
+  const base = wanted.replace(/\s+\(\d+\)$/, '')
+  let label = wanted
+  for (let number = 1; taken.has(label.toLowerCase()); number++) label = `${base} (${number})`
+  return label
+}

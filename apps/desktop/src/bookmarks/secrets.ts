@@ -1,0 +1,52 @@
+import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
+
+/** The system's store for secrets of the current user. It must be ready before the first bookmark is read. */
+export type SecretStore = {
+  isEncryptionAvailable(): boolean
+  encryptString(text: string): Buffer
+  decryptString(encrypted: Buffer): string
+}
+
+const SECRET_FIELDS = ['password', 'channelPassword'] as const
+/** Tells an encrypted password from one that an older version has stored as it is. */
+const ENCRYPTED = 'encrypted:'
+
+/** Passwords of bookmarks on their way to the file and back: on disk they are encrypted or not there at all. */
+export class BookmarkSecrets {
+  readonly #store: SecretStore
+  /** What the store does not open now, because it is locked or gone. It may open next time. */
+  readonly #unreadable = new Map<string, string>()
+
+  constructor(store: SecretStore) {
+    this.#store = store
+  }
+
+  open(stored: Bookmark): Bookmark {
+    const bookmark = { ...stored }
+    for (const field of SECRET_FIELDS) {
+      const value = stored[field]
+      if (!value?.startsWith(ENCRYPTED)) continue
+      try {
+        bookmark[field] = this.#store.decryptString(Buffer.from(value.slice(ENCRYPTED.length), 'base64'))
+      } catch {
+        delete bookmark[field]
+        this.#unreadable.set(`${stored.id} ${field}`, value)
+      }
+    }
+    return bookmark
+  }
+
+  seal(bookmark: Bookmark): Bookmark {
+    const stored = { ...bookmark }
+    for (const field of SECRET_FIELDS) {
+      const password = bookmark[field]
+      if (password && this.#store.isEncryptionAvailable()) {
+        stored[field] = ENCRYPTED + this.#store.encryptString(password).toString('base64')
+        this.#unreadable.delete(`${bookmark.id} ${field}`)
+      } else {
+        stored[field] = this.#unreadable.get(`${bookmark.id} ${field}`)
+      }
+    }
+    return stored
+  }
+}

@@ -1,0 +1,27 @@
+import type { PageBridge } from '@brondal/shell/page-messages.ts'
+
+type VoiceFramePayload = { codec?: number; data?: Uint8Array | ArrayBuffer }
+
+declare const location: { hash: string }
+declare function addEventListener(event: 'hashchange', listener: () => void): void
+
+/** Publishes the page's only way to the main process. It runs in the page, so it holds all that it uses. */
+export default function publishBridge({ contextBridge, ipcRenderer, webUtils, args }: PageBridge): void {
+  // Told in order with the requests: whatever follows is meant for the server tab that the fragment names.
+  const tellFragment = () => ipcRenderer.send('bridge.fragment', location.hash)
+  tellFragment()
+  addEventListener('hashchange', tellFragment)
+
+  contextBridge.exposeInMainWorld('brondal', {
+    invoke: ipcRenderer.invoke,
+    send(name: string, payload?: unknown) {
+      const { codec = 4, data }: VoiceFramePayload = Object(payload)
+      if (name !== 'voice.sendFrame' || !data) return ipcRenderer.send(name, payload)
+      if (data.byteLength > 0) ipcRenderer.send(name, { codec, data: new Uint8Array(data) })
+    },
+    on: ipcRenderer.on,
+    getPathForFile: webUtils.getPathForFile,
+    /** The window's arguments are the names of the requests that have a handler. */
+    served: args,
+  })
+}

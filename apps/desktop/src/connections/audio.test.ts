@@ -1,0 +1,99 @@
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openTestRegistry, type TestRegistry } from './testing.ts'
+
+let servers: VoiceServer[] = []
+let registry: TestRegistry
+let connections: TestRegistry['connections']
+let first: string
+let second: string
+
+beforeEach(() => {
+  for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+})
+
+afterEach(async () => {
+  await registry.close()
+  await Promise.all(servers.splice(0).map((server) => server.close()))
+  vi.restoreAllMocks()
+})
+
+async function openTwoTabs() {
+  servers = await Promise.all([startVoiceServer(), startVoiceServer()])
+  registry = openTestRegistry()
+  connections = registry.connections
+  first = await registry.enter(servers[0]!)
+  second = await registry.enter(servers[1]!, { newTab: true })
+}
+
+/** How the tab's server shows us. */
+function ownFlags(connectionId: string): string[] {
+  const ownId = `u-${connections.trySession(connectionId)!.ownClientId()}`
+  const find = (nodes: TreeNode[]): TreeNode | undefined =>
+    nodes.find(({ id }) => id === ownId) ?? nodes.map(({ children = [] }) => find(children)).find(Boolean)
+  return find(connections.trySession(connectionId)!.getTree())!
+    .flags!.filter((flag) => /away|muted/.test(flag))
+    .sort()
+}
+const muted = () => {
+  const { inputMuted, outputMuted } = connections.getActiveAudioState()
+  return { inputMuted, outputMuted }
+}
+
+test('people speak in one tab at a time', async () => {
+  await openTwoTabs()
+  expect([connections.getTransmitConnectionId(), ownFlags(first)]).toEqual([second, ['input-muted']])
+
+  await connections.setActive({ connectionId: first })
+  expect([muted().inputMuted, connections.isMicActiveElsewhere()]).toEqual([true, true])
+  connections.setActiveInputMuted(false)
+  expect([connections.getTransmitConnectionId(), ownFlags(second)]).toEqual([first, ['input-muted']])
+
+  connections.setActiveOutputMuted(true)
+  expect([connections.getTransmitConnectionId(), connections.getVoiceBindConnectionId()]).toEqual([
+    null,
+    first,
+  ])
+  expect(connections.audioForNewTab()).toMatchObject({ inputMuted: true, outputMuted: true })
+})
+
+test('whoever is away is silent in that tab, and finds it as it was', async () => {
+  await openTwoTabs()
+  const preferences = () => readFileSync(join(registry.settingsFolder, 'audio-prefs.json'), 'utf8')
+  connections.setActiveInputMuted(true)
+  const before = [muted(), preferences()]
+
+  await connections.setAway({ away: true, message: 'Lunch' })
+  connections.setActiveInputMuted(false)
+  expect(muted()).toEqual({ inputMuted: true, outputMuted: true })
+  expect(ownFlags(second)).toEqual(['away', 'input-muted', 'output-muted'])
+  expect(ownFlags(first)).toEqual(['input-muted'])
+  expect(connections.listConnections().connections).toMatchObject([
+    { away: false },
+    { away: true, awayMessage: 'Lunch' },
+  ])
+
+  // The next server learns it too.
+  const third = await startVoiceServer()
+  servers.push(third)
+  await registry.enter(third)
+  expect(ownFlags(second)).toEqual(['away', 'input-muted', 'output-muted'])
+  await connections.setAway({ away: false, all: true })
+  expect([muted(), preferences()]).toEqual(before)
+})
+
+test.each([
+  { stored: '{"outputMuted":true}', audio: [true, true, false] },
+  { stored: '{"inputMuted":true,"outputMuted":true}', audio: [true, true, true] },
+  { stored: '{"inputMuted":true', audio: [false, false, false] },
+])('the first tab after a start with $stored', ({ stored, audio }) => {
+  const folder = mkdtempSync(join(tmpdir(), 'registry-'))
+  writeFileSync(join(folder, 'audio-prefs.json'), stored)
+  registry = openTestRegistry(folder)
+  const { inputMuted, outputMuted, micMutedBeforeDeafen } = registry.connections.audioForNewTab()
+  expect([inputMuted, outputMuted, micMutedBeforeDeafen]).toEqual(audio)
+})

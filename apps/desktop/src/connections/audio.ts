@@ -1,0 +1,92 @@
+import { join } from 'node:path'
+import { StoredPreferences } from '../preferences/stored-preferences.ts'
+import type { RegistryCore, Tab } from './core.ts'
+import type { AudioOperations, ConnectionAudioState } from './operations.ts'
+
+/** Each tab's own microphone and speakers. People speak in one tab at a time. */
+export function createAudio({ tabs, settingsFolder, service }: RegistryCore): AudioOperations {
+  const file = new StoredPreferences<Partial<ConnectionAudioState>>(
+    join(settingsFolder, 'audio-prefs.json'),
+    {},
+  )
+  /** How the next first tab begins. */
+  const preferred = readPreferred(file.get())
+  let isOwnTalking = false
+
+  function prefer(change: Partial<ConnectionAudioState>) {
+    file.patch(Object.assign(preferred, change))
+  }
+
+  /** Whoever is away stays silent until they are back. */
+  function isRefused(muted: boolean) {
+    return !muted && !!tabs.active?.session.isAway()
+  }
+
+  const isConnected = (tab: Tab) => tab.session.getState() === 'connected'
+  const transmits = (tab: Tab) => !tab.audio.inputMuted && !tab.audio.outputMuted && isConnected(tab)
+  /** The active tab counts first. */
+  const firstTab = (fits: (tab: Tab) => boolean) =>
+    tabs.active && fits(tabs.active) ? tabs.active : tabs.values().find(fits)
+
+  return {
+    getActiveAudioState: () => ({ ...(tabs.active?.audio ?? preferred) }),
+    setActiveInputMuted(inputMuted) {
+      if (isRefused(inputMuted)) return
+      prefer({ inputMuted })
+      if (!tabs.active) return
+      service.changeAudio(tabs.active, { inputMuted })
+      if (!inputMuted) service.muteOtherMicrophones(tabs.active)
+    },
+    setActiveOutputMuted(outputMuted) {
+      if (isRefused(outputMuted)) return
+      prefer({ outputMuted })
+      if (tabs.active) service.changeAudio(tabs.active, { outputMuted })
+    },
+    getActiveMicMutedBeforeDeafen: () => (tabs.active?.audio ?? preferred).micMutedBeforeDeafen,
+    setActiveMicMutedBeforeDeafen(micMutedBeforeDeafen) {
+      if (tabs.active) tabs.active.audio.micMutedBeforeDeafen = micMutedBeforeDeafen
+      prefer({ micMutedBeforeDeafen })
+    },
+    isMicActiveElsewhere: () =>
+      !!tabs.active &&
+      tabs.values().some((tab) => tab !== tabs.active && !tab.audio.inputMuted && !tab.audio.outputMuted),
+
+    getTransmitConnectionId: () => firstTab(transmits)?.id ?? null,
+    getVoiceBindConnectionId: () => (firstTab(transmits) ?? firstTab(isConnected) ?? tabs.active)?.id ?? null,
+
+    audioForNewTab() {
+      if (tabs.size === 0) return { ...preferred, inputMuted: preferred.inputMuted || preferred.outputMuted }
+      const source = tabs.active?.audioBeforeAway ?? tabs.active?.audio ?? preferred
+      const { outputMuted } = source
+      return { inputMuted: outputMuted, outputMuted, micMutedBeforeDeafen: outputMuted }
+    },
+    muteOtherMicrophones(speaking) {
+      const others = tabs.values().filter((tab) => tab !== speaking && !tab.audio.inputMuted)
+      for (const tab of others) service.changeAudio(tab, { inputMuted: true })
+    },
+    changeAudio(tab, change) {
+      const { inputMuted, outputMuted } = Object.assign(tab.audio, change)
+      tab.session.updateOwnAudioState(inputMuted, outputMuted)
+      service.onAudioStateChanged.tell()
+    },
+
+    isOwnTalking: () => isOwnTalking,
+    syncActiveOwnTalking() {
+      const tab = tabs.get(service.getVoiceBindConnectionId() ?? '')
+      const talks = !!tab?.session.isOwnTalking()
+      if (talks === isOwnTalking) return
+      isOwnTalking = talks
+      service.onOwnTalkingChanged.tell()
+    },
+  }
+}
+
+function readPreferred(stored: Partial<ConnectionAudioState>): ConnectionAudioState {
+  const [inputMuted, outputMuted] = [stored.inputMuted === true, stored.outputMuted === true]
+  return {
+    // Who hears nothing does not speak either.
+    inputMuted: inputMuted || outputMuted,
+    outputMuted,
+    micMutedBeforeDeafen: stored.micMutedBeforeDeafen ?? (inputMuted && outputMuted),
+  }
+}

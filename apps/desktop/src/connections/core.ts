@@ -1,0 +1,34 @@
+import type { EventChannel, EventPayload } from '@brondal/shared/messages/index.ts'
+import type { ConnectionState } from '@brondal/shared/records/connection.ts'
+import type { IdentityService } from '../identity/identity-service.ts'
+import type { TeamSpeakConnectionService } from '../session/operations.ts'
+import type { ConnectionAudioState, ConnectionService } from './operations.ts'
+
+/** Sends one event to every window. */
+export type Broadcast = <Channel extends EventChannel>(event: Channel, payload: EventPayload<Channel>) => void
+
+/** One server tab. Its session lives as long as it does, through all its connections. */
+export type Tab = {
+  id: string
+  session: TeamSpeakConnectionService
+  audio: ConnectionAudioState
+  /** What was muted when the tab went away, for when it comes back. */
+  audioBeforeAway?: Pick<ConnectionAudioState, 'inputMuted' | 'outputMuted'>
+  loggedState?: ConnectionState
+  /** Aborted as soon as the tab is to close, while its session still says goodbye. */
+  closing: AbortController
+}
+
+/** The open tabs by their ids, in the order in which people see them. */
+export class Tabs extends Map<string, Tab> {
+  active: Tab | null = null
+}
+
+/** What every subject of the registry is built on. A subject reaches another one only through `service`. */
+export type RegistryCore = {
+  tabs: Tabs
+  broadcast: Broadcast
+  identities: IdentityService
+  settingsFolder: string
+  service: ConnectionService
+}

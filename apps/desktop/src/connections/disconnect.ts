@@ -1,0 +1,57 @@
+import type { RegistryCore } from './core.ts'
+import type { DisconnectOperations } from './operations.ts'
+
+export function createDisconnect({ tabs, broadcast, service }: RegistryCore): DisconnectOperations {
+  const quitMessage = () => service.getQuitMessage().trim()
+
+  function announceNoTabs(lastId: string) {
+    tabs.active = null
+    broadcast('connection.stateChanged', { connectionId: lastId, state: 'disconnected' })
+    broadcast('connection.treeChanged', { connectionId: lastId, tree: [] })
+    broadcast('connection.serverInfoChanged', { connectionId: lastId, serverInfo: null })
+    service.onTreeChanged.tell([])
+    service.onAudioStateChanged.tell()
+    service.syncActiveOwnTalking()
+    service.emitConnectionsChanged()
+  }
+
+  return {
+    async disconnect({ connectionId } = {}) {
+      const tab = connectionId === undefined ? tabs.active : tabs.get(connectionId)
+      if (tab) {
+        tab.closing.abort()
+        service.restoreAwayAudio(tab)
+        // The tab stays until the server has been told, or has not listened for too long.
+        await tab.session.disconnect(quitMessage()).catch(() => {})
+        service.removeTab(tab)
+      }
+      return service.tryActive()?.getState() ?? 'disconnected'
+    },
+    removeTab(tab) {
+      if (!tabs.delete(tab.id)) return
+      service.onConnectionRemoved.tell(tab.id)
+      const last = [...tabs.values()].at(-1)
+      if (!last) announceNoTabs(tab.id)
+      else if (tabs.active === tab) service.activateTab(last)
+      else {
+        service.onAudioStateChanged.tell()
+        service.emitConnectionsChanged()
+      }
+    },
+
+    async disconnectAll() {
+      service.cancelWaitingConnects()
+      await Promise.all(tabs.keys().map((connectionId) => service.disconnect({ connectionId })))
+      return 'disconnected'
+    },
+    async shutdown() {
+      service.cancelWaitingConnects()
+      const closing = [...tabs.values()]
+      tabs.clear()
+      tabs.active = null
+      for (const tab of closing) tab.closing.abort()
+      // Whoever quits waits for a few seconds at most: no server may use up the time of the others.
+      await Promise.allSettled(closing.map(({ session }) => session.shutdown(quitMessage())))
+    },
+  }
+}

@@ -1,0 +1,139 @@
+import type {
+  ConnectionList,
+  ConnectionState,
+  ConnectRequest,
+  DisconnectRequest,
+  SetActiveConnection,
+  SetAwayRequest,
+} from '@brondal/shared/records/connection.ts'
+import type { EventLogLevel, TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { IncomingText, IncomingVoice, TeamSpeakConnectionService } from '../session/operations.ts'
+import type { Tab } from './core.ts'
+import type { Listeners } from './handlers.ts'
+
+// The operations of the connection registry, by subject. Each subject's factory lives in the file named above it.
+
+// connect.ts
+export type ConnectOperations = {
+  /** One connect at a time, in the order of the calls. Closing the tab ends it quietly. */
+  connect(request: ConnectRequest): Promise<ConnectionState>
+  /** Makes the connects give up that still wait for their turn. */
+  cancelWaitingConnects(): void
+}
+
+// disconnect.ts
+export type DisconnectOperations = {
+  /** Closes a tab, the active one unless another is named. */
+  disconnect(request?: DisconnectRequest): Promise<ConnectionState>
+  disconnectAll(): Promise<ConnectionState>
+  /** Leaves every server without a word to the pages. */
+  shutdown(): Promise<void>
+  /** Takes a tab away whose connection has ended. Where it was the active one, the last other one is now. */
+  removeTab(tab: Tab): void
+}
+
+// quit-message.ts
+export type QuitMessageOperations = {
+  getQuitMessage(): string
+  /** Answers the message as it is kept. */
+  setQuitMessage(message: string): string
+}
+
+// tabs.ts
+export type TabOperations = {
+  listConnections(): ConnectionList
+  emitConnectionsChanged(): void
+  getActiveConnectionId(): string | null
+  setActive(request: SetActiveConnection): Promise<ConnectionList>
+  /** Whoever follows the active tab learns where this one stands. */
+  activateTab(tab: Tab): void
+  handleSystemResume(): Promise<void>
+}
+
+// events.ts
+export type EventOperations = {
+  /** Opens a tab behind the others. Its session is not connected yet. */
+  openTab(): Tab
+}
+
+// pins.ts
+export type PinOperations = {
+  /** Binds a window to a tab. An empty id frees it. */
+  pinRenderer(windowId: number, connectionId: string): void
+  unpinRenderer(windowId: number): void
+  rendererPin(windowId: number): string | undefined
+  /** Whatever `work` calls, and waits for, acts on this tab. Without an id it acts on the active one. */
+  runWithPinnedConnection<Result>(connectionId: string | undefined, work: () => Result): Result
+  /** The tab that the running request is pinned to. */
+  currentInvokeConnectionId(): string | null
+
+  /** The session of the call's tab: the pinned one, else the active one. Throws without it. */
+  active(): TeamSpeakConnectionService
+  tryActive(): TeamSpeakConnectionService | null
+  /** Of a certain tab, or without an id of the call's. */
+  trySession(connectionId?: string): TeamSpeakConnectionService | null
+  /** Of the one tab that has this id, address or label. Throws when there is none, or more than one. */
+  pluginSession(target: string): TeamSpeakConnectionService
+}
+
+// audio.ts
+export type ConnectionAudioState = {
+  inputMuted: boolean
+  outputMuted: boolean
+  /** The microphone was muted before the speakers were: it stays so when they come back. */
+  micMutedBeforeDeafen: boolean
+}
+export type AudioOperations = {
+  getActiveAudioState(): Pick<ConnectionAudioState, 'inputMuted' | 'outputMuted'>
+  setActiveInputMuted(muted: boolean): void
+  setActiveOutputMuted(muted: boolean): void
+  getActiveMicMutedBeforeDeafen(): boolean
+  setActiveMicMutedBeforeDeafen(muted: boolean): void
+  isMicActiveElsewhere(): boolean
+  /** The tab that people speak in. */
+  getTransmitConnectionId(): string | null
+  /** The tab that the sound devices serve: the one people speak in, else one to listen to. */
+  getVoiceBindConnectionId(): string | null
+
+  audioForNewTab(): ConnectionAudioState
+  muteOtherMicrophones(speaking: Tab): void
+  changeAudio(tab: Tab, change: Partial<ConnectionAudioState>): void
+  isOwnTalking(): boolean
+  syncActiveOwnTalking(): void
+}
+
+// away.ts
+export type AwayOperations = {
+  setAway(request: SetAwayRequest): Promise<void>
+  isAway(): boolean
+  applyAwayAudio(tab: Tab): void
+  restoreAwayAudio(tab: Tab): void
+}
+
+// handlers.ts
+export type RegistryHandlers = {
+  onIncomingChat: Listeners<[message: IncomingText & { connectionId: string }]>
+  /** Not of a tab whose speakers are muted. */
+  onIncomingVoice: Listeners<[frame: IncomingVoice & { connectionId: string }]>
+  onEventLog: Listeners<[text: string, level: EventLogLevel, connectionId: string]>
+  onConnectionRemoved: Listeners<[connectionId: string]>
+  onAudioStateChanged: Listeners
+  onActiveConnectionChanged: Listeners
+  /** Twice for each connect: once people see the server, and once everybody on it is known. */
+  onSessionConnected: Listeners<[connectionId: string]>
+  /** Of the active tab. */
+  onTreeChanged: Listeners<[tree: TreeNode[]]>
+  onWhisperNoTargets: Listeners
+  onOwnTalkingChanged: Listeners
+}
+
+/** The server tabs, each with its session. Pages and services reach every session through it. */
+export type ConnectionService = ConnectOperations &
+  DisconnectOperations &
+  QuitMessageOperations &
+  TabOperations &
+  EventOperations &
+  PinOperations &
+  AudioOperations &
+  AwayOperations &
+  RegistryHandlers

@@ -1,0 +1,164 @@
+import { type EventChannel, operationOf } from '@brondal/shared/messages/index.ts'
+import type { EventOperation } from '@brondal/shared/messages/operation.ts'
+import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { securityLevelForKey } from '../identity/security-level.ts'
+import { openTestSession } from '../session/test-session.ts'
+import { soon } from '../testing/soon.ts'
+import { openTestRegistry, type TestRegistry } from './testing.ts'
+
+let home: VoiceServer
+let elsewhere: VoiceServer
+let registry: TestRegistry
+let connections: TestRegistry['connections']
+
+beforeEach(async () => {
+  for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  // Whoever leaves a connection behind finds no room the next time.
+  home = await startVoiceServer({ name: 'Home', maxClients: 1 })
+  elsewhere = await startVoiceServer({ name: 'Elsewhere' })
+  registry = openTestRegistry()
+  connections = registry.connections
+})
+
+afterEach(async () => {
+  await registry.close()
+  await Promise.all([home.close(), elsewhere.close()])
+  vi.restoreAllMocks()
+})
+
+const tabs = () => connections.listConnections().connections.map(({ label, state }) => `${label}: ${state}`)
+const isOfTab = (event: EventChannel) => (operationOf(event) as EventOperation).tag !== null
+
+test('two tabs are on two servers, and every event names the tab it comes from', async () => {
+  const first = await registry.enter(home)
+  const second = await registry.enter(elsewhere, { newTab: true })
+  expect(tabs()).toEqual(['Home: connected', 'Elsewhere: connected'])
+
+  const named = registry.events
+    .filter(({ event }) => isOfTab(event))
+    .map(({ payload }) => (payload as { connectionId?: string }).connectionId)
+  expect(new Set(named)).toEqual(new Set([first, second]))
+  const trees = registry.sent('connection.treeChanged')
+  const treeOf = (id: string) => trees.findLast(({ connectionId }) => connectionId === id)!.tree
+  expect([first, second].map((id) => treeOf(id)[0]!.name)).toEqual(['Home', 'Elsewhere'])
+
+  registry.events.length = 0
+  const { activeConnectionId } = await connections.setActive({ connectionId: first })
+  expect(activeConnectionId).toBe(first)
+  expect(registry.sent('connection.treeChanged')).toMatchObject([
+    { connectionId: first, tree: [{ name: 'Home' }] },
+  ])
+  await connections.disconnect()
+  expect([tabs(), connections.getActiveConnectionId()]).toEqual([['Elsewhere: connected'], second])
+})
+
+test('a server that has a tab gets no second one', async () => {
+  const first = await registry.enter(home)
+  await registry.enter(elsewhere, { newTab: true })
+  const address = `ts3server://127.0.0.1?port=${home.port}`
+  await connections.connect({ address, nickname: 'Ada', newTab: true })
+  expect([tabs(), connections.getActiveConnectionId()]).toEqual([
+    ['Home: connected', 'Elsewhere: connected'],
+    first,
+  ])
+})
+
+test('connects wait for each other, and the next one takes the place of the last', async () => {
+  await Promise.all([registry.enter(home), registry.enter(elsewhere)])
+  expect(tabs()).toEqual(['Elsewhere: connected'])
+  await expect(
+    connections.connect({ address: '127.0.0.1:1', nickname: 'Ada', newTab: true }),
+  ).rejects.toThrow()
+  expect(tabs()).toEqual(['Elsewhere: connected'])
+})
+
+test('a tab that closes during its connect leaves nothing behind', async () => {
+  const connecting = connections.connect({ address: `127.0.0.1:${home.port}`, nickname: 'Ada' })
+  await soon(() => expect(tabs().join()).toContain('connecting'))
+  expect(await connections.disconnect()).toBe('disconnected')
+  expect(await connecting).toBe('disconnected')
+  expect(tabs()).toEqual([])
+  const { length } = registry.events
+  await registry.enter(home)
+  const later = registry.events
+    .slice(length)
+    .map(({ payload }) => (payload as { connectionId?: string }).connectionId)
+  expect(new Set(later)).toEqual(new Set([undefined, connections.getActiveConnectionId()]))
+})
+
+/** Makes the active identity too weak for any server, and answers its level. */
+function weakenIdentity(): number {
+  const identity = registry.identities.getActive()
+  const levelAt = (offset: number) => securityLevelForKey(identity.privateKey, offset)
+  const keyOffset = [0, 1, 2, 3, 4].find((offset) => levelAt(offset) < 8)!
+  return Object.assign(identity, { keyOffset, securityLevel: levelAt(keyOffset) }).securityLevel
+}
+
+test('an identity is strengthened for a server that demands it', async () => {
+  const before = weakenIdentity()
+  await registry.enter(home)
+  const { securityLevel } = registry.identities.getActive()
+  expect([tabs(), securityLevel >= 8]).toEqual([['Home: connected'], true])
+  const lines = registry.sent('connection.eventLogged').map(({ text }) => text)
+  expect(lines).toEqual(
+    expect.arrayContaining([
+      `Server verlangt Identitäts-Sicherheitslevel 8 (aktuell ${before}) — verbessere Identität…`,
+      `Identität auf Level ${securityLevel} verbessert — verbinde erneut`,
+    ]),
+  )
+})
+
+test('nobody waits while an identity is strengthened for a closed tab', async () => {
+  weakenIdentity()
+  const improve = vi
+    .spyOn(registry.identities, 'improveSecurityLevel')
+    .mockReturnValueOnce(new Promise(() => {}))
+  const connecting = registry.enter(home)
+  await soon(() => expect(improve).toHaveBeenCalled())
+  await connections.disconnect()
+  await Promise.all([connecting, registry.enter(home)])
+  expect(tabs()).toEqual(['Home: connected'])
+})
+
+test('a lost tab that connects elsewhere starts anew at the end', async () => {
+  const lost = await registry.enter(elsewhere)
+  await registry.enter(home, { newTab: true })
+  await connections.setActive({ connectionId: lost })
+  await connections.setAway({ away: true })
+  await elsewhere.close()
+  await soon(() => expect(tabs()).toEqual(['Verbindung: reconnecting', 'Home: connected']))
+  elsewhere = await startVoiceServer({ name: 'Third' })
+  expect(await registry.enter(elsewhere)).toBe(lost)
+  expect([tabs(), connections.isAway()]).toEqual([['Home: connected', 'Third: connected'], false])
+})
+
+test('people leave with their message', async () => {
+  expect(connections.setQuitMessage('x'.repeat(300))).toHaveLength(255)
+  connections.setQuitMessage(' Good night ')
+  const restarted = openTestRegistry(registry.settingsFolder)
+  expect(restarted.connections.getQuitMessage()).toBe(' Good night ')
+
+  const bob = openTestSession('Bob')
+  await bob.connect(elsewhere.port)
+  await registry.enter(elsewhere)
+  await connections.disconnectAll()
+  await soon(() => expect(bob.log.at(-1)).toMatch(/Ada.*\(Good night\)$/))
+  await bob.service.shutdown()
+})
+
+test('shutting down takes no longer than the slowest server, and nobody connects any more', async () => {
+  const ids = [await registry.enter(home), await registry.enter(elsewhere, { newTab: true })]
+  const waiting = [registry.enter(home), registry.enter(elsewhere)]
+  for (const id of ids) {
+    const client = connections.trySession(id)!.requireConnectedClient()
+    // A server that no longer answers.
+    vi.spyOn(client, 'disconnect').mockReturnValue(new Promise(() => {}))
+  }
+  registry.events.length = 0
+  const startedAt = Date.now()
+  await connections.shutdown()
+  await Promise.all(waiting)
+  expect(Date.now() - startedAt).toBeLessThan(3_000)
+  expect([tabs(), registry.events]).toEqual([[], []])
+})

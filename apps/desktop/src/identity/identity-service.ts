@@ -1,0 +1,229 @@
+import { randomUUID } from 'node:crypto'
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { IdentityInfo } from '@brondal/shared/records/identity-voice-state.ts'
+import { quarantineCorruptJson, readJsonFile, writeJsonAtomic } from '../settings/json-store.ts'
+import { findKeyOffset } from './level-search.ts'
+import { searchKeyOffset } from './level-search-thread.ts'
+import { securityLevelForKey } from './security-level.ts'
+import { deriveUniqueId, encodeTsPrivateKey, parseTomCryptPrivateKey } from './tomcrypt-key.ts'
+import { generateTsIdentity } from './ts-identity.ts'
+import { formatTeamSpeakIdentityIni, parseTeamSpeakIdentityFile } from './ts3-file.ts'
+
+const NEW_IDENTITY_LEVEL = 8
+const HIGHEST_SEARCHED_LEVEL = 32
+const SEARCH_LIMIT_MS = 120_000
+/** An offset that got lost is searched at start, so only up to a level that takes no time. */
+const HIGHEST_RECOVERED_LEVEL = 12
+const LAST_RECOVERED_OFFSET = 10_000_000
+
+export type StoredIdentity = {
+  id: string
+  name: string
+  /** The key in its text form. It never leaves the main process, but for an export. */
+  privateKey: string
+  securityLevel: number
+  /** Absent in old entries whose offset could not be found again: such an identity cannot connect. */
+  keyOffset?: number
+  uniqueId: string
+  isDefault?: boolean
+}
+
+export type PublicIdentity = IdentityInfo & Omit<StoredIdentity, 'privateKey'>
+
+type IdentitiesFile = { identities: StoredIdentity[]; activeIdentityId: string | null }
+
+/** The identities that people connect with. There is always at least one, and one of them is active. */
+export class IdentityService {
+  readonly #path: string
+  #identities: StoredIdentity[] = []
+  #activeIdentityId: string | null = null
+
+  constructor(settingsFolder: string) {
+    this.#path = join(settingsFolder, 'identities_v2.json')
+    this.load()
+  }
+
+  /** With their private keys: for the main process only. */
+  list(): StoredIdentity[] {
+    return this.#identities
+  }
+
+  listPublic(): PublicIdentity[] {
+    return this.#identities.map(toPublicIdentity)
+  }
+
+  getActive(): StoredIdentity {
+    const active = this.#identities.find(({ id }) => id === this.#activeIdentityId)
+    return active ?? this.#identities.find(({ isDefault }) => isDefault) ?? this.#identities[0]!
+  }
+
+  setActive(id: string): StoredIdentity {
+    const identity = this.#find(id)
+    this.#activeIdentityId = id
+    for (const each of this.#identities) each.isDefault = each === identity
+    this.save()
+    return identity
+  }
+
+  createIdentity(name: string): StoredIdentity {
+    return this.#add(newIdentity(name.trim() || 'Neue Identität'))
+  }
+
+  /** Raises the identity's security level to what a server demands. That can take two minutes. */
+  async improveSecurityLevel(id: string, targetLevel: number): Promise<StoredIdentity> {
+    const identity = this.#find(id)
+    if (identity.keyOffset !== undefined) {
+      identity.securityLevel = securityLevelForKey(identity.privateKey, identity.keyOffset)
+      if (identity.securityLevel >= targetLevel) {
+        this.save()
+        return identity
+      }
+    }
+    const level = `Identitäts-Sicherheitslevel ${targetLevel}`
+    if (targetLevel > HIGHEST_SEARCHED_LEVEL) {
+      throw new Error(`${level} ist zu hoch für die automatische Verbesserung`)
+    }
+    const { publicKeyBase64 } = parseTomCryptPrivateKey(identity.privateKey)
+    const keyOffset = await searchKeyOffset(publicKeyBase64, targetLevel, SEARCH_LIMIT_MS)
+    if (keyOffset === undefined) throw new Error(`${level} konnte nicht rechtzeitig berechnet werden`)
+    identity.keyOffset = keyOffset
+    identity.securityLevel = securityLevelForKey(identity.privateKey, keyOffset)
+    this.save()
+    return identity
+  }
+
+  deleteIdentity(id: string): void {
+    if (this.#identities.length <= 1) throw new Error('Mindestens eine Identität muss erhalten bleiben')
+    this.#identities = this.#identities.filter((identity) => identity.id !== id)
+    if (this.#activeIdentityId === id) {
+      const next = this.#identities[0]!
+      next.isDefault = true
+      this.#activeIdentityId = next.id
+    }
+    this.save()
+  }
+
+  renameIdentity(id: string, name: string): StoredIdentity {
+    const identity = this.#find(id)
+    identity.name = name.trim() || identity.name
+    this.save()
+    return identity
+  }
+
+  importFromFile(path: string, name = ''): StoredIdentity {
+    const { privateKey, securityLevel, keyOffset } = parseTeamSpeakIdentityFile(path)
+    return this.#add({
+      id: randomUUID(),
+      name: name.trim() || `Import ${path.split(/[/\\]/).at(-1)}`,
+      privateKey,
+      securityLevel,
+      keyOffset,
+      uniqueId: deriveUniqueId(privateKey),
+    })
+  }
+
+  exportToFile(id: string, path: string): void {
+    const { name, privateKey, keyOffset } = this.#find(id)
+    if (keyOffset === undefined) {
+      throw new Error('Identität hat keinen gültigen Key-Offset und kann nicht exportiert werden')
+    }
+    // Whoever reads the file can be this identity.
+    writeFileSync(path, formatTeamSpeakIdentityIni(name, privateKey, keyOffset), { mode: 0o600 })
+  }
+
+  load(): void {
+    const file = readJsonFile(this.#path, holdsIdentities)
+    if (file.ok && holdsIdentities(file.data)) {
+      const { identities, activeIdentityId } = file.data
+      this.#identities = identities.filter(isObject).map(upToDate)
+      const marked = activeIdentityId ?? this.#identities.find(({ isDefault }) => isDefault)?.id
+      const active = this.#identities.find(({ id }) => id === marked) ?? this.#identities[0]!
+      this.#activeIdentityId = active.id
+    } else {
+      if (file.ok || !file.missing) quarantineCorruptJson(this.#path)
+      const identity = createDefaultIdentity()
+      this.#identities = [identity]
+      this.#activeIdentityId = identity.id
+    }
+    try {
+      this.save()
+    } catch (error) {
+      // The identities are there all the same, and the next change tries again.
+      console.warn('[settings] identities not saved at start:', (error as NodeJS.ErrnoException).code)
+    }
+  }
+
+  save(): void {
+    const file: IdentitiesFile = { identities: this.#identities, activeIdentityId: this.#activeIdentityId }
+    writeJsonAtomic(this.#path, file, { pretty: true })
+  }
+
+  #find(id: string): StoredIdentity {
+    const identity = this.#identities.find((each) => each.id === id)
+    if (!identity) throw new Error('Identität nicht gefunden')
+    return identity
+  }
+
+  #add(identity: StoredIdentity): StoredIdentity {
+    this.#identities.push(identity)
+    this.save()
+    return identity
+  }
+}
+
+/** What the pages may know. */
+export function toPublicIdentity({ privateKey, ...identity }: StoredIdentity): PublicIdentity {
+  return { ...identity, hasPrivateKey: Boolean(privateKey) }
+}
+
+function createDefaultIdentity(): StoredIdentity {
+  return { ...newIdentity('Standard Identität'), isDefault: true }
+}
+
+function newIdentity(name: string): StoredIdentity {
+  const identity = generateTsIdentity(NEW_IDENTITY_LEVEL)
+  const privateKey = encodeTsPrivateKey(identity.privateKey)
+  return {
+    id: randomUUID(),
+    name,
+    privateKey,
+    securityLevel: identity.securityLevel(),
+    keyOffset: Number(identity.offset),
+    uniqueId: deriveUniqueId(privateKey),
+  }
+}
+
+function holdsIdentities(data: unknown): data is IdentitiesFile {
+  return (
+    isObject(data) && 'identities' in data && Array.isArray(data.identities) && data.identities.some(isObject)
+  )
+}
+
+const isObject = (value: unknown) => typeof value === 'object' && value !== null
+
+/** A stored entry as this version keeps it. One whose key cannot be read stays as it is. */
+function upToDate(stored: StoredIdentity): StoredIdentity {
+  const hasOffset = Number.isSafeInteger(stored.keyOffset) && stored.keyOffset! >= 0
+  if (!hasOffset && stored.id === 'default-test') return createDefaultIdentity()
+  try {
+    const keyOffset = hasOffset ? stored.keyOffset : recoverKeyOffset(stored)
+    if (keyOffset === undefined) return stored
+    return {
+      ...stored,
+      securityLevel: securityLevelForKey(stored.privateKey, keyOffset),
+      keyOffset,
+      uniqueId: (hasOffset && stored.uniqueId) || deriveUniqueId(stored.privateKey),
+    }
+  } catch {
+    return stored
+  }
+}
+
+function recoverKeyOffset({ privateKey, securityLevel }: StoredIdentity): number | undefined {
+  const level = Math.min(
+    Math.max(securityLevel || NEW_IDENTITY_LEVEL, NEW_IDENTITY_LEVEL),
+    HIGHEST_RECOVERED_LEVEL,
+  )
+  return findKeyOffset(parseTomCryptPrivateKey(privateKey).publicKeyBase64, level, LAST_RECOVERED_OFFSET)
+}

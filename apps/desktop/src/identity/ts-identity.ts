@@ -1,0 +1,31 @@
+import { generateKeyPairSync, type KeyObject } from 'node:crypto'
+import { findKeyOffset } from './level-search.ts'
+import { computeSecurityLevel } from './security-level.ts'
+import { coordinatesOf, encodeTomCryptPublicKey } from './tomcrypt-key.ts'
+
+/** An identity at work: its key, and the offset that gives the key its security level. */
+export class TsIdentity {
+  readonly privateKey: KeyObject
+  readonly offset: bigint
+
+  constructor(privateKey: KeyObject, offset: bigint) {
+    this.privateKey = privateKey
+    this.offset = offset
+  }
+
+  publicKeyBase64(): string {
+    const { x, y } = coordinatesOf(this.privateKey)
+    return encodeTomCryptPublicKey(x, y)
+  }
+
+  securityLevel(): number {
+    return computeSecurityLevel(this.publicKeyBase64(), this.offset)
+  }
+}
+
+/** Only for low levels: it searches on the spot, and each level doubles the time. */
+export function generateTsIdentity(level: number): TsIdentity {
+  const { privateKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' })
+  const offset = findKeyOffset(new TsIdentity(privateKey, 0n).publicKeyBase64(), level)!
+  return new TsIdentity(privateKey, BigInt(offset))
+}

@@ -1,0 +1,80 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+const printed = vi.fn()
+let folder: string
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'logs-'))
+  for (const method of ['log', 'info', 'warn', 'error', 'debug'] as const) {
+    vi.spyOn(console, method).mockImplementation(printed)
+  }
+  vi.resetModules()
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  printed.mockReset()
+  delete (globalThis as { logger?: unknown }).logger
+  rmSync(folder, { recursive: true })
+})
+
+/** Each start has a log of its own, and so has each test. */
+async function startLog(logs = folder) {
+  const logging = await import('./log-file.ts')
+  const path = logging.initFileLogging(logs, ['header'])
+  return { ...logging, lines: () => readFileSync(path!, 'utf8').trimEnd().split('\n') }
+}
+
+test('a log keeps what is printed, with its time and level, but no secrets', async () => {
+  const { logToFile, lines } = await startLog()
+  console.warn('could not open %s:', 'x', new Error('ts3server://host?port=1&password=my secret'))
+  console.info('asked https://ada:secret@host/path?token=secret')
+  console.info(`Unexpected token 's', ..."password": secret, "n"... is not valid JSON`)
+  console.info('[protocol] received command notifytextmessage')
+  logToFile('error', 'not for the console')
+
+  const shown = lines().filter((line) => !line.startsWith('    at '))
+  expect(shown.map((line) => line.replace(/^\[\d{4}-\d\d-\d\d \d\d:\d\d:\d\d\.\d{3}\] /, ''))).toEqual([
+    '[INFO] header',
+    '[WARN] could not open x: Error: ts3server://host?…',
+    '[INFO] asked https://…@host/path?…',
+    '[INFO] invalid JSON',
+    '[ERROR] not for the console',
+  ])
+  expect(printed).toHaveBeenCalledTimes(4)
+  expect(printed.mock.calls.join()).not.toContain('secret')
+})
+
+test('a log that grows too large says so and ends', async () => {
+  const { logToFile, lines } = await startLog()
+  logToFile('info', 'x'.repeat(20 * 1024 * 1024))
+  logToFile('info', 'more')
+  expect(lines().map((line) => line.split('] ').at(-1))).toEqual([
+    'header',
+    'log size cap reached — logging stopped',
+  ])
+})
+
+test('the nine newest logs stay beside the current one', async () => {
+  const names = Array.from({ length: 12 }, (_, day) => `client-${day}.log`)
+  for (const [day, name] of names.entries()) {
+    writeFileSync(join(folder, name), '')
+    utimesSync(join(folder, name), day, day)
+  }
+  writeFileSync(join(folder, 'update-apply.log'), '')
+  const { pruneLogs } = await startLog()
+  pruneLogs()
+  const left = readdirSync(folder)
+  expect(left).toHaveLength(11)
+  expect(left).toEqual(expect.arrayContaining(['update-apply.log', ...names.slice(3)]))
+})
+
+test('without a folder for logs, the console still keeps secrets to itself', async () => {
+  const taken = join(folder, 'taken')
+  writeFileSync(taken, '')
+  await startLog(taken)
+  console.info('ts3server://host?password=secret')
+  expect(printed).toHaveBeenLastCalledWith('ts3server://host?…')
+})

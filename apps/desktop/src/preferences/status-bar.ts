@@ -1,0 +1,11 @@
+import { join } from 'node:path'
+import { DEFAULT_STATUS_BAR_DISPLAY_PREFERENCES } from '@brondal/shared/preferences/defaults.ts'
+import type { StatusBarDisplayPreferences } from '@brondal/shared/records/preferences.ts'
+import { StoredPreferences } from './stored-preferences.ts'
+
+/** Which fields the status bar shows. */
+export class StatusBarDisplayPreferencesService extends StoredPreferences<StatusBarDisplayPreferences> {
+  constructor(settingsFolder: string) {
+    super(join(settingsFolder, 'status-bar-display-prefs.json'), DEFAULT_STATUS_BAR_DISPLAY_PREFERENCES)
+  }
+}

@@ -1,0 +1,109 @@
+import type { ProtocolLogger } from './client-options.ts'
+import type { NotifyRow } from './rows.ts'
+import { parseBigIntId, parseInteger } from './values.ts'
+
+/** One received voice packet. */
+export type VoiceFrame = { clientId: number; codec: number; data: Uint8Array }
+/** A voice packet on its way to the pages, with the tab that it belongs to. */
+export type IncomingVoiceFrame = VoiceFrame & { connectionId: string }
+
+export type ClientEnterInfo = {
+  id: number
+  nickname: string
+  uid: string
+  serverGroups: string[]
+  channelID: bigint
+  type: number
+  talkPower: number
+}
+export type ClientLeaveInfo = {
+  reasonMsg: string
+  reasonID: number
+  id: number
+  /** The channel that the client left. */
+  targetID: bigint
+}
+export type ClientMovedInfo = {
+  invokerName: string
+  invokerUID: string
+  targetChannelID: bigint
+  reasonID: number
+  id: number
+  invokerID: number
+}
+export type PokeInfo = { invokerName: string; invokerUID: string; invokerID: number; message: string }
+
+/** What a handler of each event is called with. */
+export type ClientEvents = {
+  connected: []
+  /** The error carries the reason; none was given without it. */
+  disconnected: [error?: Error]
+  voiceData: [frame: VoiceFrame]
+  clientEnter: [client: ClientEnterInfo]
+  clientLeave: [client: ClientLeaveInfo]
+  clientMoved: [move: ClientMovedInfo]
+  poked: [poke: PokeInfo]
+}
+
+type Handlers = { [E in keyof ClientEvents]?: ((...payload: ClientEvents[E]) => void)[] }
+
+export function createClientEvents(logger: ProtocolLogger) {
+  const handlers: Handlers = {}
+  return {
+    on<E extends keyof ClientEvents>(event: E, handler: (...payload: ClientEvents[E]) => void) {
+      const registered: ((...payload: ClientEvents[E]) => void)[] = handlers[event] ?? []
+      handlers[event] = [...registered, handler] as Handlers[E]
+    },
+    emit<E extends keyof ClientEvents>(event: E, ...payload: ClientEvents[E]) {
+      for (const handler of handlers[event] ?? []) {
+        try {
+          handler(...payload)
+        } catch (error) {
+          logger.error(`native event ${event} handler failed`, error)
+        }
+      }
+    },
+  }
+}
+
+export function readClientEnter(row: NotifyRow): ClientEnterInfo {
+  return {
+    id: parseInteger(row.clid, 0),
+    nickname: row.client_nickname ?? '',
+    uid: row.client_unique_identifier ?? '',
+    serverGroups: (row.client_servergroups ?? '').split(',').filter(Boolean),
+    channelID: parseBigIntId(row.ctid ?? row.cid),
+    type: parseInteger(row.client_type, 0),
+    talkPower: parseInteger(row.client_talk_power, 0),
+  }
+}
+
+export function readClientLeave(row: NotifyRow): ClientLeaveInfo {
+  return {
+    reasonMsg: row.reasonmsg ?? '',
+    reasonID: parseInteger(row.reasonid, 0),
+    id: parseInteger(row.clid, 0),
+    targetID: parseBigIntId(row.cfid),
+  }
+}
+
+export function readClientMoved(row: NotifyRow): ClientMovedInfo {
+  return {
+    ...readInvoker(row),
+    targetChannelID: parseBigIntId(row.ctid),
+    reasonID: parseInteger(row.reasonid, 0),
+    id: parseInteger(row.clid, 0),
+  }
+}
+
+export function readPoke(row: NotifyRow): PokeInfo {
+  return { ...readInvoker(row), message: row.msg ?? '' }
+}
+
+function readInvoker(row: NotifyRow) {
+  return {
+    invokerName: row.invokername ?? '',
+    invokerUID: row.invokeruid ?? '',
+    invokerID: parseInteger(row.invokerid, 0),
+  }
+}

@@ -1,0 +1,323 @@
+import type { Readable, Writable } from 'node:stream'
+import { applyNativeAudioBackendsToModule } from '@brondal/native-bridge/audio-backends.ts'
+import type {
+  CommandRow,
+  ConnectionModule,
+  ServerConnection,
+} from '@brondal/native-bridge/connection-module.ts'
+import { loadNativeConnection } from '@brondal/native-bridge/load.ts'
+import { joinHostPort } from '@brondal/shared/connect/host-port.ts'
+import { type ClientEvents, createClientEvents } from './client-events.ts'
+import {
+  type ClientInitOptions,
+  type NativeClientOptions,
+  ProtocolConnectionStatus,
+  type ProtocolIdentity,
+  type ProtocolLogger,
+  readInitOptions,
+} from './client-options.ts'
+import { parseCommandString } from './command-text.ts'
+import { connectRefusal, handshakeFailure } from './connect-errors.ts'
+import { findConnectTarget } from './connect-target.ts'
+import { errorMessage } from './errors.ts'
+import { downloadFileData, uploadFileData } from './file-transfer/data.ts'
+import { createFileTransfers, type DownloadInit, type UploadInit } from './file-transfer/setup.ts'
+import { clientInitCommand, createProofRequest, proveIdentity } from './handshake.ts'
+import { createPendingCommands, type FileHint } from './pending-commands.ts'
+import { type ReceivingClient, receiveCommand } from './received-commands.ts'
+import type { NotifyRow } from './rows.ts'
+import { CONNECT_TIMEOUT_MS, closeLink, openLink, unlessAborted } from './server-link.ts'
+
+const COMMAND_TIMEOUT_MS = 5_000
+const { Disconnected, Connecting, Connected } = ProtocolConnectionStatus
+const SILENT: ProtocolLogger = { debug() {}, info() {}, warn() {}, error() {} }
+
+/** One connection to one voice server. */
+export class NativeProtocolClient {
+  readonly #identity: ProtocolIdentity
+  readonly #address: string
+  readonly #nickname: string
+  readonly #privateKey: string
+  readonly #init: ClientInitOptions
+  readonly #resolver: NativeClientOptions['resolver']
+  readonly #logger: ProtocolLogger
+  readonly #events
+  readonly #pending = createPendingCommands()
+  readonly #proofRequest = createProofRequest()
+  readonly #transfers = createFileTransfers((...command) => this.execNativeCommand(...command))
+  readonly #own = { clientID: 0, channelID: 0n }
+
+  #status: ProtocolConnectionStatus = Disconnected
+  #destroyed = false
+  #module: ConnectionModule | undefined
+  #connection: ServerConnection | undefined
+  #host: string | undefined
+  /** Aborted by whatever ends the connection, with the reason. */
+  #ending: AbortController | undefined
+  #authenticating = false
+  #connectedWait: PromiseWithResolvers<void> | undefined
+
+  constructor(
+    identity: ProtocolIdentity,
+    address: string,
+    nickname: string,
+    options: NativeClientOptions = {},
+    privateKey = '',
+  ) {
+    this.#identity = identity
+    this.#address = address
+    this.#nickname = nickname
+    this.#privateKey = privateKey
+    this.#init = readInitOptions(options)
+    this.#resolver = options.resolver
+    this.#logger = options.logger ?? SILENT
+    this.#events = createClientEvents(this.#logger)
+  }
+
+  get status(): ProtocolConnectionStatus {
+    return this.#status
+  }
+
+  getClientInitOptions(): ClientInitOptions {
+    return this.#init
+  }
+
+  clientID(): number {
+    return this.#own.clientID
+  }
+
+  channelID(): bigint {
+    return this.#own.channelID
+  }
+
+  on<E extends keyof ClientEvents>(event: E, handler: (...payload: ClientEvents[E]) => void): this {
+    this.#events.on(event, handler)
+    return this
+  }
+
+  /** Resolves when commands can be sent. The server lets us in later: see `waitConnected`. */
+  async connect(): Promise<void> {
+    if (this.#destroyed) throw new Error('NativeProtocolClient destroyed')
+    const loaded = loadNativeConnection()
+    if (!loaded.ok) throw new Error(loaded.error || 'Native connection module unavailable')
+    // After the server has ended a connection, its object is still there.
+    if (this.#connection) await this.disconnect()
+    applyNativeAudioBackendsToModule(loaded.module)
+    this.#module = loaded.module
+    this.#status = Connecting
+    Object.assign(this.#own, { clientID: 0, channelID: 0n })
+    this.#authenticating = false
+    const ending = new AbortController()
+    this.#ending = ending
+    try {
+      const connection = await this.#open(loaded.module, ending)
+      void this.#authenticate(connection)
+    } catch (error) {
+      if (!ending.signal.aborted) this.#status = Disconnected
+      throw error
+    }
+  }
+
+  async #open(module: ConnectionModule, ending: AbortController): Promise<ServerConnection> {
+    const { signal } = ending
+    const target = await unlessAborted(findConnectTarget(this.#address, this.#resolver), signal)
+    signal.throwIfAborted()
+    this.#host = target.host
+    console.info(`[native] connect target ${joinHostPort(target)} (input=${this.#address})`)
+    const connection = module.spawn_server_connection()
+    this.#connection = connection
+    this.#listenTo(connection)
+    const timer = setTimeout(() => {
+      ending.abort(new Error('aborted due to timeout (UDP handshake — server unreachable or not responding)'))
+      void this.disconnect()
+    }, CONNECT_TIMEOUT_MS)
+    await unlessAborted(openLink(connection, target, this.#privateKey, signal), signal).finally(() =>
+      clearTimeout(timer),
+    )
+    return connection
+  }
+
+  #listenTo(connection: ServerConnection): void {
+    const receiving: ReceivingClient = {
+      pending: this.#pending,
+      proofRequest: this.#proofRequest,
+      events: this.#events,
+      logger: this.#logger,
+      own: this.#own,
+      greeted: () => void this.#authenticate(connection),
+      accepted: () => this.#join(),
+      refused: (error) => {
+        if (this.#status === Connected || !this.#connectedWait) return
+        this.#endWaits(connectRefusal(error))
+        void this.disconnect()
+      },
+    }
+    connection.callback_command = (command, args) => receiveCommand(receiving, command, args)
+    connection.callback_voice_data = (data, clientId, codec) =>
+      this.#events.emit('voiceData', { clientId, codec, data })
+    connection.callback_disconnect = (reason) => {
+      const error = new Error(reason || 'disconnected')
+      this.#endWaits(error)
+      this.#events.emit('disconnected', ...(reason ? [error] : []))
+    }
+  }
+
+  /** Once per connect, at the first sign that the server listens. */
+  async #authenticate(connection: ServerConnection): Promise<void> {
+    if (this.#authenticating) return
+    this.#authenticating = true
+    const link = {
+      execNativeCommand: this.execNativeCommand.bind(this),
+      proofRequest: this.#proofRequest,
+      logger: this.#logger,
+    }
+    const { forumData, forumProof } = this.#init
+    const identity = { forumData, forumProof, nickname: this.#nickname, privateKey: this.#privateKey }
+    try {
+      await proveIdentity(link, identity)
+      await this.sendCommandNoWait(clientInitCommand(this.#nickname, this.#identity.offset, this.#init))
+    } catch (error) {
+      // Whoever ended the connection has told the reason already.
+      if (this.#connection !== connection || this.#status !== Connecting) return
+      const failure = handshakeFailure(error)
+      this.#logger.error('RizAreze identity handshake / clientinit failed', errorMessage(error))
+      this.#endWaits(failure)
+      await this.disconnect()
+    }
+  }
+
+  #join(): void {
+    if (this.#status !== Connecting) return
+    this.#status = Connected
+    this.#connectedWait?.resolve()
+    this.#events.emit('connected')
+  }
+
+  /** Resolves once the server has let us in. Only one such wait may run at a time. */
+  async waitConnected(signal?: AbortSignal): Promise<void> {
+    if (this.#status === Connected) return
+    // The connection may have ended before anybody waited for it.
+    this.#ending?.signal.throwIfAborted()
+    if (signal?.aborted) throw new Error('waitConnected aborted')
+    const wait = Promise.withResolvers<void>()
+    const abort = () => wait.reject(new Error('waitConnected aborted'))
+    signal?.addEventListener('abort', abort)
+    this.#connectedWait = wait
+    try {
+      await wait.promise
+    } finally {
+      signal?.removeEventListener('abort', abort)
+      if (this.#connectedWait === wait) this.#connectedWait = undefined
+    }
+  }
+
+  async disconnect(reason = ''): Promise<void> {
+    const text = reason.trim()
+    const connection = this.#connection
+    this.#connection = undefined
+    this.#transfers.forgetPort()
+    this.#endWaits(new Error(text || 'disconnected'))
+    if (!connection || !this.#module) return
+    await closeLink(this.#module, connection, text)
+    this.#events.emit('disconnected')
+  }
+
+  /** Disconnects for good: this client never connects again. */
+  destroy(): Promise<void> {
+    this.#destroyed = true
+    return this.disconnect()
+  }
+
+  #endWaits(error: Error): void {
+    this.#status = Disconnected
+    this.#ending?.abort(error)
+    this.#connectedWait?.reject(error)
+    this.#pending.failAll(error)
+    this.#proofRequest.fail(error)
+  }
+
+  /** Sends a line of command text. What the server says to it arrives as an event, if at all. */
+  async sendCommandNoWait(line: string): Promise<void> {
+    const { name, args, switches } = parseCommandString(line)
+    this.#connection?.send_command(name, args, switches)
+  }
+
+  async execCommand(line: string, timeoutMs?: number): Promise<void> {
+    await this.execCommandWithResponse(line, timeoutMs)
+  }
+
+  /** Resolves with the rows of the answer; a success without rows gives its own status row. */
+  execCommandWithResponse(line: string, timeoutMs = COMMAND_TIMEOUT_MS): Promise<NotifyRow[]> {
+    const { name, args, switches } = parseCommandString(line)
+    const hint = { fileName: args[0]?.name, filePath: args[0]?.path }
+    return this.#exec(name, args, switches, timeoutMs, hint)
+  }
+
+  /** As `execCommandWithResponse`, for values that keep their types. */
+  execNativeCommand(
+    name: string,
+    rows: CommandRow[],
+    timeoutMs = COMMAND_TIMEOUT_MS,
+    fileHint: FileHint = {},
+  ): Promise<NotifyRow[]> {
+    return this.#exec(name, rows, [], timeoutMs, fileHint)
+  }
+
+  #exec(
+    name: string,
+    [first = {}, ...rest]: CommandRow[],
+    switches: string[],
+    timeoutMs: number,
+    fileHint: FileHint,
+  ): Promise<NotifyRow[]> {
+    const clientTransferId = first.clientftfid === undefined ? undefined : String(first.clientftfid)
+    return this.#pending.run(name, { ...fileHint, timeoutMs, clientTransferId }, (returnCode) =>
+      this.#connection?.send_command(name, [{ ...first, return_code: returnCode }, ...rest], switches),
+    )
+  }
+
+  sendVoice(bytes: Uint8Array, codec: number): void {
+    this.#connection?.send_voice_data(bytes, codec, false)
+  }
+
+  /** The voice engine has told the connection whom to whisper to: here we only see whether there is anybody. */
+  sendWhisper(bytes: Uint8Array, codec: number, clientID: number, channelIds: bigint[] = []): void {
+    if (clientID <= 0 && !channelIds.some((id) => id > 0n)) return
+    this.#connection?.send_voice_data(bytes, codec, true)
+  }
+
+  useCommandMiddleware(): this {
+    return this
+  }
+
+  useEventMiddleware(): this {
+    return this
+  }
+
+  readonly fileTransferInitUpload = this.#transfers.initUpload
+  readonly fileTransferInitDownload = this.#transfers.initDownload
+  readonly fileTransferDeleteFile = this.#transfers.deleteFile
+  readonly fileTransferRenameFile = this.#transfers.renameFile
+
+  uploadFileData(host: string, info: UploadInit, data: Readable): Promise<void> {
+    return uploadFileData(host, this.#transfers.portOf(info), info.fileTransferKey, data)
+  }
+
+  downloadFileData(host: string, info: DownloadInit, dest: Writable): Promise<void> {
+    return downloadFileData(host, this.#transfers.portOf(info), info, dest)
+  }
+
+  /** The module's object for this connection, to which the voice engine binds itself. */
+  getNativeHandle(): ServerConnection | undefined {
+    return this.#connection
+  }
+
+  getNativeModule(): ConnectionModule | undefined {
+    return this.#module
+  }
+
+  /** The host that the connection really uses, after the address was looked up. */
+  getResolvedHost(): string | undefined {
+    return this.#host
+  }
+}

@@ -1,0 +1,54 @@
+import { errorId, errorMessage } from '@brondal/shared/errors/error-text.ts'
+import type { NotifyRow } from './rows.ts'
+
+export { errorMessage }
+
+export const ERROR_INSUFFICIENT_PERMISSIONS = 2568
+
+/** The server's id of a refused command, 0 for any other failure. */
+export function commandErrorId(error: unknown): number {
+  return errorId(error) ?? 0
+}
+
+/** Servers answer an empty list with an error: what came until then is the whole list. */
+export function isEmptyOrPartialListError(error: unknown): boolean {
+  return (
+    [1281, 795, 1282].includes(commandErrorId(error)) ||
+    /empty result|sql empty|more data|database empty/i.test(errorMessage(error))
+  )
+}
+
+export function isCommandTimeoutError(error: unknown): boolean {
+  return /^Command timeout:|aborted due to timeout/i.test(errorMessage(error))
+}
+
+/** The server is too old for the command. */
+export function isCommandNotFoundError(error: unknown): boolean {
+  return commandErrorId(error) === 256 || /command not found/i.test(errorMessage(error))
+}
+
+/** An edit that asked for what is there already. */
+export function isNoModificationError(error: unknown): boolean {
+  return commandErrorId(error) === 1283 || /no modifications/i.test(errorMessage(error))
+}
+
+/** The first row of an error reply. */
+export function normalizeErrorParams(raw: unknown): NotifyRow | undefined {
+  const row: unknown = Array.isArray(raw) ? raw[0] : raw
+  if (typeof row !== 'object' || row === null || Array.isArray(row)) return undefined
+  const given = Object.entries(row).filter(([, value]) => value !== null && value !== undefined)
+  return Object.fromEntries(given.map(([key, value]) => [key, String(value)]))
+}
+
+/** What people call the file that an error reply is about. */
+export function describeMissingServerFile(row: NotifyRow): string {
+  const names = [row.name, row.path, row.filename, row.file_name, row.extra_msg]
+    .map((name) => (name ?? '').trim())
+    .filter(Boolean)
+  for (const name of names) {
+    const [, iconId, avatar] = /^\/?(?:icon_(-?\d+)|avatar_(.+))$/i.exec(name) ?? []
+    if (iconId) return `Icon ${Number(iconId) >>> 0} (/${name.replace(/^\//, '')})`
+    if (avatar) return `Avatar ${avatar}`
+  }
+  return names[0] ?? ''
+}

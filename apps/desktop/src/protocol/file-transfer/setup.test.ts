@@ -1,0 +1,81 @@
+import type { CommandRow } from '@brondal/native-bridge/connection-module.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { CommandError, readServerError } from '../pending-commands.ts'
+import type { NotifyRow } from '../rows.ts'
+import { createFileTransfers } from './setup.ts'
+
+let log: string
+beforeEach(() => {
+  log = ''
+  vi.spyOn(console, 'info').mockImplementation((...values) => {
+    log += `${JSON.stringify(values)}\n`
+  })
+})
+afterEach(() => void vi.restoreAllMocks())
+
+/** A server that answers in turn: with a row, or with an error id. */
+function transfersWith(...answers: (NotifyRow | number)[]) {
+  const sent: CommandRow[] = []
+  const transfers = createFileTransfers(async (_name, [row = {}]) => {
+    sent.push(row)
+    const answer = answers.shift() ?? {}
+    if (typeof answer === 'number') throw new CommandError(readServerError({ id: String(answer) }), {})
+    return [answer]
+  })
+  return { transfers, sent }
+}
+
+test('a file that is not found is asked for once more, with a slash after its directory', async () => {
+  const { transfers, sent } = transfersWith(2051, { ftkey: 'k', size: '12', port: '99999' })
+  const found = await transfers.initDownload(2n ** 40n, '/docs', 'secret/word', 'a.txt')
+  expect(found).toEqual({
+    fileTransferKey: 'k',
+    size: 12n,
+    clientFileTransferID: 2,
+    serverFileTransferID: 0,
+    port: 0,
+  })
+  const asked = { name: 'a.txt', cid: '1099511627776', cpw: 'secret/word', seekpos: 0, proto: 1 }
+  expect(sent).toEqual([
+    { ...asked, path: '/docs', clientftfid: 1 },
+    { ...asked, path: '/docs/', clientftfid: 2 },
+  ])
+  expect(log).toContain('[ft] ftinitdownload attempt 2/2 form=oldclient-slash+basename+proto')
+  expect(log).not.toContain('secret')
+})
+
+test.each([
+  { why: 'it was refused', path: '/docs/a.txt', answers: [2568], forms: ['/docs'] },
+  {
+    why: 'the last form was not found either',
+    path: '/docs/a.txt',
+    answers: [2051, 2051],
+    forms: ['/docs', '/docs/'],
+  },
+  { why: 'the root has one form', path: '/a.txt', answers: [2051], forms: ['/'] },
+  { why: 'an icon has one form', path: '/icon_5', answers: [2051], forms: [''] },
+])('an upload fails when $why', async ({ path, answers, forms }) => {
+  const { transfers, sent } = transfersWith(...answers)
+  await expect(transfers.initUpload(5n, path, '', 1, false)).rejects.toThrow(`error ${answers.at(-1)}`)
+  expect(sent.map((row) => row.path)).toEqual(forms)
+  // Whoever sets a new icon means to replace the old one.
+  expect(sent[0]?.overwrite).toBe(path === '/icon_5')
+})
+
+test('passwords stay out of the log for every file command', async () => {
+  const { transfers } = transfersWith()
+  await transfers.initUpload(1n, '/a', 'secret', 2n ** 60n)
+  await transfers.deleteFile(1n, '/a', 'secret')
+  await transfers.renameFile(1n, '/a', '/b', 'secret')
+  expect(log.match(/cpw=\*\*\*/g)).toHaveLength(3)
+  expect(log).not.toContain('secret')
+})
+
+test('data goes to the port of its transfer, else to the last one heard of', async () => {
+  const { transfers } = transfersWith({ port: '30000' }, { port: '0' })
+  const first = await transfers.initUpload(1n, '/a', '', 1)
+  const second = await transfers.initUpload(1n, '/a', '', 1)
+  expect([first, second, { ...second, port: 31000 }].map(transfers.portOf)).toEqual([30000, 30000, 31000])
+  transfers.forgetPort()
+  expect(transfers.portOf(second)).toBe(30303)
+})

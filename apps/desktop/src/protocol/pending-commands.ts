@@ -1,0 +1,168 @@
+import type { NotifyRow } from './rows.ts'
+import { parseInteger } from './values.ts'
+
+/** Replies that come as a notification of another name. Their command waits for it, not only for its success. */
+const COMMAND_NOTIFY_TO_COMMAND = new Map([
+  ['notifystartdownload', 'ftinitdownload'],
+  ['notifystartupload', 'ftinitupload'],
+  ['notifyconnectioninfo', 'getconnectioninfo'],
+  ['notifyserverconnectioninfo', 'serverrequestconnectioninfo'],
+])
+const COMMANDS_AWAITING_NOTIFY = new Set(COMMAND_NOTIFY_TO_COMMAND.values())
+
+/** The remote file that a command is about, so that its failure can name it. */
+export type FileHint = { fileName?: string; filePath?: string }
+
+type PendingCommand = FileHint & {
+  returnCode: string
+  name: string
+  clientTransferId?: string
+  rows: NotifyRow[]
+  /** Its success has arrived, the notification that it waits for has not. */
+  succeeded: boolean
+  timer: NodeJS.Timeout
+  resolve(rows: NotifyRow[]): void
+  reject(error: unknown): void
+}
+
+export type PendingCommands = ReturnType<typeof createPendingCommands>
+
+/** The commands that wait for the server's answer, in the order in which they were sent. */
+export function createPendingCommands() {
+  const pendingErrors = new Map<string, PendingCommand>()
+  const abandonedTransfers = new Set<string>()
+  let sent = 0
+
+  function end(command: PendingCommand) {
+    clearTimeout(command.timer)
+    pendingErrors.delete(command.returnCode)
+  }
+
+  function fail(command: PendingCommand, error: unknown) {
+    end(command)
+    command.reject(error)
+  }
+
+  function complete(command: PendingCommand, rows: NotifyRow[]) {
+    end(command)
+    command.resolve(rows)
+  }
+
+  function giveRow(command: PendingCommand, row: NotifyRow) {
+    command.rows.push(row)
+    if (command.succeeded) complete(command, command.rows)
+  }
+
+  function takerOf(notification: string, row: NotifyRow): PendingCommand | undefined {
+    const tagged = pendingErrors.get(row.return_code ?? '')
+    if (tagged) return tagged
+    const answered = COMMAND_NOTIFY_TO_COMMAND.get(notification)
+    const open = pendingErrors.values().filter(({ name, rows }) => name === answered && rows.length === 0)
+    return chooseTransfer([...open], row) ?? pendingErrors.values().find(({ name }) => name === notification)
+  }
+
+  /** By order alone, one download could get the key of another. */
+  function chooseTransfer(open: PendingCommand[], { clientftfid }: NotifyRow): PendingCommand | undefined {
+    if (!clientftfid) return open[0]
+    if (abandonedTransfers.delete(clientftfid)) return undefined
+    return open.find(({ clientTransferId }) => clientTransferId === clientftfid) ?? open[0]
+  }
+
+  return {
+    /** Waits for the answer to the command that `send` hands over under the given return code. */
+    run(
+      name: string,
+      options: FileHint & { timeoutMs: number; clientTransferId?: string },
+      send: (returnCode: string) => void,
+    ): Promise<NotifyRow[]> {
+      const { timeoutMs, clientTransferId } = options
+      const { promise, resolve, reject } = Promise.withResolvers<NotifyRow[]>()
+      const command: PendingCommand = {
+        returnCode: `nc-${++sent}`,
+        name,
+        clientTransferId,
+        fileName: options.fileName?.trim() || undefined,
+        filePath: options.filePath?.trim() || undefined,
+        rows: [],
+        succeeded: false,
+        timer: setTimeout(() => {
+          if (clientTransferId) abandonedTransfers.add(clientTransferId)
+          fail(command, new Error(`Command timeout: ${name}`))
+        }, timeoutMs),
+        resolve,
+        reject,
+      }
+      pendingErrors.set(command.returnCode, command)
+      try {
+        send(command.returnCode)
+      } catch (error) {
+        fail(command, error)
+      }
+      return promise
+    },
+
+    /** Hands every row of a notification to the command that it answers, if there is one. */
+    collect(notification: string, rows: NotifyRow[]) {
+      if (pendingErrors.size === 0) return
+      for (const row of rows) {
+        const command = takerOf(notification, row)
+        if (command) giveRow(command, row)
+      }
+    },
+
+    /** Adds the file of its command to an error reply: the server does not repeat it. */
+    nameFile(row: NotifyRow) {
+      const command = pendingErrors.get(row.return_code ?? '')
+      if (command?.fileName) row.name ??= command.fileName
+      if (command?.filePath) row.path ??= command.filePath
+    },
+
+    /** Settles the command that an error reply belongs to; false when it belongs to none. */
+    settle(reply: NotifyRow[]): boolean {
+      const command = pendingErrors.get(reply[0]?.return_code ?? '')
+      if (!command) return false
+      const error = readServerError(reply[0])
+      if (error.id === 0 && command.rows.length === 0 && COMMANDS_AWAITING_NOTIFY.has(command.name)) {
+        command.succeeded = true
+      } else if (error.id === 0) {
+        complete(command, command.rows.length ? command.rows : reply)
+      } else {
+        fail(command, new CommandError(error, command))
+      }
+      return true
+    },
+
+    failAll(error: Error) {
+      for (const command of [...pendingErrors.values()]) fail(command, error)
+    },
+  }
+}
+
+export type ServerError = { id: number; message: string; extraMessage: string; failedPermId: number }
+
+export function readServerError(row: NotifyRow = {}): ServerError {
+  return {
+    id: parseInteger(row.id || row.error_id, 0),
+    message: row.msg || row.error_msg || '',
+    extraMessage: (row.extra_msg ?? '').trim(),
+    failedPermId: parseInteger(row.failed_permid, 0),
+  }
+}
+
+/** A command that the server refused. For file commands, `name` and `path` are those of the file. */
+export class CommandError extends Error {
+  readonly id: number
+  declare readonly path?: string
+  declare readonly failedPermId?: number
+  declare readonly extraMsg?: string
+
+  constructor({ id, message, extraMessage, failedPermId }: ServerError, { fileName, filePath }: FileHint) {
+    const file = fileName ?? filePath
+    super((message || `error ${id}`) + (file ? ` (${file})` : ''))
+    this.id = id
+    if (fileName) this.name = fileName
+    if (filePath) this.path = filePath
+    if (failedPermId > 0) this.failedPermId = failedPermId
+    if (extraMessage) this.extraMsg = extraMessage
+  }
+}

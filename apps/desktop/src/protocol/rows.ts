@@ -1,0 +1,99 @@
+import { unescapeTs } from './command-text.ts'
+import { withoutTrailingSlash } from './file-transfer/paths.ts'
+
+/** One row of a reply or notification: protocol key to text. An absent key is not an empty value. */
+export type NotifyRow = Record<string, string>
+
+const BULK_HEADER_COMMANDS = ['notifycliententerview', 'notifyclientleftview', 'notifyclientmoved']
+const BULK_INHERITED_KEYS = [
+  'cfid',
+  'ctid',
+  'reasonid',
+  'reasonmsg',
+  'invokerid',
+  'invokername',
+  'invokeruid',
+]
+export const FILE_LIST_BULK_COMMANDS = ['notifyfilelist', 'notifyfilelistfinished']
+
+/** The rows of a received command, whatever the connection module made of them. */
+export function readRows(command: string, delivered: unknown): NotifyRow[] {
+  const rows = normalizeArgs(delivered)
+  if (BULK_HEADER_COMMANDS.includes(command)) inheritBulkHeaderKeys(rows)
+  if (FILE_LIST_BULK_COMMANDS.includes(command)) inheritFileListBulkKeys(rows)
+  return rows
+}
+
+export function normalizeArgs(delivered: unknown): NotifyRow[] {
+  return Array.isArray(delivered) ? delivered.map(stringifyRow) : [stringifyRow(delivered)]
+}
+
+export function stringifyRow(row: unknown): NotifyRow {
+  if (typeof row !== 'object' || row === null || Array.isArray(row)) return {}
+  return Object.fromEntries(Object.entries(row).map(([key, value]) => [key, String(value ?? '')]))
+}
+
+/** Servers write what all people of a bulk share into its first row only. */
+export function inheritBulkHeaderKeys(rows: NotifyRow[]): void {
+  carryDown(rows, BULK_INHERITED_KEYS)
+}
+
+export function inheritFileListBulkKeys(rows: NotifyRow[]): NotifyRow[] {
+  carryDown(rows, ['path', 'cid'])
+  return rows
+}
+
+function carryDown(rows: NotifyRow[], keys: string[]): void {
+  for (const key of keys) {
+    let carried = ''
+    for (const row of rows) {
+      if (row[key]) carried = row[key]
+      else if (carried) row[key] = carried
+    }
+  }
+}
+
+/** The rows of a notification as the session receives it: one row, or the list of a bulk. */
+export function normalizeNotifyRows(value: unknown): NotifyRow[] {
+  const rows: unknown[] = Array.isArray(value) ? value : [value]
+  return rows.filter((row) => typeof row === 'object' && row !== null && !Array.isArray(row)) as NotifyRow[]
+}
+
+/** A reply without a command name comes under its first field, as in 'cid=5'. The row gets that field back. */
+export function restoreFirstField(command: string, row: NotifyRow): NotifyRow | undefined {
+  const [, key, value = ''] = /^([^ =]+)=(.*)$/s.exec(command) ?? []
+  return key ? { [key]: unescapeTs(value), ...row } : undefined
+}
+
+/** An answer may come twice, as the reply and as a notification. Each entry stays once, in order. */
+export function dedupeNotifyRows(rows: NotifyRow[]): NotifyRow[] {
+  if (rows.length < 2) return rows
+  const seen = new Set<string>()
+  return rows.filter((row) => {
+    // Permission headings are matched by their position: none of them may go.
+    if ('group_id_end' in row || 'groupidend' in row) return true
+    const identity = JSON.stringify(rowIdentity(row))
+    if (seen.has(identity)) return false
+    seen.add(identity)
+    return true
+  })
+}
+
+const ID_KEYS = ['sgid', 'cgid', 'cldbid', 'permid', 'permsid', 'permname']
+
+function rowIdentity(row: NotifyRow): unknown {
+  if ('banid' in row) return { banid: row.banid }
+  // The first row of a group's members names the group too. Only all ids together tell the members apart.
+  const ids = ID_KEYS.filter((key) => key in row).map((key) => [key, row[key]])
+  if (ids.length) return ids
+  if (row.name) return [row.cid, withoutTrailingSlash(row.path ?? ''), normalizeFileEntryName(row.name)]
+  return row
+}
+
+/** File names that look the same are the same entry. */
+export function normalizeFileEntryName(name: string): string {
+  return name
+    .normalize('NFC')
+    .replace(/[\u200B-\u200D\uFEFF]/g, '')
+    .trim()
+}

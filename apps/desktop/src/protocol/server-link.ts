@@ -1,0 +1,70 @@
+import type { ConnectionModule, ServerConnection } from '@brondal/native-bridge/connection-module.ts'
+import type { ConnectTarget } from './connect-target.ts'
+
+export const CONNECT_TIMEOUT_MS = 15_000
+const DISCONNECT_WAIT_MS = 2_000
+const LONGEST_REASON = 255
+
+/** Opens the command channel. The module answers once; after an abort nobody listens any more. */
+export function openLink(
+  connection: ServerConnection,
+  { host, port }: ConnectTarget,
+  privateKey: string,
+  signal: AbortSignal,
+): Promise<void> {
+  return new Promise((resolve, reject) => {
+    connection.connect({
+      remote_host: host,
+      remote_port: port,
+      timeout: CONNECT_TIMEOUT_MS,
+      ...(privateKey && { identity_key: privateKey }),
+      teamspeak: false,
+      callback(code) {
+        if (signal.aborted) return
+        if (code === 0) resolve()
+        else reject(new Error(connection.error_message(code) || `connect error ${code}`))
+      },
+    })
+  })
+}
+
+export async function closeLink(
+  module: ConnectionModule,
+  connection: ServerConnection,
+  reason: string,
+): Promise<void> {
+  connection.callback_command = () => {}
+  connection.callback_voice_data = () => {}
+  connection.callback_disconnect = () => {}
+  await sayGoodbye(connection, reason.slice(0, LONGEST_REASON))
+  // The module may still be sending its last packets.
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  try {
+    module.destroy_server_connection(connection)
+  } catch {
+    // It is gone either way.
+  }
+}
+
+function sayGoodbye(connection: ServerConnection, reason: string): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, DISCONNECT_WAIT_MS)
+    const done = () => {
+      clearTimeout(timer)
+      resolve()
+    }
+    try {
+      connection.disconnect(reason, done)
+    } catch {
+      done()
+    }
+  })
+}
+
+/** The result of `work`, unless the connection ends first. */
+export function unlessAborted<T>(work: Promise<T>, signal: AbortSignal): Promise<T> {
+  return new Promise((resolve, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason), { once: true })
+    work.then(resolve, reject)
+  })
+}

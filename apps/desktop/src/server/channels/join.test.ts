@@ -1,0 +1,46 @@
+import { expect, test, vi } from 'vitest'
+import { hashPassword } from '../../protocol/passwords.ts'
+import type { LastConnectParams } from '../../session/model.ts'
+import { openServerOperations, refusal } from '../testing.ts'
+
+function openSession(answer?: () => Error) {
+  const session = openServerOperations(() => answer?.() ?? [])
+  session.addChannels({ cid: '7', channel_name: 'Lounge' })
+  session.addClients({ clid: '1', ctid: '3' })
+  session.model.lastConnectParams = {} as LastConnectParams
+  return session
+}
+
+test('a join asks for the channel and remembers its password', async () => {
+  const { service, model, lines, log } = openSession()
+  expect(await service.joinChannel('ch-7', 'secret')).toBe('ch-7')
+  expect(lines).toEqual([`clientmove clid=1 cid=7 cpw=${hashPassword('secret').replaceAll('/', '\\/')}`])
+  expect(model.lastConnectParams?.channelPassword).toEqual({ channelId: 7n, password: 'secret' })
+  expect(log).toEqual(['Wechsle in Lounge …', 'Lounge betreten'])
+
+  await service.joinChannel('ch-7', '')
+  expect(lines.at(-1)).toBe('clientmove clid=1 cid=7')
+  expect(model.lastConnectParams?.channelPassword).toBeUndefined()
+})
+
+test.each([
+  { error: refusal(781, 'invalid password'), says: 'Channel-Passwort ist falsch', timeouts: 0 },
+  { error: refusal(777, ''), says: 'Maximale Client-Anzahl im Channel erreicht', timeouts: 0 },
+  { error: new Error('Command timeout: clientmove'), says: 'Command timeout: clientmove', timeouts: 1 },
+])('a join that ends with "$error.message" changes nothing', async ({ error, says, timeouts }) => {
+  const { service, model, log } = openSession(() => error)
+  const noted = vi.spyOn(service, 'noteControlCommandTimeout')
+  const quietUntil = vi.spyOn(service, 'setSelfChannelSwitchUntil')
+  await expect(service.joinChannel('ch-7', 'secret')).rejects.toThrow(says)
+  expect(noted).toHaveBeenCalledTimes(timeouts)
+  expect(quietUntil).toHaveBeenLastCalledWith(0)
+  expect(model.lastConnectParams).toEqual({})
+  expect(log).toEqual(['Wechsle in Lounge …'])
+})
+
+test('only a channel of this server can be joined, and only with a connection', async () => {
+  const { service, model } = openSession()
+  await expect(service.joinChannel('ch-8')).rejects.toThrow('Ungültiger Channel')
+  model.state = 'reconnecting'
+  await expect(service.joinChannel('ch-7')).rejects.toThrow('Nicht mit einem Server verbunden')
+})

@@ -1,0 +1,28 @@
+import { showableAddress } from './address.ts'
+import type { SessionCore } from './core.ts'
+import type { AccessorOperations } from './operations.ts'
+
+export function createAccessors({ model, broadcast, service }: SessionCore): AccessorOperations {
+  return {
+    getState: () => model.state,
+    setState(state) {
+      model.state = state
+      service.broadcastState()
+    },
+    setFinalState(state) {
+      model.away = false
+      model.awayMessage = ''
+      service.setState(state)
+    },
+    broadcastState: () => broadcast('connection.stateChanged', model.state),
+
+    getConnectAddress: () =>
+      showableAddress(model.lastConnectParams?.request.address ?? '') || model.connectedAddress,
+
+    getTree: () => model.tree,
+    selectNode(nodeId) {
+      model.selectedNodeId = nodeId
+      return nodeId
+    },
+  }
+}

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { isLiteralIpHost, showableAddress } from './address.ts'
+
+test.each([
+  { address: ' Voice.example:9988', shown: ' Voice.example:9988' },
+  { address: '[::1]:9988', shown: '[::1]:9988' },
+  { address: 'ts3server://voice.example?port=9988&password=secret', shown: 'voice.example:9988' },
+  { address: 'ts3server:voice.example?password=secret', shown: 'ts3server:voice.example' },
+  { address: 'x://?password=secret', shown: 'x://' },
+])('people may see "$address" as "$shown"', ({ address, shown }) => {
+  expect(showableAddress(address)).toBe(shown)
+})
+
+test('an address of digits or with colons needs no look-up', () => {
+  expect(['10.0.0.5', '::1', 'voice.example', '1.2.3'].map(isLiteralIpHost)).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ])
+})

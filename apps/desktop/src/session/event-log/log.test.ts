@@ -1,0 +1,71 @@
+import type { EventLogLevel } from '@brondal/shared/records/tree-info.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { NotifyRow } from '../../protocol/rows.ts'
+import { createTestCore } from '../testing.ts'
+import { invokerLink } from './client-link.ts'
+import { createEventLog } from './log.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+function openLog() {
+  const told: [text: string, level: EventLogLevel][] = []
+  const core = createTestCore({ emitEventLog: (...line) => told.push(line), ownClientId: () => 1 })
+  Object.assign(core.service, createEventLog(core))
+  return { ...core, told }
+}
+
+test.each<{ operation: 'pushEvent' | 'pushConnectionLog'; level: EventLogLevel; quietMs: number }>([
+  { operation: 'pushEvent', level: 'error', quietMs: 2_000 },
+  { operation: 'pushEvent', level: 'warn', quietMs: 0 },
+  { operation: 'pushConnectionLog', level: 'system', quietMs: 750 },
+])('$operation tells a line of level $level again after $quietMs ms', ({ operation, level, quietMs }) => {
+  const { service, told, sent } = openLog()
+  const say = () => service[operation]('Ada left', level)
+  say()
+  if (quietMs) {
+    vi.advanceTimersByTime(quietMs - 1)
+    say()
+    expect(told).toEqual([['Ada left', level]])
+    vi.advanceTimersByTime(1)
+  }
+  say()
+  expect(told).toHaveLength(2)
+  expect(sent('connection.eventLogged')).toMatchObject(Array(2).fill({ text: 'Ada left', level }))
+})
+
+const connected: [string, EventLogLevel] = ['Verbunden zu Server: "Home"', 'system']
+test.each<{ properties: NotifyRow; lines: [string, EventLogLevel][] }>([
+  { properties: {}, lines: [connected] },
+  {
+    properties: { virtualserver_hostmessage: ' Maintenance ', virtualserver_hostmessage_mode: '1' },
+    lines: [['Maintenance', 'info'], connected],
+  },
+  {
+    properties: {
+      virtualserver_hostmessage: 'Maintenance',
+      virtualserver_hostmessage_mode: '0',
+      virtualserver_welcomemessage: 'Welcome',
+    },
+    lines: [['Welcome', 'info'], connected],
+  },
+])('a server with $properties greets with $lines', ({ properties, lines }) => {
+  const { service, told } = openLog()
+  service.pushConnectServerMessages(properties, 'Home')
+  expect(told).toEqual(lines)
+})
+
+test('lines name whoever did something, and the channel where', () => {
+  const { service, model } = openLog()
+  expect(['1', '5', '0'].map((invokerid) => service.isSelfInvoker({ invokerid }))).toEqual([
+    true,
+    false,
+    false,
+  ])
+  const row = { invokerid: '-1', invokername: ' [x] Ada ', invokeruid: ' ada= ' }
+  expect(invokerLink(row)).toBe('[URL=client://0/ada=~x%20Ada]x Ada[/URL]')
+  expect(invokerLink({ invokerid: '5', invokername: ' ' })).toBe('')
+  const lounge = { id: 7n, parentID: 0n, order: 0n, password: false, name: 'Lounge', raw: {} }
+  model.channelMap.set(7n, { ...lounge, description: '', neededTalkPower: 0, iconId: 0 })
+  expect([7n, 8n].map(service.resolveChannelLogName)).toEqual(['Lounge', 'Channel 8'])
+})

@@ -1,0 +1,155 @@
+import type { ConnectionState, ConnectRequest } from '@brondal/shared/records/connection.ts'
+import type { ForumBadge } from '@brondal/shared/records/forum.ts'
+import type { ServerInfo, TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { StoredIdentity } from '../identity/identity-service.ts'
+import type { NativeProtocolClient } from '../protocol/client.ts'
+import type { NotifyRow } from '../protocol/rows.ts'
+import type { VoiceEngine } from './lamps/voice-engine.ts'
+import { ChannelMap } from './model/channel-map.ts'
+
+/** One channel known to the session. `order` is the id of the sibling directly before it, 0 for the first. */
+export type ChannelEntry = {
+  id: bigint
+  parentID: bigint
+  order: bigint
+  password: boolean
+  name: string
+  description: string
+  neededTalkPower: number
+  iconId: number
+  /** Every property that the server sent for the channel. */
+  raw: NotifyRow
+}
+
+/** One client in view. A `channelID` of 0 is not known yet. */
+export type ClientEntry = {
+  id: number
+  channelID: bigint
+  nickname: string
+  uid: string
+  serverGroups: string[]
+  type: number
+  talkPower: number
+  isTalker: boolean
+  talkRequest: boolean
+  talkRequestMessage: string
+  iconId: number
+  channelGroupId: number
+  away: boolean
+  awayMessage: string
+  channelCommander: boolean
+  country: string
+}
+
+export type GroupEntry = {
+  name: string
+  iconId: number
+  sortId: number
+  /** 0 shows no name in the tree, 1 puts it before the nickname, 2 after it. */
+  nameMode: number
+  type: number
+  savedb: boolean
+}
+
+export type ClientVisualState = {
+  talking: boolean
+  inputMuted: boolean
+  outputMuted: boolean
+  cameraLive: boolean
+  screenLive: boolean
+  whispering: boolean
+}
+
+/** The forum account as the server checks it: what is claimed, and its signature. */
+export type ForumHandshakeIdentity = { data: string; proof: string }
+
+/** What an automatic reconnect needs to bring the tab back as it was. */
+export type LastConnectParams = {
+  request: ConnectRequest
+  identity: StoredIdentity
+  forumIdentity?: ForumHandshakeIdentity
+  serverNickname?: string
+  forumBadges: ForumBadge[]
+  forumAccountDisplay?: string
+  channelPassword?: { channelId: bigint; password: string }
+}
+
+/**
+ * What a session knows of its server and of itself. Every subject reads it; each field is written by the
+ * subject that its comment or name tells, and `clearRemoteState` forgets what belongs to one connection.
+ * Entries of the maps are replaced, never changed: the channel maps share them.
+ */
+export type SessionModel = {
+  state: ConnectionState
+  /** The client of the current connection: work that began with another one ends when it sees that. */
+  client: NativeProtocolClient | null
+  /** Null while voices take the way through the pages. */
+  nativeVoice: VoiceEngine | null
+  /** Raised by every connect and disconnect: an older connect that sees a newer number gives up. */
+  connectGeneration: number
+  connectedAddress: string
+  lastConnectParams: LastConnectParams | null
+  serverInfo: ServerInfo | null
+
+  tree: TreeNode[]
+  selectedNodeId: string | null
+  channelMap: ChannelMap
+  /** True once the server's first channel list is complete. */
+  channelsInitialized: boolean
+  clientMap: Map<number, ClientEntry>
+  clientProperties: Map<number, NotifyRow>
+  clientVisualState: Map<number, ClientVisualState>
+  clientRecordingState: Map<number, boolean>
+  musicClientIds: Set<number>
+  queryClientIds: Set<number>
+  unresolvedClientChannels: Set<number>
+  serverGroups: Map<number, GroupEntry>
+  channelGroups: Map<number, GroupEntry>
+  serverProperties: NotifyRow
+  /** The licence kind from the server's first packet, until its properties bring their own. */
+  earlyLicenseId: number
+  ownChannelId: bigint | null
+
+  /** The user's own choice for this tab: a reconnect applies it again. */
+  away: boolean
+  awayMessage: string
+  ownForumBadges: ForumBadge[]
+  ownForumAccountDisplay: string | null
+
+  neededPermissionsByName: Map<string, number>
+  permissionIdToName: Map<number, string>
+}
+
+export function createSessionModel(): SessionModel {
+  return {
+    state: 'disconnected',
+    client: null,
+    nativeVoice: null,
+    connectGeneration: 0,
+    connectedAddress: '',
+    lastConnectParams: null,
+    serverInfo: null,
+    tree: [],
+    selectedNodeId: null,
+    channelMap: new ChannelMap(),
+    channelsInitialized: false,
+    clientMap: new Map(),
+    clientProperties: new Map(),
+    clientVisualState: new Map(),
+    clientRecordingState: new Map(),
+    musicClientIds: new Set(),
+    queryClientIds: new Set(),
+    unresolvedClientChannels: new Set(),
+    serverGroups: new Map(),
+    channelGroups: new Map(),
+    serverProperties: {},
+    earlyLicenseId: 0,
+    ownChannelId: null,
+    away: false,
+    awayMessage: '',
+    ownForumBadges: [],
+    ownForumAccountDisplay: null,
+    neededPermissionsByName: new Map(),
+    permissionIdToName: new Map(),
+  }
+}

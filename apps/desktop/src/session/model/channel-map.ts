@@ -1,0 +1,51 @@
+import type { ChannelEntry } from '../model.ts'
+
+/**
+ * Channels by id, in the order of their arrival. Each channel names the sibling before it. This map also knows the
+ * way back, so that moving many channels of a large server needs no search through all of them each time.
+ */
+export class ChannelMap extends Map<bigint, ChannelEntry> {
+  readonly #followers = new Map<string, Set<bigint>>()
+  readonly #arrivals = new Map<bigint, number>()
+  #arrived = 0
+
+  /** The channel that stands directly after `order` below a parent. Of several, the one that arrived first. */
+  follower(parentID: bigint, order: bigint, except: bigint): ChannelEntry | undefined {
+    let first: bigint | undefined
+    for (const id of this.#followers.get(placeOf({ parentID, order })) ?? []) {
+      const isEarlier = first === undefined || this.#arrivals.get(id)! < this.#arrivals.get(first)!
+      if (id !== except && isEarlier) first = id
+    }
+    return first === undefined ? undefined : this.get(first)
+  }
+
+  override set(id: bigint, channel: ChannelEntry): this {
+    this.#leavePlace(id)
+    const place = placeOf(channel)
+    this.#followers.set(place, (this.#followers.get(place) ?? new Set()).add(id))
+    if (!this.has(id)) this.#arrivals.set(id, this.#arrived++)
+    return super.set(id, channel)
+  }
+
+  override delete(id: bigint): boolean {
+    this.#leavePlace(id)
+    this.#arrivals.delete(id)
+    return super.delete(id)
+  }
+
+  override clear(): void {
+    this.#followers.clear()
+    this.#arrivals.clear()
+    super.clear()
+  }
+
+  // An emptied place stays: a map whose keys come and go all the time gets slow.
+  #leavePlace(id: bigint): void {
+    const channel = this.get(id)
+    if (channel) this.#followers.get(placeOf(channel))?.delete(id)
+  }
+}
+
+function placeOf({ parentID, order }: Pick<ChannelEntry, 'parentID' | 'order'>): string {
+  return `${parentID}/${order}`
+}

@@ -1,0 +1,80 @@
+import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import { parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
+import type { Resettable, SessionCore } from '../core.ts'
+import type { SessionModel } from '../model.ts'
+import type { ServerPropertyOperations } from '../operations.ts'
+import { formatLicenseLabel, resolveLicenseId } from './license.ts'
+import { formatUptimeSeconds } from './uptime.ts'
+
+export function createServerProperties({
+  model,
+  broadcast,
+  service,
+}: SessionCore): ServerPropertyOperations & Resettable {
+  let uptime: { seconds: number; notedAt: number } | undefined
+
+  return {
+    applyServerPropertyPatch(patch, notifyUi) {
+      const { invokerid: _id, invokername: _name, invokeruid: _uid, reasonid: _reason, ...properties } = patch
+      const before = model.serverProperties
+      model.serverProperties = { ...before, ...properties }
+      service.noteServerUptime(patch.virtualserver_uptime)
+      if (!model.serverInfo) return
+      model.serverInfo = updateServerInfo(model.serverInfo, model, service.serverOnlineSince())
+      const drawn = ['virtualserver_name', 'virtualserver_icon_id']
+      if (drawn.some((key) => before[key] !== model.serverProperties[key])) service.requestTreeRebuild()
+      if (notifyUi) broadcast('connection.serverInfoChanged', model.serverInfo)
+    },
+
+    noteServerUptime(raw) {
+      const seconds = parseInteger(raw, -1)
+      if (seconds >= 0) uptime = { seconds, notedAt: Date.now() }
+    },
+
+    currentServerUptimeSeconds() {
+      return uptime ? Math.max(0, uptime.seconds + Math.trunc((Date.now() - uptime.notedAt) / 1_000)) : 0
+    },
+
+    serverOnlineSince() {
+      return uptime ? formatUptimeSeconds(service.currentServerUptimeSeconds()) : 'Unbekannt'
+    },
+
+    reset() {
+      uptime = undefined
+    },
+  }
+}
+
+/** The server's summary with what its properties say now. What they do not say stays. */
+export function updateServerInfo(
+  info: Omit<ServerInfo, 'license' | 'licenseId' | 'onlineSince' | 'channelCount' | 'bannerMode'>,
+  model: SessionModel,
+  onlineSince: string,
+): ServerInfo {
+  const { serverProperties: properties, earlyLicenseId, channelMap } = model
+  const licenseId = resolveLicenseId(properties, earlyLicenseId)
+  return {
+    ...info,
+    name: properties.virtualserver_name || info.name,
+    version: properties.virtualserver_version || info.version,
+    platform: properties.virtualserver_platform || info.platform,
+    uniqueId: properties.virtualserver_unique_identifier || info.uniqueId,
+    licenseId,
+    license: formatLicenseLabel(licenseId, properties.virtualserver_version),
+    onlineSince,
+    currentClients: parseInteger(properties.virtualserver_clientsonline, info.currentClients),
+    maxClients: parseInteger(properties.virtualserver_maxclients, info.maxClients),
+    channelCount: channelMap.size,
+    bannerUrl: properties.virtualserver_hostbanner_gfx_url || undefined,
+    bannerMode: parseBannerMode(properties.virtualserver_hostbanner_mode),
+    hostButtonUrl: properties.virtualserver_hostbutton_url || undefined,
+    hostButtonIconUrl: properties.virtualserver_hostbutton_gfx_url || undefined,
+    hostButtonTooltip: properties.virtualserver_hostbutton_tooltip || undefined,
+    iconId: parseUnsignedIconId(properties.virtualserver_icon_id),
+  }
+}
+
+export function parseBannerMode(value: string | undefined): ServerInfo['bannerMode'] {
+  const mode = parseInteger(value, 2)
+  return mode === 0 || mode === 1 ? mode : 2
+}

@@ -1,0 +1,55 @@
+import { isNativeAvailable } from '@brondal/native-bridge/load.ts'
+import { normalizeAddress } from '@brondal/shared/connect/host-port.ts'
+import type { ConnectRequest } from '@brondal/shared/records/connection.ts'
+import type { StoredIdentity } from '../identity/identity-service.ts'
+import { parseTomCryptPrivateKey } from '../identity/tomcrypt-key.ts'
+import { TsIdentity } from '../identity/ts-identity.ts'
+import { ServerAddressResolver } from '../protocol/address/resolver.ts'
+import { NativeProtocolClient } from '../protocol/client.ts'
+import type { ProtocolLogger } from '../protocol/client-options.ts'
+import { hashPassword } from '../protocol/passwords.ts'
+import { getInstallationHwid } from './hwid.ts'
+import type { ForumHandshakeIdentity } from './model.ts'
+
+/** What the client calls itself until packaged builds bring a version of their own. */
+export const CLIENT_VERSION = '2.?.? DEV'
+
+/** The protocol client for one connect, which it does not start yet. */
+export function newProtocolClient(
+  request: ConnectRequest,
+  identity: StoredIdentity,
+  forumIdentity: ForumHandshakeIdentity | undefined,
+  logger: ProtocolLogger,
+): NativeProtocolClient {
+  const protocolIdentity = createProtocolIdentity(identity)
+  if (!isNativeAvailable()) throw new Error(missingNativesText())
+  const hwid = getInstallationHwid()
+  console.info(`[protocol] transport=native hwid=${hwid.slice(0, 8)}…`)
+  const options = {
+    serverPassword: request.password,
+    defaultChannel: request.defaultChannel,
+    defaultChannelPassword: hashPassword(request.channelPassword),
+    clientVersion: CLIENT_VERSION,
+    forumData: forumIdentity?.data,
+    forumProof: forumIdentity?.proof,
+    hwid,
+    resolver: new ServerAddressResolver(),
+    logger,
+  }
+  const address = normalizeAddress(request.address)
+  return new NativeProtocolClient(protocolIdentity, address, request.nickname, options, identity.privateKey)
+}
+
+function createProtocolIdentity({ keyOffset, privateKey }: StoredIdentity): TsIdentity {
+  if (keyOffset === undefined) {
+    throw new Error(
+      'Diese Identität stammt aus dem alten Speicherformat. Bitte die TS3-Identitätsdatei einmal neu importieren.',
+    )
+  }
+  return new TsIdentity(parseTomCryptPrivateKey(privateKey).privateKey, BigInt(keyOffset))
+}
+
+function missingNativesText(): string {
+  const script = process.platform === 'win32' ? 'rebuild-natives-clean.ps1' : 'rebuild-natives-linux.sh'
+  return `Native RizAreze-Stack fehlt oder ist unbrauchbar (vavevoved_connection.node). Baue die Natives neu (scripts/${script}) oder setze BRD_NATIVE_DIR.`
+}

@@ -1,0 +1,58 @@
+import { isEmptyOrPartialListError } from '../protocol/errors.ts'
+import { dedupeNotifyRows, type NotifyRow, normalizeNotifyRows, restoreFirstField } from '../protocol/rows.ts'
+import type { SessionCore } from './core.ts'
+import type { NotifyCollectorOperations } from './operations.ts'
+
+/** The rows for one running command, and the moment when it has its answer. */
+type Bucket = { rows: NotifyRow[]; ended: PromiseWithResolvers<void> }
+
+/** Servers answer many queries with notifications. The collector hands those rows to the command that asked. */
+export function createNotifyCollector({ model, service }: SessionCore): NotifyCollectorOperations {
+  // A key is the name of a notification, or '=' and a field of a reply that has no name.
+  const buckets = new Map<string, Bucket>()
+
+  const runningFor = (keys: string[]) => keys.map((key) => buckets.get(key)).find((bucket) => bucket)
+
+  return {
+    async execCommandCollectingNotifies(command, notifyAliases = [], timeoutMs = 10_000, options = {}) {
+      const client = service.requireConnectedClient()
+      const keys = notifyAliases.length ? notifyAliases : [firstWord(command)]
+      // Two queries that wait for the same notification would each get both answers.
+      for (let other = runningFor(keys); other; other = runningFor(keys)) await other.ended.promise
+      if (model.client !== client) throw new Error('Nicht mit einem Server verbunden')
+      const bucket: Bucket = { rows: [], ended: Promise.withResolvers() }
+      for (const key of keys) buckets.set(key, bucket)
+      try {
+        const answer = await client.execCommandWithResponse(command, timeoutMs)
+        return dedupeNotifyRows(bucket.rows.length ? bucket.rows : answer.filter((row) => !isStatus(row)))
+      } catch (error) {
+        if (options.swallowEmpty === false || !isEmptyOrPartialListError(error)) throw error
+        return dedupeNotifyRows(bucket.rows)
+      } finally {
+        for (const key of keys) buckets.delete(key)
+        bucket.ended.resolve()
+      }
+    },
+
+    pushNotifyCollectorRow(command, value) {
+      if (buckets.size === 0) return
+      for (const given of normalizeNotifyRows(value)) {
+        const nameless = command === '' ? given : restoreFirstField(command, given)
+        const row = nameless ?? given
+        const keys = nameless ? Object.keys(row).map((field) => `=${field}`) : [firstWord(command)]
+        for (const key of keys) buckets.get(key)?.rows.push(row)
+      }
+    },
+  }
+}
+
+function firstWord(command: string): string {
+  return command.trim().split(' ', 1)[0]!
+}
+
+const STATUS_KEYS = ['return_code', 'id', 'error_id', 'msg', 'error_msg', 'extra_msg']
+
+/** A success without rows gives its own status row, which is no entry of any list. */
+function isStatus(row: NotifyRow): boolean {
+  return Object.keys(row).every((key) => STATUS_KEYS.includes(key))
+}

@@ -1,0 +1,105 @@
+import { t } from '../i18n/app-locale.ts'
+import { errorMessage } from '../protocol/errors.ts'
+import type { SessionCore } from './core.ts'
+import { floodBanRetryDelayMs } from './disconnect-reasons.ts'
+import type { ReconnectOperations } from './operations.ts'
+
+const MAX_RECONNECT_ATTEMPTS = 12
+const FIRST_DELAY_MS = 5_000
+const LONGEST_DELAY_MS = 30_000
+const RESUME_PROBE_TIMEOUT_MS = 4_000
+
+/** Brings a lost connection back by itself, with growing pauses between the attempts. */
+export function createReconnect({ model, service }: SessionCore): ReconnectOperations {
+  let timer: NodeJS.Timeout | undefined
+  let attempts = 0
+  let attemptRuns = false
+
+  function endReconnectSeries() {
+    clearTimeout(timer)
+    attempts = 0
+    attemptRuns = false
+  }
+
+  function scheduleReconnect(leastDelayMs = 0) {
+    attempts += 1
+    if (attempts > MAX_RECONNECT_ATTEMPTS) {
+      giveUp()
+      return
+    }
+    const delayMs = Math.max(reconnectDelayMs(attempts), leastDelayMs)
+    service.logSystem(t('log.reconnectingIn', { seconds: Math.ceil(delayMs / 1_000) }))
+    clearTimeout(timer)
+    timer = setTimeout(() => void runReconnect(), delayMs)
+  }
+
+  function giveUp() {
+    service.pushEvent(t('disconnect.notice.reconnectAborted'), 'warn')
+    service.broadcastDisconnectNotice({
+      title: t('disconnect.notice.reconnectFailedTitle'),
+      message: t('disconnect.notice.reconnectFailedMessage'),
+    })
+    service.stopAutoReconnect()
+    service.setFinalState('disconnected')
+  }
+
+  async function runReconnect() {
+    if (!model.lastConnectParams || service.isConnectInFlight()) return
+    clearTimeout(timer)
+    attemptRuns = true
+    const { request, identity, forumIdentity, ...options } = model.lastConnectParams
+    const connected = service.connect(request, identity, forumIdentity, { ...options, reconnecting: true })
+    const generation = model.connectGeneration
+    try {
+      await connected
+    } catch (error) {
+      // Whoever raised the generation owns the session now.
+      if (model.connectGeneration !== generation) return
+      attemptRuns = false
+      scheduleReconnect(floodBanRetryDelayMs(errorMessage(error)))
+    }
+  }
+
+  /** The next connect goes into this channel. A password that was typed for another one stays here. */
+  function rememberReconnectChannel(channelId: bigint | null) {
+    const last = model.lastConnectParams
+    if (!last || !channelId) return
+    const channelPassword =
+      last.channelPassword?.channelId === channelId ? last.channelPassword.password : undefined
+    const request = { ...last.request, defaultChannel: `/${channelId}`, channelPassword }
+    model.lastConnectParams = { ...last, request }
+  }
+
+  return {
+    beginReconnect(ownChannelId) {
+      attemptRuns = false
+      rememberReconnectChannel(ownChannelId)
+      service.setState('reconnecting')
+      service.clearRemoteState()
+      scheduleReconnect()
+    },
+    isReconnectInProgress: () => attemptRuns,
+    endReconnectSeries,
+    stopAutoReconnect() {
+      endReconnectSeries()
+      model.lastConnectParams = null
+    },
+
+    async handleSystemResume() {
+      const { client, state } = model
+      if (state === 'reconnecting') void runReconnect()
+      if (!client || state !== 'connected') return
+      try {
+        await client.execCommand('whoami', RESUME_PROBE_TIMEOUT_MS)
+      } catch {
+        if (model.client !== client || !model.lastConnectParams) return
+        service.logSystem('Verbindung nach Ruhezustand nicht erreichbar — Reconnect…')
+        await client.disconnect().catch(() => {})
+      }
+    },
+  }
+}
+
+function reconnectDelayMs(attempt: number): number {
+  return Math.min(Math.round(FIRST_DELAY_MS * 1.5 ** (attempt - 1)), LONGEST_DELAY_MS)
+}

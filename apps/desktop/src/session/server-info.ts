@@ -1,0 +1,33 @@
+import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import type { NotifyRow } from '../protocol/rows.ts'
+import { isTeamSpeakFlagSet, parseInteger } from '../protocol/values.ts'
+import { updateServerInfo } from './model/server-properties.ts'
+import type { SessionModel } from './model.ts'
+
+/** The summary of a server that has just let us in. */
+export function buildServerInfo(
+  model: SessionModel,
+  onlineSince: string,
+  serverNickname: string | undefined,
+): ServerInfo {
+  const { connectedAddress: address, serverProperties } = model
+  const { virtualserver_hostbanner_url: link = '', virtualserver_hostbanner_gfx_interval: interval } =
+    serverProperties
+  const untold = {
+    name: address.trim(),
+    address,
+    serverNickname,
+    version: 'Brondal UDP-Protokoll',
+    currentClients: model.clientMap.size,
+    maxClients: 0,
+    // It opens in a browser.
+    bannerLinkUrl: /^https?:\/\//i.test(link) ? link : undefined,
+    bannerInterval: Math.max(0, parseInteger(interval, 0)),
+  }
+  return updateServerInfo(untold, model, onlineSince)
+}
+
+/** The server wants a privilege key from newcomers, and the connect brought none. */
+export function shouldAskForPrivilegeKey(serverProperties: NotifyRow, privilegeKey = ''): boolean {
+  return !privilegeKey.trim() && isTeamSpeakFlagSet(serverProperties.virtualserver_ask_for_privilegekey)
+}

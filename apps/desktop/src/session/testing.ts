@@ -1,0 +1,57 @@
+import type { EventChannel, EventSource } from '@brondal/shared/messages/index.ts'
+import type { NativeProtocolClient } from '../protocol/client.ts'
+import type { NotifyRow } from '../protocol/rows.ts'
+import type { SessionCore } from './core.ts'
+import { createSessionModel } from './model.ts'
+import type { TeamSpeakConnectionService } from './operations.ts'
+
+export type TestCore = SessionCore & {
+  /** What went to the pages, in order. */
+  broadcasts: { event: EventChannel; payload: unknown }[]
+  /** What went to the pages in one kind of event. */
+  sent<Channel extends EventChannel>(event: Channel): EventSource<Channel>[]
+}
+
+/**
+ * A core for the tests of one subject. Its service holds only the operations that the test gives: a call of any
+ * other one fails. A subject that calls its own public operations is put in as well:
+ * `Object.assign(core.service, createSubject(core))`.
+ */
+export function createTestCore(overrides: Partial<TeamSpeakConnectionService> = {}): TestCore {
+  const broadcasts: TestCore['broadcasts'] = []
+  return {
+    model: createSessionModel(),
+    service: { ...overrides } as TeamSpeakConnectionService,
+    broadcast: (event, payload) => broadcasts.push({ event, payload }),
+    broadcasts,
+    sent: <Channel extends EventChannel>(event: Channel) =>
+      broadcasts.filter((sent) => sent.event === event).map(({ payload }) => payload as EventSource<Channel>),
+  }
+}
+
+/** What the server says to a command line: the rows of the answer, or the error that it fails with. */
+export type TestAnswer = (line: string) => NotifyRow[] | Error | Promise<NotifyRow[]>
+
+export type TestClient = NativeProtocolClient & { lines: string[] }
+
+/** A protocol client without a server. It notes every command line in `lines`, and `answer` replies to it. */
+export function createTestClient(
+  own: { id?: number; channelId?: bigint; answer?: TestAnswer } = {},
+): TestClient {
+  const lines: string[] = []
+  const execCommandWithResponse = async (line: string) => {
+    lines.push(line)
+    const answer = (await own.answer?.(line)) ?? []
+    if (answer instanceof Error) throw answer
+    return answer
+  }
+  const client = {
+    lines,
+    clientID: () => own.id ?? 1,
+    channelID: () => own.channelId ?? 0n,
+    execCommandWithResponse,
+    execCommand: async (line: string) => void (await execCommandWithResponse(line)),
+    sendCommandNoWait: async (line: string) => void lines.push(line),
+  }
+  return client as Partial<TestClient> as TestClient
+}

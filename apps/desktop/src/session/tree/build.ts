@@ -1,0 +1,62 @@
+import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { ChannelEntry } from '../model.ts'
+import { isChannelFull } from './channel-limits.ts'
+import { orderChannels } from './channel-order.ts'
+import { createClientRows } from './client-rows.ts'
+import type { TreeClient } from './client-view.ts'
+import { createMemory } from './memory.ts'
+import { compareNames } from './names.ts'
+import { channelNode, serverNode } from './nodes.ts'
+import { indexPlaces } from './places.ts'
+import type { TreeScene } from './scene.ts'
+
+/**
+ * The whole tree as the pages draw it: one root, below it the channels, in each its clients and then its channels.
+ * With the memory of an earlier tree, whatever did not change is the same object as there.
+ */
+export function buildLegacyChannelTree(
+  scene: TreeScene,
+  clients: TreeClient[],
+  memory = createMemory(),
+): TreeNode[] {
+  const { serverName, serverUniqueId, serverIconId, channels, ownChannelId } = scene
+  const places = indexPlaces(channels, clients)
+  const buildClient = createClientRows(scene, memory)
+  const built = new Set<ChannelEntry>()
+
+  function buildChannels(siblings: Iterable<ChannelEntry>): TreeNode[] {
+    const nodes: TreeNode[] = []
+    for (const channel of siblings) if (!built.has(channel)) nodes.push(buildChannel(channel))
+    return nodes
+  }
+
+  function buildChannel(channel: ChannelEntry): TreeNode {
+    built.add(channel)
+    const { id } = channel
+    const isOwn = id === ownChannelId
+    const members = places.clientsIn(id).sort(compareClients)
+    const isFull = isChannelFull(channel, members.length, places.familyCount(id), channels)
+    const children = [
+      ...members.map((member) => buildClient(member, channel)),
+      ...buildChannels(orderChannels(places.channelsBelow(id))),
+    ]
+    return memory.recall(`ch-${id}`, [channel, serverUniqueId, isOwn, isFull, ...children], () =>
+      channelNode(channel, { serverUniqueId, isOwn, isFull, children }),
+    )
+  }
+
+  const children = [
+    ...buildChannels(orderChannels(places.channelsBelow(0n))),
+    // Channels whose parents stand in a circle hang below nobody.
+    ...buildChannels(channels.values()),
+  ]
+  const root = memory.recall('server-root', [serverName, serverUniqueId, serverIconId, ...children], () =>
+    serverNode(serverName, { serverUniqueId, serverIconId, children }),
+  )
+  memory.endRound()
+  return [root]
+}
+
+function compareClients({ client: left }: TreeClient, { client: right }: TreeClient): number {
+  return right.talkPower - left.talkPower || compareNames(left.nickname, right.nickname)
+}

@@ -1,0 +1,25 @@
+import { on } from 'node:events'
+import { PRODUCT } from '@brondal/shared/product.ts'
+import { app } from '@brondal/shell/index.ts'
+import type { InstanceStart } from '@brondal/shell/system/single-instance.ts'
+import { installProcessErrorHandlers } from './process-errors.ts'
+import { userDataFolder } from './user-data.ts'
+
+/** Every further start of the program. They are kept for whoever asks, however long the application still loads. */
+export const laterStarts = on(app, 'second-instance') as AsyncIterable<[InstanceStart]>
+
+/** Answers false when the application runs already: it then takes over what this start wants. */
+export function becomeTheOneInstance(): Promise<boolean> {
+  installProcessErrorHandlers()
+  app.setName(PRODUCT.name)
+  const { env } = process
+  app.setPath(
+    'userData',
+    userDataFolder({ env, isPackaged: app.isPackaged, appData: app.getPath('appData') }),
+  )
+  if (process.platform === 'win32') {
+    // Hidden windows go on drawing, and speaking does not turn other programs down.
+    app.commandLine.appendSwitch('disable-features', 'CalculateNativeWinOcclusion,AudioDuckingWin')
+  }
+  return app.requestSingleInstanceLock()
+}

@@ -1,0 +1,17 @@
+import { type Permission, session } from '@brondal/shell/session.ts'
+
+const ALLOWED_SESSION_PERMISSIONS: Permission[] = [
+  'media',
+  'display-capture',
+  'speaker-selection',
+  'clipboard-read',
+  'clipboard-sanitized-write',
+]
+
+/** What the application's own pages may do without a question. */
+export function allowPagePermissions(): void {
+  // No log line for a refusal: the shell goes through all permissions, whether the pages want them or not.
+  session.defaultSession.setPermissionRequestHandler((_page, permission, answer) => {
+    answer(ALLOWED_SESSION_PERMISSIONS.includes(permission))
+  })
+}

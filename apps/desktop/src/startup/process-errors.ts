@@ -1,0 +1,40 @@
+import { app, dialog } from '@brondal/shell/index.ts'
+
+/** A fault in one place leaves the rest running: it is logged, and people hear of what nobody has caught. */
+export function installProcessErrorHandlers(): void {
+  // Nobody reads the console any more. To log that would be the next line for it.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
+  process.on('uncaughtException', async (error) => {
+    if (isBenignUdpSocketError(error)) return console.warn('[main] ignored UDP socket error:', error)
+    console.error('[main] uncaughtException:', error)
+    await showError(error?.stack || error?.message || String(error))
+  })
+  process.on('unhandledRejection', (reason) => {
+    if (isBenignUdpSocketError(reason)) console.warn('[main] ignored UDP socket rejection:', reason)
+    else console.error('[main] unhandledRejection:', reason)
+  })
+}
+
+/** Nothing can be done without what has failed, so people get to know why and the application ends. */
+export async function endFailedStart(error: unknown): Promise<void> {
+  console.error('[main] could not start:', error)
+  const { setAppLocaleFromSystem } = await import('../i18n/app-locale.ts')
+  setAppLocaleFromSystem(app.getLocale())
+  await showError((error as Error).message)
+  await app.exit(1)
+}
+
+async function showError(text: string): Promise<void> {
+  // Loaded when needed: the texts of all languages would delay every start.
+  const { t } = await import('../i18n/app-locale.ts')
+  await dialog.showErrorBox(t('common.unexpectedError'), text)
+}
+
+const BENIGN_CODES = ['ERR_SOCKET_BAD_PORT', 'ERR_SOCKET_DGRAM_NOT_RUNNING', 'ERR_SOCKET_DGRAM_NOT_CONNECTED']
+const BENIGN_TEXT = /ERR_SOCKET_BAD_PORT|ERR_SOCKET_DGRAM|Port should be > 0 and < 65536|Received function/i
+
+/** A datagram that comes as its socket closes harms nobody. */
+export function isBenignUdpSocketError(error: unknown): boolean {
+  const { code, message } = Object(error)
+  return BENIGN_CODES.includes(code) || BENIGN_TEXT.test(String(message ?? error ?? ''))
+}

@@ -1,0 +1,112 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
+import { type Browser, connect, type Page } from 'puppeteer-core'
+
+const MAIN = join(import.meta.dirname, '../main.ts')
+const STARTED_WITHIN_MS = 15_000
+
+export type AppStart = {
+  args?: string[]
+  env?: NodeJS.ProcessEnv
+  /** A user-data folder that the test has prepared or that an earlier start has left. Without it, a fresh one. */
+  folder?: string
+  /** Every window shows this HTML in place of the built pages, which do much by themselves. */
+  page?: string
+}
+
+export type RunningApp = {
+  folder: string
+  process: ChildProcess
+  /** The main window's page. */
+  page: Page
+  /** The page of another window, by the route that its address fragment begins with. It may still have to open. */
+  pageOf(route: string): Promise<Page>
+  /** What the application has logged until now. */
+  log(): string
+  /** Ends it as the system does, and answers its exit code. A fresh folder goes with it. */
+  close(): Promise<number | null>
+}
+
+/** Runs the whole application without a display. */
+export async function startApp({ args = [], env, folder: given, page }: AppStart = {}): Promise<RunningApp> {
+  const folder = given ?? newUserDataFolder()
+  const pages = page === undefined ? undefined : await servePage(page)
+  const process = launchApp(folder, ['--remote-debugging-port=0', ...args], {
+    ...env,
+    ...(pages && { BRONDAL_PAGE_SERVER: `http://127.0.0.1:${(pages.address() as AddressInfo).port}` }),
+  })
+  const browser = await connectTo(folder, process)
+  const pageAt = async (address: string) => {
+    const target = await browser.waitForTarget((target) => target.url().includes(address))
+    return (await target.page())!
+  }
+  return {
+    folder,
+    process,
+    page: await pageAt('/index.html'),
+    pageOf: (route) => pageAt(`/index.html#${route}`),
+    log: () => readLogs(folder),
+    async close() {
+      await browser.disconnect()
+      if (isRunning(process)) {
+        process.kill('SIGTERM')
+        await once(process, 'exit')
+      }
+      pages?.close()
+      if (!given) rmSync(folder, { recursive: true, force: true })
+      return process.exitCode
+    },
+  }
+}
+
+export const newUserDataFolder = () => mkdtempSync(join(tmpdir(), 'brondal-'))
+
+/** A mere start of the program: nobody waits for its window, and it may hand over to a running one. */
+export function launchApp(folder: string, args: string[], env?: NodeJS.ProcessEnv): ChildProcess {
+  return spawn(process.execPath, [MAIN, '--headless', ...args], {
+    env: { ...process.env, ...env, BRD_USER_DATA_DIR: folder },
+    stdio: ['ignore', 'ignore', 'inherit'],
+  })
+}
+
+async function servePage(page: string): Promise<Server> {
+  const pages = createServer((_request, response) => {
+    response.writeHead(200, { 'content-type': 'text/html' }).end(page)
+  })
+  await once(pages.listen(0, '127.0.0.1'), 'listening')
+  return pages
+}
+
+/** Every start has a log of its own. */
+export function readLogs(folder: string): string {
+  const logs = join(folder, 'logs')
+  return readdirSync(logs)
+    .sort()
+    .map((name) => readFileSync(join(logs, name), 'utf8'))
+    .join('')
+}
+
+/** Chromium takes a free port and writes it down. */
+async function connectTo(folder: string, app: ChildProcess): Promise<Browser> {
+  const deadline = Date.now() + STARTED_WITHIN_MS
+  for (;;) {
+    try {
+      const [port] = readFileSync(join(folder, 'Chromium/DevToolsActivePort'), 'utf8').split('\n')
+      return await connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null })
+    } catch (error) {
+      if (!isRunning(app) || Date.now() > deadline) {
+        app.kill('SIGKILL')
+        throw new Error('The application did not start.', { cause: error })
+      }
+      await delay(20)
+    }
+  }
+}
+
+const isRunning = (app: ChildProcess) => app.exitCode === null && app.signalCode === null

@@ -1,0 +1,81 @@
+import type { BrowserWindow } from '@brondal/shell/index.ts'
+import { withoutPin } from '../connections/pins.ts'
+import { subscribeAppLocale } from '../i18n/app-locale.ts'
+import type { AppServices } from '../services/app-services.ts'
+import type { AppWindows } from './app-windows.ts'
+import { windowBackground } from './color-scheme.ts'
+import type { Dialog } from './dialog-table.ts'
+import { openPageWindow, pageAddress } from './page-window.ts'
+import { connectionIdForDialog } from './tab-pin.ts'
+
+/** What a window of some kind shows. */
+type Content = { route: string; title: () => string }
+type OpenDialog = Content & { window: BrowserWindow }
+
+const openDialogs = new Map<Dialog<never>, OpenDialog>()
+
+export const openWindowOf = (dialog: Dialog<never>) => openDialogs.get(dialog)?.window
+
+/** Opens the window of this kind. One that is open already comes forward and shows what is asked for now. */
+export async function openDialog<Request>(
+  dialog: Dialog<Request>,
+  request: Request,
+  { connection }: Pick<AppServices, 'connection'>,
+  windows: Pick<AppWindows, 'main'>,
+): Promise<BrowserWindow> {
+  const requested = (request as { connectionId?: string } | undefined)?.connectionId
+  const connectionId = dialog.isBoundToTab ? connectionIdForDialog(connection, requested) : undefined
+  const content: Content = {
+    route: dialog.view + buildQuery({ ...dialog.parameters?.(request), connectionId }),
+    title: () => dialog.title(request),
+  }
+
+  const open = openDialogs.get(dialog)
+  if (!open) return openWindow(dialog, content, windows)
+  await changeContent(open, content, dialog.alwaysReloads)
+  open.window.show()
+  return open.window
+}
+
+async function changeContent(open: OpenDialog, content: Content, alwaysReloads = false) {
+  const isOther = content.route !== open.route
+  Object.assign(open, content)
+  open.window.setTitle(content.title())
+  if (isOther || alwaysReloads) await open.window.loadURL(pageAddress(content.route))
+}
+
+function openWindow(
+  dialog: Dialog<never>,
+  content: Content,
+  windows: Pick<AppWindows, 'main'>,
+): BrowserWindow {
+  const [width, height] = dialog.size
+  const [minWidth, minHeight] = dialog.minimum
+  const options = {
+    width,
+    height,
+    minWidth,
+    minHeight,
+    useContentSize: true,
+    title: content.title(),
+    backgroundColor: windowBackground(dialog.background),
+    parent: (dialog.closesWithMainWindow && windows.main()) || undefined,
+  }
+  const window = withoutPin(() => openPageWindow(content.route, options))
+  const open = { window, ...content }
+  openDialogs.set(dialog, open)
+  const stopTranslating = subscribeAppLocale(() => window.setTitle(open.title()))
+  window.once('closed', () => {
+    openDialogs.delete(dialog)
+    stopTranslating()
+  })
+  return window
+}
+
+/** Without the parameters that are empty, and safe for whatever the others hold. */
+function buildQuery(parameters: Record<string, string | number | undefined>): string {
+  const query = new URLSearchParams()
+  for (const [name, value = ''] of Object.entries(parameters))
+    if (value !== '') query.set(name, String(value))
+  return query.size > 0 ? `?${query}` : ''
+}

@@ -1,0 +1,55 @@
+import { fileURLToPath } from 'node:url'
+import { BrowserWindow, type BrowserWindowOptions, type WebContents } from '@brondal/shell/index.ts'
+import { attachLinkRules } from './link-rules.ts'
+import { PAGES_ORIGIN } from './page-files.ts'
+
+const BRIDGE_SCRIPT = fileURLToPath(import.meta.resolve('../bridge/page-bridge.ts'))
+const RELOADS_AGAIN_AFTER_MS = 10_000
+
+let served: string[] = []
+
+/** The requests that have a handler, for the bridge of every window that opens from now on. */
+export function tellPagesWhatIsServed(requests: string[]): void {
+  served = requests
+}
+
+/**
+ * Opens a window on the application's pages, which shows itself once it is drawn. `route` is what its address
+ * fragment holds; without one, it is the main view.
+ */
+export function openPageWindow(route: string, options: BrowserWindowOptions): BrowserWindow {
+  const window = new BrowserWindow({
+    show: false,
+    ...options,
+    webPreferences: { preload: BRIDGE_SCRIPT, additionalArguments: served, ...options.webPreferences },
+  })
+  window.once('ready-to-show', () => window.show())
+  attachLinkRules(window.webContents)
+  attachInspector(window.webContents)
+  reloadAfterCrash(window.webContents)
+  window.loadURL(pageAddress(route))
+  return window
+}
+
+/** For a window that is used again, too: it gets a new fragment and keeps its page. */
+export function pageAddress(route: string): string {
+  return `${PAGES_ORIGIN}/index.html${route && `#${route}`}`
+}
+
+function attachInspector(page: WebContents): void {
+  page.on('before-input-event', ({ type, key, control, shift }) => {
+    const isMeant = key === 'F12' || (control && shift && key.toLowerCase() === 'i')
+    if (type === 'keyDown' && isMeant) page.toggleDevTools()
+  })
+}
+
+/** The servers stay connected meanwhile. A page that crashes again at once is left to the user. */
+function reloadAfterCrash(page: WebContents): void {
+  let crashedAt = Number.NEGATIVE_INFINITY
+  page.on('render-process-gone', () => {
+    const sinceLastMs = performance.now() - crashedAt
+    crashedAt = performance.now()
+    console.error('[main] a page has crashed')
+    if (sinceLastMs > RELOADS_AGAIN_AFTER_MS) page.reload()
+  })
+}

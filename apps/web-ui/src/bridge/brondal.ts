@@ -1,0 +1,69 @@
+import type {
+  EventChannel,
+  EventPayload,
+  RequestChannel,
+  RequestInput,
+  RequestReply,
+  SendChannel,
+  SendPayload,
+} from '@brondal/shared/messages/index.ts'
+
+import { onTreeChanged } from './tree-events.ts'
+
+/** The page's only way to the main process; its bridge script publishes it as `window.brondal`. */
+export type BrondalBridgeApi = {
+  invoke(name: string, payload?: unknown): Promise<unknown>
+  send(name: string, payload?: unknown): void
+  /** Answers the function that ends exactly this subscription. */
+  on(name: string, listener: (payload: never) => void): () => void
+  getPathForFile(file: File): string
+  /** The requests that the main process has a handler for. */
+  served: readonly string[]
+}
+
+declare global {
+  interface Window {
+    brondal?: BrondalBridgeApi
+  }
+}
+
+export const MISSING_API_MESSAGE =
+  'Brondal API nicht verfügbar. Starte den Client im Projektordner mit „npm start“ statt nur die Web-UI im Browser.'
+
+export function isBrondalAvailable(): boolean {
+  return typeof window.brondal?.invoke === 'function'
+}
+
+export function getBrondalApi(): BrondalBridgeApi {
+  if (!window.brondal || !isBrondalAvailable()) throw new Error(MISSING_API_MESSAGE)
+  return window.brondal
+}
+
+/** Requests without a payload are called with the name alone. */
+type PayloadArguments<Payload> = undefined extends Payload ? [payload?: Payload] : [payload: Payload]
+
+export async function brondalInvoke<Channel extends RequestChannel>(
+  name: Channel,
+  ...[payload]: PayloadArguments<RequestInput<Channel>>
+): Promise<RequestReply<Channel>> {
+  return (await getBrondalApi().invoke(name, payload)) as RequestReply<Channel>
+}
+
+export function brondalSend<Channel extends SendChannel>(name: Channel, payload: SendPayload<Channel>): void {
+  getBrondalApi().send(name, payload)
+}
+
+export function brondalOn<Channel extends EventChannel>(
+  name: Channel,
+  listener: (payload: EventPayload<Channel>) => void,
+): () => void {
+  const api = getBrondalApi()
+  if (name === 'connection.treeChanged')
+    return onTreeChanged(api, listener as Parameters<typeof onTreeChanged>[1])
+  return api.on(name, listener as (payload: never) => void)
+}
+
+/** Whether the feature behind a request exists: menus, dialogs and start-up leave out what is not served. */
+export function isServed(name: RequestChannel): boolean {
+  return window.brondal?.served.includes(name) ?? false
+}

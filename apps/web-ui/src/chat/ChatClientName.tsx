@@ -1,0 +1,42 @@
+import { type ClientChatRef, splitByClientTags } from '@brondal/shared/chat/client-link.ts'
+import { Fragment, type MouseEvent } from 'react'
+import { openChatClientMenu } from './client-links.ts'
+
+/** A client's name that opens the client's menu. The arrow keys lead from one name to the next. */
+export function ChatClientName({ client, tabIndex = -1 }: { client: ClientChatRef; tabIndex?: number }) {
+  function openMenu(event: MouseEvent) {
+    event.preventDefault()
+    event.stopPropagation()
+    openChatClientMenu(client, ...menuPoint(event))
+  }
+  return (
+    <button
+      type="button"
+      className="chat-client-link"
+      title={client.name}
+      tabIndex={tabIndex}
+      onClick={openMenu}
+      onContextMenu={openMenu}
+    >
+      {client.name}
+    </button>
+  )
+}
+
+/** A line of the program itself: nothing in it is markup but the clients that it names. */
+export function ChatTextWithClientLinks({ text }: { text: string }) {
+  return splitByClientTags(text).map((part, index) => (
+    <Fragment key={index}>{typeof part === 'string' ? part : <ChatClientName client={part} />}</Fragment>
+  ))
+}
+
+/** The pointer, or the lower edge of what the keyboard has pressed. */
+export function menuPoint({
+  clientX,
+  clientY,
+  currentTarget,
+}: Pick<MouseEvent, 'clientX' | 'clientY' | 'currentTarget'>): [number, number] {
+  if (clientX || clientY) return [clientX, clientY]
+  const { left, bottom } = currentTarget.getBoundingClientRect()
+  return [left, bottom]
+}

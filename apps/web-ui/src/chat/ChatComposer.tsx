@@ -1,0 +1,76 @@
+import { isPrivateChat, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
+import { type KeyboardEvent, type RefObject, useRef, useState } from 'react'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { useClientStore } from '../store/client-store.ts'
+import { ChatEmojiPicker } from './ChatEmojiPicker.tsx'
+import { currentConversationId } from './conversation.ts'
+import { prepareOutgoingChat } from './outgoing.ts'
+
+const COMPOSING_EVERY_MS = 2500
+
+/** Where people write. Each conversation keeps what has been begun in it. */
+export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement | null> }) {
+  const t = useT()
+  const conversation = useClientStore((state) => state.activeChatChannelId)
+  const connectionId = useClientStore((state) => state.activeConnectionId)
+  const isConnected = useClientStore((state) => state.connectionState === 'connected')
+  const [drafts, setDrafts] = useState<Record<string, string>>({})
+  const composingSentAt = useRef(0)
+
+  const place = `${connectionId} ${conversation && currentConversationId(conversation)}`
+  const draft = drafts[place] ?? ''
+  const keepDraft = (text: string) => setDrafts((kept) => ({ ...kept, [place]: text }))
+  const canSend = isConnected && draft.trim() !== ''
+
+  function write(text: string) {
+    keepDraft(text)
+    const isDue = Date.now() - composingSentAt.current >= COMPOSING_EVERY_MS
+    if (!conversation || !isPrivateChat(conversation) || !text.trim() || !isDue) return
+    composingSentAt.current = Date.now()
+    const status = { channelId: conversation, status: 'composing' } as const
+    brondalInvoke('connection.sendPrivateChatStatus', status).catch(() => {})
+  }
+
+  function send() {
+    if (!canSend) return
+    useClientStore.getState().sendChat(prepareOutgoingChat(draft))
+    keepDraft('')
+    field.current?.focus()
+  }
+
+  function handleKey(event: KeyboardEvent) {
+    // Enter also confirms a word of an input method, as for Japanese.
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return
+    event.preventDefault()
+    send()
+  }
+
+  /** Goes in as if it were typed, so that it can be undone. */
+  function insert(emoji: string) {
+    field.current?.focus()
+    document.execCommand('insertText', false, emoji)
+  }
+
+  const placeholder = !isConnected
+    ? t('chat.disconnected')
+    : t(conversation === SERVER_CHAT_ID ? 'chat.serverPlaceholder' : 'chat.messagePlaceholder')
+  return (
+    <div className="chat-composer">
+      <ChatEmojiPicker disabled={!isConnected} onPick={insert} />
+      <textarea
+        ref={field}
+        rows={1}
+        value={draft}
+        placeholder={placeholder}
+        aria-label={placeholder}
+        disabled={!isConnected}
+        onChange={({ target }) => write(target.value)}
+        onKeyDown={handleKey}
+      />
+      <button type="button" disabled={!canSend} onClick={send}>
+        {t('chat.send')}
+      </button>
+    </div>
+  )
+}

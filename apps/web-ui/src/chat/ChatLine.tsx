@@ -1,0 +1,53 @@
+import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import { memo } from 'react'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { ChatClientName, ChatTextWithClientLinks } from './ChatClientName.tsx'
+import { ChatImagePreviews } from './ChatImagePreviews.tsx'
+import { ChatBbcodeText } from './markup/ChatBbcodeText.tsx'
+import type { ChatFormat } from './preferences.ts'
+import { formatColloquialTimestamp, formatTimestamp } from './timestamps.ts'
+
+type ChatLineProps = {
+  line: ChatMessage
+  format: ChatFormat
+  showEmoticons: boolean
+  /** The time from which the age of the line is counted. */
+  now: number
+  isLast: boolean
+}
+
+/** One line of a conversation. It is only drawn again when something about it changes. */
+export const ChatLine = memo(function ChatLine({ line, format, showEmoticons, now, isLast }: ChatLineProps) {
+  const { id, timestamp, system, level, highlighted, author, authorClid = null, authorUid = '', text } = line
+  const { markdown, bbcode, detectUrl, relativeTimes } = format
+  // Its time is written in words: another language draws it again.
+  useT()
+  const marks = [system && 'system', system && level, highlighted && 'highlighted'].filter(Boolean)
+  return (
+    <div className={['chat-line', ...marks].join(' ')} data-chat-message-id={id}>
+      <time>
+        {`<${relativeTimes ? formatColloquialTimestamp(timestamp, now) : formatTimestamp(timestamp, now)}>`}
+      </time>{' '}
+      {system ? (
+        <ChatTextWithClientLinks text={text} />
+      ) : (
+        <>
+          <ChatClientName
+            client={{ clid: authorClid, uid: authorUid, name: author }}
+            // One stop for the Tab key. From there the arrow keys lead on.
+            tabIndex={isLast ? 0 : -1}
+          />
+          {': '}
+          <ChatBbcodeText
+            text={text}
+            enabled={bbcode}
+            markdown={markdown}
+            detectUrls={detectUrl}
+            emoticons={showEmoticons}
+          />
+          <ChatImagePreviews text={text} />
+        </>
+      )}
+    </div>
+  )
+})

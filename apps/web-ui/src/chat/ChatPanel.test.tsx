@@ -1,0 +1,205 @@
+// @vitest-environment jsdom
+import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import type { ShowContextMenuRequest } from '@brondal/shared/records/context-menu.ts'
+import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import { act } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { initialState, useClientStore } from '../store/client-store.ts'
+import { connectBridge } from '../testing/bridge.ts'
+import { draw, fire, type } from '../testing/draw.tsx'
+import { pendingTextInput } from '../text-input/request.ts'
+import { ChatPanel } from './ChatPanel.tsx'
+
+const bob: TreeNode = {
+  id: 'u-5',
+  type: 'user',
+  name: 'Bob',
+  parentId: 'ch-1',
+  meta: { clid: 5, uid: 'bob=', nickname: 'Bob' },
+}
+const tree: TreeNode[] = [
+  {
+    id: 'server-root',
+    type: 'server',
+    name: 'Home',
+    parentId: null,
+    children: [
+      { id: 'ch-1', type: 'channel', name: 'Lobby', parentId: null, flags: ['password'], children: [bob] },
+    ],
+  },
+]
+
+const line = (message: Partial<ChatMessage>): ChatMessage => ({
+  ...{
+    id: 'm1',
+    channelId: 'ch-1',
+    timestamp: 1000,
+    author: 'Bob',
+    authorClid: 5,
+    authorUid: 'bob=',
+    text: 'hi',
+  },
+  ...message,
+})
+
+/** What people choose in the next menu. */
+let choice: string | null
+let menus: string[][]
+let main: ReturnType<typeof connectBridge>
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.useFakeTimers({ toFake: ['Date'], now: 1_000_000 })
+  choice = null
+  menus = []
+  main = connectBridge((name, payload) => {
+    if (name === 'contextMenu.show') {
+      menus.push((payload as ShowContextMenuRequest).items.flatMap(({ id }) => id ?? []))
+      return choice
+    }
+    return name === 'chat.getMessages' ? useClientStore.getState().chatMessages : undefined
+  })
+  useClientStore.setState({
+    ...initialState(),
+    connectionState: 'connected',
+    activeConnectionId: 'tab-1',
+    tree,
+    chatTabs: ['server-root', 'ch-1', 'pm-uid-bob%3D'],
+    activeChatChannelId: 'ch-1',
+  })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const show = (...chatMessages: ChatMessage[]) => act(async () => useClientStore.setState({ chatMessages }))
+const open = (activeChatChannelId: string) =>
+  act(async () => useClientStore.setState({ activeChatChannelId }))
+const click = (element: Element | null | undefined) =>
+  fire(element!, new MouseEvent('click', { bubbles: true }))
+const openMenu = (element: Element | null) =>
+  fire(element!, new MouseEvent('contextmenu', { bubbles: true, clientX: 9, clientY: 9 }))
+const sentTo = (name: string) =>
+  main.invoke.mock.calls.filter(([sent]) => sent === name).map(([, payload]) => payload)
+
+test('a line is written for the others, and a draft stays in its conversation', async () => {
+  const page = await draw(<ChatPanel />)
+  const field = page.querySelector('textarea')!
+  const press = (init: KeyboardEventInit) =>
+    fire(field, new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, ...init }))
+  await type(field, ' ')
+  await press({})
+  await type(field, '**one**\ntwo\n')
+  await press({ shiftKey: true })
+  await press({ isComposing: true })
+  expect(sentTo('chat.send')).toEqual([])
+  await press({})
+  expect(sentTo('chat.send')).toEqual([{ channelId: 'ch-1', text: '[b]one[/b]\ntwo' }])
+  expect(field.value).toBe('')
+
+  await type(field, 'begun')
+  await open('server-root')
+  expect(field.value).toBe('')
+  await open('ch-1')
+  expect(field.value).toBe('begun')
+})
+
+test('only the partner of a private chat hears that people write, and not at every key', async () => {
+  const page = await draw(<ChatPanel />)
+  const field = page.querySelector('textarea')!
+  await type(field, 'a')
+  await open('pm-uid-bob%3D')
+  for (const text of [' ', 'b', 'bc']) await type(field, text)
+  expect(sentTo('connection.sendPrivateChatStatus')).toEqual([
+    { channelId: 'pm-uid-bob%3D', status: 'composing' },
+  ])
+  vi.advanceTimersByTime(2500)
+  await type(field, 'bcd')
+  expect(sentTo('connection.sendPrivateChatStatus')).toHaveLength(2)
+})
+
+test('only the lines of the open conversation are shown, and only peers write markup', async () => {
+  const page = await draw(<ChatPanel />)
+  await show(
+    line({ text: '[b]<b>x</b>[/b]' }),
+    line({ id: 'm2', channelId: 'server-root' }),
+    line({ id: 'm3', connectionId: 'tab-2' }),
+    line({ id: 'm4', system: true, text: '[URL=client://5/bob=~Bob]Bob[/URL] said [b]x[/b]' }),
+  )
+  const lines = [...page.querySelectorAll('.chat-line')]
+  expect(lines.map((shown) => shown.textContent)).toEqual([
+    '<vor 16 Minuten> Bob: <b>x</b>',
+    '<vor 16 Minuten> Bob said [b]x[/b]',
+  ])
+  await click(lines[1]!.querySelector('button'))
+  expect(menus[0]).toContain('user.copy')
+})
+
+test('a link to a client opens the menu of that client only', async () => {
+  const page = await draw(<ChatPanel />)
+  await show(line({ text: '[url=client://5/eve=~Eve]Eve[/url] [url=client://x]nobody[/url]' }))
+  const [eve, nobody] = page.querySelectorAll('[data-client-href]')
+  choice = 'user.chat'
+  const handleContextAction = vi.fn()
+  useClientStore.setState({ handleContextAction })
+  await openMenu(eve!)
+  await click(nobody)
+  // Client id 5 is Bob by now.
+  expect(handleContextAction).toHaveBeenCalledExactlyOnceWith(
+    'user.chat',
+    expect.objectContaining({ id: 'offline-uid-eve%3D' }),
+  )
+})
+
+test('a line is deleted by the time of the server, with the password of its channel', async () => {
+  vi.spyOn(window, 'confirm').mockReturnValue(true)
+  const page = await draw(<ChatPanel />)
+  await show(line({ timestamp: 1234 }), line({ id: 'm2', system: true }))
+  choice = 'chat.deleteMessage'
+  const shown = (id: string) => page.querySelector(`[data-chat-message-id=${id}]`)
+  const enterPassword = (text: string | null) => act(async () => pendingTextInput()!.resolve(text))
+
+  await openMenu(shown('m1'))
+  await enterPassword(null)
+  await openMenu(shown('m1'))
+  // People have gone to another server, where the channel is another one.
+  await act(async () => useClientStore.setState({ activeConnectionId: 'tab-2' }))
+  await act(async () => useClientStore.setState({ activeConnectionId: 'tab-1' }))
+  expect(sentTo('chat.deleteMessage')).toEqual([])
+
+  await openMenu(shown('m1'))
+  await enterPassword('hunter2')
+  expect(sentTo('chat.deleteMessage')).toEqual([{ channelId: 'ch-1', timestamp: 1234, password: 'hunter2' }])
+
+  // The server would delete the line before our own note.
+  choice = null
+  await openMenu(shown('m2'))
+  expect(menus.map((entries) => entries.includes('chat.deleteMessage'))).toEqual([true, true, true, false])
+})
+
+test('when a conversation goes, its successor or the chat of the server opens', async () => {
+  await draw(<ChatPanel />)
+  await open('pm-5')
+  expect(useClientStore.getState().activeChatChannelId).toBe('pm-uid-bob%3D')
+  await open('ch-9')
+  expect(useClientStore.getState().activeChatChannelId).toBe('server-root')
+})
+
+test('an image is loaded when people ask for it, or by the setting', async () => {
+  const page = await draw(<ChatPanel />)
+  const linked = line({ text: 'https://x.example/a.png' })
+  await show(linked)
+  expect(page.querySelector('img')).toBeNull()
+  await click(page.querySelector('.chat-images button'))
+  await click(page.querySelector('.chat-images button'))
+  expect(document.querySelector('dialog img')).toMatchObject({ src: 'https://x.example/a.png' })
+  await click(document.querySelector('dialog img'))
+  expect(document.querySelector('dialog')).not.toBeNull()
+  await click(document.querySelector('dialog button'))
+  expect(document.querySelector('dialog')).toBeNull()
+
+  localStorage.setItem('brondal.settings.chat.autoLoadImages', 'true')
+  await show({ ...linked, id: 'm2' })
+  expect(page.querySelector('.chat-images img')).not.toBeNull()
+})

@@ -1,0 +1,55 @@
+import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
+import { useEffect, useRef } from 'react'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { useClientStore } from '../store/client-store.ts'
+import { ChatComposer } from './ChatComposer.tsx'
+import { ChatLines } from './ChatLines.tsx'
+import { ChatTabs } from './ChatTabs.tsx'
+import { isSameConversation } from './conversation.ts'
+import './chat.css'
+
+/** The text chat of the active server tab. */
+export function ChatPanel() {
+  const field = useRef<HTMLTextAreaElement>(null)
+  useFollowedConversation()
+  return (
+    <section className="chat">
+      <div className="chat-layout">
+        <ChatLines />
+        <div className="chat-bar">
+          <ChatTabs onPick={() => field.current?.focus()} />
+          <PartnerStatus />
+        </div>
+        <ChatComposer field={field} />
+      </div>
+    </section>
+  )
+}
+
+/** When the open conversation goes, with its channel or under another id, its successor or the server's opens. */
+function useFollowedConversation() {
+  const active = useClientStore((state) => state.activeChatChannelId)
+  const tabs = useClientStore((state) => state.chatTabs)
+  useEffect(() => {
+    if (!active || tabs.length === 0 || tabs.includes(active)) return
+    const successor = tabs.find((id) => isSameConversation(id, active)) ?? SERVER_CHAT_ID
+    useClientStore.getState().activateChat(successor)
+  }, [active, tabs])
+}
+
+/** What the partner of a private chat does. It has its place beside the tabs, so that no line moves. */
+function PartnerStatus() {
+  const t = useT()
+  const partner = useClientStore(
+    ({ activeChatChannelId, privateChatStatusByChannel }) =>
+      privateChatStatusByChannel[activeChatChannelId ?? ''],
+  )
+  return (
+    <output className="chat-partner-status">
+      {partner &&
+        t(partner.status === 'composing' ? 'chat.privateComposing' : 'chat.privateClosed', {
+          nickname: partner.nickname,
+        })}
+    </output>
+  )
+}

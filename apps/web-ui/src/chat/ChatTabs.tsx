@@ -1,0 +1,82 @@
+import { type ChatTabId, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
+import type { KeyboardEvent } from 'react'
+import { chatTabLabelFromTree } from '../channel-tree/walk.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { useClientStore } from '../store/client-store.ts'
+
+/** The open conversations. A click on one also leads to the field below, the arrow keys stay on the tabs. */
+export function ChatTabs({ onPick }: { onPick(): void }) {
+  const t = useT()
+  const tabs = useClientStore((state) => state.chatTabs)
+  const active = useClientStore((state) => state.activeChatChannelId)
+  const { activateChat, closeChat } = useClientStore.getState()
+
+  async function handleKey(event: KeyboardEvent<HTMLElement>) {
+    const { key, currentTarget } = event
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[key]
+    const next = step && tabs[tabs.indexOf(active ?? '') + step]
+    if (next) activateChat(next)
+    else if (key === 'Delete' && active) closeChat(active)
+    else return
+    event.preventDefault()
+    requestAnimationFrame(() => currentTarget.querySelector<HTMLElement>('[aria-selected=true]')?.focus())
+  }
+
+  return (
+    <div className="tabs chat-tabs" role="tablist" onKeyDown={handleKey}>
+      {tabs.length === 0 && (
+        <button type="button" role="tab" aria-selected>
+          {t('chat.disconnected')}
+        </button>
+      )}
+      {tabs.map((id) => (
+        <ChatTab
+          key={id}
+          id={id}
+          isActive={id === active}
+          onOpen={() => {
+            activateChat(id)
+            onPick()
+          }}
+          onClose={() => closeChat(id)}
+        />
+      ))}
+    </div>
+  )
+}
+
+type ChatTabProps = { id: ChatTabId; isActive: boolean; onOpen(): void; onClose(): void }
+
+function ChatTab({ id, isActive, onOpen, onClose }: ChatTabProps) {
+  const t = useT()
+  const isUnread = useClientStore((state) => state.unreadChatTabs.includes(id))
+  const known = useClientStore((state) => state.chatTabLabels[id] ?? chatTabLabelFromTree(state.tree, id))
+  const label = known ?? t(id === SERVER_CHAT_ID ? 'infoPanel.server' : 'common.unknown')
+  return (
+    <div className="chat-tab" role="presentation">
+      <button
+        type="button"
+        role="tab"
+        aria-selected={isActive}
+        tabIndex={isActive ? 0 : -1}
+        className={isUnread ? 'unread' : undefined}
+        title={label}
+        onClick={onOpen}
+        onAuxClick={({ button }) => button === 1 && onClose()}
+      >
+        <span>{label}</span>
+      </button>
+      {id !== SERVER_CHAT_ID && (
+        <button
+          type="button"
+          className="quiet"
+          aria-label={t('context.chat.close')}
+          tabIndex={-1}
+          onClick={onClose}
+        >
+          ×
+        </button>
+      )}
+    </div>
+  )
+}

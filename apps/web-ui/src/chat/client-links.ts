@@ -1,0 +1,52 @@
+import type { ClientChatRef } from '@brondal/shared/chat/client-link.ts'
+import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import {
+  clientIdOf,
+  findClient,
+  treeClientNickname,
+  treeClientUniqueId,
+  walkTreeClients,
+} from '../channel-tree/walk.ts'
+import { showTreeContextMenu } from '../context-menu/fill-lists.ts'
+import { useClientStore } from '../store/client-store.ts'
+
+/** Opens the menu of somebody whom the chat names, also when they have left. */
+export async function openChatClientMenu(ref: ClientChatRef, x: number, y: number): Promise<void> {
+  const { tree, connectionState, activeConnectionId, handleContextAction } = useClientStore.getState()
+  const client = findClientNodeInTree(tree, ref) ?? createOfflineClientNode(ref)
+  const chosen = client && (await showTreeContextMenu(client, connectionState, x, y))
+  // On another server, the same ids are other people.
+  if (chosen && useClientStore.getState().activeConnectionId === activeConnectionId)
+    await handleContextAction(chosen, client)
+}
+
+/** The referenced client, if still there: by client id, else by unique id, else by a nickname that nobody shares. */
+export function findClientNodeInTree(tree: TreeNode[], { clid, uid, name }: ClientChatRef): TreeNode | null {
+  // Servers give client ids away again, and nicknames can be taken: with another unique id it is a stranger.
+  const canBe = (node: TreeNode) => !uid || [uid, null].includes(treeClientUniqueId(node))
+  const byId =
+    (clid && findClient(tree, (node) => clientIdOf(node) === clid && canBe(node))) ||
+    (uid && findClient(tree, (node) => treeClientUniqueId(node) === uid))
+  if (byId || !name) return byId || null
+
+  const namesakes: TreeNode[] = []
+  walkTreeClients(tree, (node) => {
+    if (treeClientNickname(node).trim().toLowerCase() === name.toLowerCase() && canBe(node))
+      namesakes.push(node)
+  })
+  return namesakes.length === 1 ? namesakes[0]! : null
+}
+
+/** Stands in for a client who is not on the server. */
+export function createOfflineClientNode({ clid, uid, name }: ClientChatRef): TreeNode | null {
+  if (!uid && !name) return null
+  const nickname = name || uid
+  return {
+    id: uid ? `offline-uid-${encodeURIComponent(uid)}` : `offline-nick-${encodeURIComponent(name)}`,
+    type: 'user',
+    name: nickname,
+    parentId: null,
+    flags: ['offline'],
+    meta: { offline: true, nickname, ...(uid && { uid }), ...(clid && { clid }) },
+  }
+}

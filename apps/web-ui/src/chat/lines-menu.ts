@@ -1,0 +1,50 @@
+import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
+import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import { showChatContextMenu } from '../context-menu/small-menus.ts'
+import { useClientStore } from '../store/client-store.ts'
+import { copyText } from '../text-input/copy-text.ts'
+import { canDeleteLine, deleteLine } from './delete-line.ts'
+import { type ChatDisplayPreferences, saveChatPrefs } from './preferences.ts'
+
+type LinesMenu = {
+  at: [number, number]
+  list: HTMLElement
+  /** The line under the pointer. */
+  line: ChatMessage | undefined
+  hasLines: boolean
+  prefs: ChatDisplayPreferences
+  setPrefs(prefs: ChatDisplayPreferences): void
+}
+
+export async function showLinesMenu({ at, list, line, hasLines, prefs, setPrefs }: LinesMenu): Promise<void> {
+  const { connectionState, activeChatChannelId, chatTabs, clearChat, closeChat, closeAllChats } =
+    useClientStore.getState()
+  const isConnected = connectionState === 'connected'
+  const selected = String(getSelection())
+  function change(changed: Partial<ChatDisplayPreferences>) {
+    const next = { ...prefs, ...changed }
+    setPrefs(next)
+    saveChatPrefs(next)
+  }
+
+  const chosen = await showChatContextMenu(...at, {
+    hasSelection: selected.trim() !== '',
+    canDeleteMessage: line !== undefined && canDeleteLine(line),
+    ...prefs,
+    canClear: hasLines,
+    canClose: isConnected && activeChatChannelId !== null && activeChatChannelId !== SERVER_CHAT_ID,
+    canCloseAll: isConnected && chatTabs.some((id) => id !== SERVER_CHAT_ID),
+  })
+  if (chosen === 'chat.copy') (await copyText(selected)) || document.execCommand('copy')
+  if (chosen === 'chat.selectAll') selectLines(list)
+  if (chosen === 'chat.deleteMessage') await deleteLine(line!.id)
+  if (chosen === 'chat.toggle.emoticons') change({ showEmoticons: !prefs.showEmoticons })
+  if (chosen === 'chat.toggle.lineMarkers') change({ showLineMarkers: !prefs.showLineMarkers })
+  if (chosen === 'chat.clear') await clearChat(activeChatChannelId ?? undefined)
+  if (chosen === 'chat.close') closeChat(activeChatChannelId!)
+  if (chosen === 'chat.closeAll') closeAllChats()
+}
+
+export function selectLines(list: HTMLElement): void {
+  getSelection()?.selectAllChildren(list)
+}

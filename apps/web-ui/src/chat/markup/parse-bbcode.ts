@@ -1,0 +1,155 @@
+type TextElement = 'strong' | 'em' | 'u' | 's' | 'code' | 'sub' | 'sup'
+
+export type TextStyle = { elements: TextElement[]; color?: string; fontSize?: number }
+
+/** What a line is made of. There is nothing else that a peer's text can become. */
+export type ChatPiece =
+  | { kind: 'text'; text: string; style: TextStyle }
+  | { kind: 'flag'; text: string }
+  | { kind: 'link' | 'client'; href: string; label: ChatPiece[] }
+  | { kind: 'image'; src: string }
+  | { kind: 'break' | 'rule' }
+
+export type ParseOptions = { bbcode?: boolean; detectUrls?: boolean; emoticons?: boolean }
+
+const ELEMENTS = new Map<string, TextElement>([
+  ['b', 'strong'],
+  ['big', 'strong'],
+  ['i', 'em'],
+  ['italic', 'em'],
+  ['u', 'u'],
+  ['underlined', 'u'],
+  ['s', 's'],
+  ['strikethrough', 's'],
+  ['code', 'code'],
+  ['i-code', 'code'],
+  ['icode', 'code'],
+  ['sub', 'sub'],
+  ['sup', 'sup'],
+])
+
+const EMOTICONS = new Map([
+  [':D', '😄'],
+  [':)', '🙂'],
+  [':(', '🙁'],
+  [';)', '😉'],
+  [':p', '😛'],
+  [':P', '😛'],
+  [':o', '😮'],
+  [':O', '😮'],
+  [':|', '😐'],
+  ['<3', '❤️'],
+])
+
+// In this order: an escaped bracket, a tag, a web address, an emoticon, a flag. None of them looks further ahead
+// than it reaches, so that a long line costs no more than its length.
+const TOKEN =
+  /\\\[|\[(?<tag>\/?[a-z*][^[\]]*)\]|(?<=^|[\s\]])(?<url>https?:\/\/(?:[^\s<[]|\[(?![/a-z*]))+)|(?<=^|\s)(?<emoticon>[:;]-?[D()po|]|<3)(?=$|[\s.,!?])|(?<flag>[\u{1f1e6}-\u{1f1ff}]{2})/giu
+
+/** Nobody writes more. What follows stays text: tens of thousands of elements would hold up the whole page. */
+const MOST_TOKENS = 1000
+
+const BARE_ADDRESS = /(https?:\/\/[^[]+)\[\/(url|img)\]/iy
+const SAFE_HTTP_URL = /^https?:\/\/[^\s\p{Cc}"<>[\]]+$/iu
+const SAFE_CLIENT_HREF = /^client:\/\/[^\p{Cc}"<>[\]]+$/iu
+
+/** Reads a line as its parts. Tags that it does not know, or that lead nowhere safe, leave only their text. */
+export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: ParseOptions): ChatPiece[] {
+  const line: ChatPiece[] = []
+  /** The line, or the label of the link that is open. */
+  let pieces = line
+  const opened = new Map<TextElement, number>()
+  const colors: string[] = []
+  const sizes: number[] = []
+  let style: TextStyle = { elements: [] }
+  const isCode = () => style.elements.includes('code')
+
+  // These need their end. Bold and its like hold until the line is over.
+  const lastEnds = new Map<string, number>()
+  for (const { 1: name, index } of text.matchAll(/\[\/(url|color|size)\]/gi))
+    lastEnds.set(name!.toLowerCase(), index)
+
+  function add(added: string) {
+    const last = pieces.at(-1)
+    if (last?.kind === 'text' && last.style === style) last.text += added
+    else if (added) pieces.push({ kind: 'text', text: added, style })
+  }
+
+  function addLink(href: string) {
+    // A link inside of another one would take its place.
+    if (pieces !== line) add(href)
+    else pieces.push({ kind: 'link', href, label: [{ kind: 'text', text: href, style }] })
+  }
+
+  function openLink(href: string) {
+    const kind = SAFE_HTTP_URL.test(href) ? 'link' : SAFE_CLIENT_HREF.test(href) ? 'client' : undefined
+    if (!kind || pieces !== line) return
+    const label: ChatPiece[] = []
+    pieces.push({ kind, href, label })
+    pieces = label
+  }
+
+  /** A tag with nothing but an address. Answers where the line goes on. */
+  function readAddress(kind: string, start: number): number {
+    BARE_ADDRESS.lastIndex = start
+    const [whole = '', address = '', ending] = BARE_ADDRESS.exec(text) ?? []
+    if (ending?.toLowerCase() !== kind) return start
+    if (!SAFE_HTTP_URL.test(address)) add(address)
+    else if (kind === 'img') pieces.push({ kind: 'image', src: address })
+    else addLink(address)
+    return start + whole.length
+  }
+
+  /** Answers where the line goes on behind a tag that ends at `end`. */
+  function readTag(tag: string, end: number): number {
+    const [, slash, name, value = ''] = /^(\/?)([^=]*)(?:=(.*))?$/s.exec(tag)!
+    const kind = name!.trim().toLowerCase()
+    const element = ELEMENTS.get(kind)
+    // Addresses are marked everywhere before a line is sent. Any other bracket in code is code.
+    if (isCode() && element !== 'code' && kind !== 'url') {
+      add(`[${tag}]`)
+      return end
+    }
+
+    const isWhole = (lastEnds.get(kind) ?? 0) >= end
+    if (element) opened.set(element, Math.max(0, (opened.get(element) ?? 0) + (slash ? -1 : 1)))
+    else if (kind === 'color') {
+      if (slash) colors.pop()
+      else if (isWhole && /^[#a-z\d]+$/i.test(value)) colors.push(value)
+    } else if (kind === 'size') {
+      if (slash) sizes.pop()
+      else if (isWhole && /^\d{1,3}$/.test(value)) sizes.push(Math.min(48, Math.max(8, Number(value))))
+    } else if (kind === 'url') {
+      if (slash) pieces = line
+      else if (!value) return readAddress(kind, end)
+      else if (isWhole) openLink(value)
+    } else if (!slash) {
+      if (kind === 'img') return readAddress(kind, end)
+      if (kind === 'br') pieces.push({ kind: 'break' })
+      if (/^hr\s*\/?$/.test(kind)) pieces.push({ kind: 'rule' })
+    }
+    const elements = [...opened].filter(([, times]) => times > 0).map(([element]) => element)
+    style = { elements, color: colors.at(-1), fontSize: sizes.at(-1) }
+    return end
+  }
+
+  const tokens = new RegExp(TOKEN)
+  let end = 0
+  for (let read = 0; read < MOST_TOKENS; read++) {
+    const found = tokens.exec(text)
+    if (!found) break
+    const { tag, url, emoticon, flag } = found.groups!
+    const [token] = found
+    add(text.slice(end, found.index))
+    end = tokens.lastIndex
+    if (tag && bbcode) end = readTag(tag, end)
+    else if (url && detectUrls) addLink(url)
+    else if (flag) pieces.push({ kind: 'flag', text: flag })
+    else if (emoticon && emoticons && !isCode()) add(EMOTICONS.get(emoticon.replace('-', '')) ?? emoticon)
+    // Those who write without BBCode send their brackets like this.
+    else add(token === '\\[' && !isCode() ? '[' : token)
+    tokens.lastIndex = end
+  }
+  add(text.slice(end))
+  return line
+}

@@ -1,0 +1,12 @@
+import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import { treeClientNickname } from '../channel-tree/walk.ts'
+import { t } from '../i18n/language.ts'
+
+/** Our own nickname, from our row of the tree or, before that is there, from the status text. */
+export function selfNickname(node: TreeNode | null | undefined, statusText: string): string {
+  const nickname = node && (treeClientNickname(node).trim() || node.name.trim())
+  if (nickname) return nickname
+  const [before = '', after] = t('status.connectedAs', { nickname: '\x01' }).split('\x01')
+  const isOurs = after !== undefined && statusText.startsWith(before) && statusText.endsWith(after)
+  return isOurs ? statusText.slice(before.length, statusText.length - after.length).trim() : ''
+}

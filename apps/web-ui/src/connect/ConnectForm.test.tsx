@@ -1,0 +1,67 @@
+// @vitest-environment jsdom
+import { act } from 'react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { initialState, useClientStore } from '../store/client-store.ts'
+import { connectBridge } from '../testing/bridge.ts'
+import { draw, fire, type } from '../testing/draw.tsx'
+import { ConnectForm } from './ConnectForm.tsx'
+
+const connect = vi.fn()
+const onClose = vi.fn()
+const server = (address: string) => ({ serverInfo: { address } }) as Partial<ReturnType<typeof initialState>>
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.resetAllMocks()
+  useClientStore.setState({ ...initialState(), connect })
+})
+
+async function open({ identity = 'Neue Identität' } = {}) {
+  const { invoke } = connectBridge((name) => {
+    if (name === 'identities.list') return [{ id: 'a', name: identity }]
+    if (name === 'identities.getActive') return { id: 'a', name: identity }
+  })
+  const page = await draw(<ConnectForm onClose={onClose} />)
+  const [address, nickname] = page.querySelectorAll('input')
+  const submit = () =>
+    fire(page.querySelector('form')!, new SubmitEvent('submit', { bubbles: true, cancelable: true }))
+  return { page, invoke, address: address!, nickname: nickname!, submit }
+}
+
+test('the first connect takes a nickname and Enter', async () => {
+  const { page, invoke, address, submit } = await open()
+  expect(address.value).toBe('localhost')
+  await submit()
+  expect(connect).not.toHaveBeenCalled()
+
+  const prompt = page.querySelector('dialog')!
+  await type(prompt.querySelector('input')!, ' Marlene ')
+  await fire(prompt.querySelector('form')!, new SubmitEvent('submit', { bubbles: true, cancelable: true }))
+  const wanted = { address: 'localhost', nickname: 'Marlene', identityId: 'a', newTab: false }
+  expect(connect).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(wanted))
+  expect(invoke).toHaveBeenCalledWith('identities.rename', { id: 'a', name: 'Marlene' })
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
+test('a failed connect keeps what people typed, though it changes the active server and back', async () => {
+  useClientStore.setState(server('old.example'))
+  const { page, address, nickname, submit } = await open({ identity: 'Ada' })
+  expect([address.value, nickname.value]).toEqual(['old.example', 'Ada'])
+
+  connect.mockImplementationOnce(async () => {
+    useClientStore.setState(server('new.example'))
+    throw new Error("Error invoking remote method 'connection.connect': Error: Server ist voll")
+  })
+  await type(address, 'new.example')
+  await type(nickname, 'Ada L.')
+  await submit()
+  await act(async () => useClientStore.setState(server('old.example')))
+  expect(page.querySelector('[role=alert]')?.textContent).toBe('Server ist voll')
+  expect([address.value, nickname.value]).toEqual(['new.example', 'Ada L.'])
+  expect(onClose).not.toHaveBeenCalled()
+
+  await type(address, '  ')
+  await submit()
+  expect(page.querySelector('[role=alert]')?.textContent).toBe('Serveradresse ist erforderlich.')
+  expect(connect).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,72 @@
+// @vitest-environment jsdom
+import type { ConnectionState } from '@brondal/shared/records/connection.ts'
+import { act } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { initialState, useClientStore } from '../store/client-store.ts'
+import { draw } from '../testing/draw.tsx'
+import { DisconnectNoticeDialog } from './DisconnectNoticeDialog.tsx'
+
+const lost = {
+  title: 'Verbindung verloren',
+  message: 'Timeout',
+  reconnecting: true,
+  connectionId: 'a',
+  timestamp: 1,
+}
+const kicked = { title: 'Gekickt', message: 'Spam\nvon Eve', connectionId: 'b', timestamp: 2 }
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  useClientStore.setState(initialState())
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const show = (disconnectNotice: typeof lost | typeof kicked) =>
+  act(async () => useClientStore.setState({ disconnectNotice }))
+const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+
+test('a connection that comes back is mentioned for six seconds, a kick until people close it', async () => {
+  const page = await draw(<DisconnectNoticeDialog />)
+  await show(lost)
+  await wait(5000)
+  await show({ ...lost, timestamp: 2 })
+  await wait(5999)
+  expect(page.textContent).toContain('Timeout')
+  await wait(1)
+  expect(page.textContent).toBe('')
+
+  const inState = (state: ConnectionState) =>
+    act(async () => useClientStore.setState({ connections: [{ id: 'a', state, label: '', address: '' }] }))
+  await show(lost)
+  await inState('reconnecting')
+  expect(page.textContent).toContain('Timeout')
+  await inState('connected')
+  expect(page.textContent).toBe('')
+
+  await show(kicked)
+  await wait(60_000)
+  expect(page.textContent).toContain('Spam')
+  expect(page.textContent).not.toContain('Wiederverbindung')
+})
+
+test('cancelling ends the tab that the notice is of, and keeps what another tab tells', async () => {
+  const closing = Promise.withResolvers<void>()
+  const disconnect = vi.fn(async () => {
+    useClientStore.setState({ disconnectNotice: null })
+    await closing.promise
+  })
+  useClientStore.setState({ disconnect, activeConnectionId: 'b' })
+  const page = await draw(<DisconnectNoticeDialog />)
+  await show(lost)
+  const cancel = [...page.querySelectorAll('button')].find(({ textContent }) =>
+    textContent?.includes('abbrechen'),
+  )!
+  await act(async () => cancel.click())
+  expect(disconnect).toHaveBeenCalledWith('a')
+
+  await show(kicked)
+  await act(async () => closing.resolve())
+  expect(page.textContent).toContain('Spam')
+})

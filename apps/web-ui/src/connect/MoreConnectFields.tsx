@@ -1,0 +1,79 @@
+import type { ForumIdentity } from '@brondal/shared/records/forum.ts'
+import { useState } from 'react'
+import { applyAudioProfile, getActiveAudioProfileId, loadAudioProfiles } from '../audio/profiles.ts'
+import { isServed } from '../bridge/brondal.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { type ConnectFields, forumProfileId } from './form-request.ts'
+import type { useConnectForm } from './use-connect-form.ts'
+
+/** What a connect seldom needs. */
+export function MoreConnectFields({
+  form,
+  field,
+}: {
+  form: ReturnType<typeof useConnectForm>
+  field(name: keyof ConnectFields): object
+}) {
+  const t = useT()
+  const { identities, forum } = form.profiles
+  return (
+    <>
+      <label className="field">
+        {t('connect.identity')}
+        <select value={form.fields.profile} onChange={(event) => form.chooseProfile(event.target.value)}>
+          {identities.map(({ id, name }) => (
+            <option key={id} value={id}>
+              {name}
+            </option>
+          ))}
+          {forum && <option value={forumProfileId(forum)}>{forumName(forum, t)}</option>}
+        </select>
+      </label>
+      <label className="field">
+        {t('connect.defaultChannel')}
+        <input {...field('defaultChannel')} />
+      </label>
+      <label className="field">
+        {t('connect.channelPassword')}
+        <input type="password" {...field('channelPassword')} />
+      </label>
+      <label className="field">
+        {t('connect.privilegeKey')}
+        <input placeholder={t('connect.privilegeKeyPlaceholder')} {...field('privilegeKey')} />
+      </label>
+      {isServed('voice.setInputDevice') && <AudioProfileField />}
+    </>
+  )
+}
+
+/** It acts at once, and does not wait for the connect. */
+function AudioProfileField() {
+  const t = useT()
+  const [chosen, setChosen] = useState(getActiveAudioProfileId)
+  const profiles = loadAudioProfiles()
+
+  function choose(id: string) {
+    setChosen(id)
+    const profile = profiles.find((known) => known.id === id)!
+    applyAudioProfile(profile).catch(() => setChosen(getActiveAudioProfileId()))
+  }
+
+  return (
+    <label className="field">
+      {t('connect.audioProfile')}
+      <select value={chosen} onChange={(event) => choose(event.target.value)}>
+        {profiles.map(({ id, name }) => (
+          <option key={id} value={id}>
+            {name}
+          </option>
+        ))}
+      </select>
+    </label>
+  )
+}
+
+function forumName({ username, isStaff, isPremium }: ForumIdentity, t: ReturnType<typeof useT>): string {
+  const staff = isStaff ? t('connect.forumStaffSuffix') : ''
+  const premium = isPremium ? t('connect.forumPremiumSuffix') : ''
+  return username + staff + premium + t('connect.forumIdentitySuffix')
+}

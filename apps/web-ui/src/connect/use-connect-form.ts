@@ -1,0 +1,117 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import { useEffect, useRef, useState } from 'react'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { isPlaceholderNickname, persistChosenNickname, saveLastNickname } from '../identity/nickname.ts'
+import { readStored, writeStored } from '../storage/stored.ts'
+import { useClientStore } from '../store/client-store.ts'
+import {
+  buildConnectRequest,
+  type ConnectFields,
+  chooseProfile,
+  firstNickname,
+  type Profiles,
+  profileName,
+} from './form-request.ts'
+
+const DEFAULT_PROFILE_KEY = 'brondal.settings.profiles.defaultId'
+const LAST_ADDRESS_KEY = 'brondal.client.lastAddress'
+/** For those who have never connected: `npm start` brings a server along. */
+const FIRST_ADDRESS = 'localhost'
+
+const EMPTY_FIELDS: ConnectFields = {
+  address: '',
+  password: '',
+  nickname: '',
+  profile: '',
+  defaultChannel: '',
+  channelPassword: '',
+  privilegeKey: '',
+}
+
+/** What the connect form holds, and what its buttons do. */
+export function useConnectForm(onConnected: () => void) {
+  const t = useT()
+  const forum = useClientStore((state) => state.forumIdentity)
+  const server = useClientStore(({ serverInfo }) => serverInfo?.serverNickname || serverInfo?.address)
+  const [fields, setFields] = useState(EMPTY_FIELDS)
+  const [profiles, setProfiles] = useState<Profiles>({ identities: [], activeId: '', forum: null })
+  const [error, setError] = useState('')
+  /** The connect that waits until people have chosen a nickname. */
+  const [nameless, setNameless] = useState<{ newTab: boolean } | null>(null)
+  const isConnecting = useRef(false)
+  const filledFor = useRef('')
+
+  useEffect(() => {
+    const source = JSON.stringify([server, forum?.userId])
+    // A connect changes the active server, and its failure changes it back. What people typed stays.
+    if (isConnecting.current || source === filledFor.current) return
+    filledFor.current = source
+    readIdentities()
+      .then((known) => {
+        if (filledFor.current !== source) return
+        const loaded = { ...known, forum }
+        const profile = chooseProfile(loaded, readStored(DEFAULT_PROFILE_KEY))
+        setProfiles(loaded)
+        setFields((before) => ({
+          ...before,
+          profile,
+          nickname: firstNickname(profile, loaded),
+          address: server || before.address || readStored(LAST_ADDRESS_KEY) || FIRST_ADDRESS,
+        }))
+      })
+      .catch((failure) => setError(errorText(failure)))
+  }, [server, forum])
+
+  const change = (typed: Partial<ConnectFields>) => setFields((before) => ({ ...before, ...typed }))
+
+  async function connect(newTab: boolean, nickname = fields.nickname) {
+    if (isConnecting.current) return
+    if (!fields.address.trim()) return setError(t('connect.errorAddressRequired'))
+    setError('')
+    const request = buildConnectRequest({ ...fields, nickname }, profiles, newTab)
+    if (!request.useForumIdentity && isPlaceholderNickname(nickname)) return setNameless({ newTab })
+    isConnecting.current = true
+    try {
+      await useClientStore.getState().connect({ ...request, skipNicknamePrompt: true })
+      saveLastNickname(nickname)
+      writeStored(LAST_ADDRESS_KEY, request.address)
+      onConnected()
+    } catch (failure) {
+      setError(errorText(failure))
+    } finally {
+      isConnecting.current = false
+    }
+  }
+
+  return {
+    fields,
+    profiles,
+    error,
+    change,
+    connect,
+
+    chooseProfile(profile: string) {
+      writeStored(DEFAULT_PROFILE_KEY, profile)
+      const name = profileName(profile, profiles)
+      change(name ? { profile, nickname: name } : { profile })
+    },
+
+    isNameless: nameless !== null,
+    cancelNickname: () => setNameless(null),
+    async confirmNickname(nickname: string) {
+      const { newTab } = nameless!
+      change({ nickname })
+      setNameless(null)
+      // The connect works with a name that could not be kept, too.
+      await persistChosenNickname(nickname, fields.profile).catch(() => {})
+      await connect(newTab, nickname)
+    },
+  }
+}
+
+async function readIdentities(): Promise<Omit<Profiles, 'forum'>> {
+  const identities = await brondalInvoke('identities.list')
+  const { id } = await brondalInvoke('identities.getActive')
+  return { identities, activeId: id }
+}

@@ -1,0 +1,75 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest'
+import {
+  contactAllowsWhisper,
+  getContact,
+  loadContacts,
+  removeContact,
+  setContactStatus,
+  subscribeContactsChanged,
+  touchContactsFromTree,
+  upsertContact,
+} from './contacts.ts'
+import { CONTACTS_KEY, DEFAULT_CONTACT_DEFAULTS, DEFAULT_IGNORE, saveContactDefaults } from './defaults.ts'
+
+beforeEach(() => localStorage.clear())
+
+test('whoever is blocked is not heard, and is heard again when forgiven', () => {
+  saveContactDefaults({ ...DEFAULT_CONTACT_DEFAULTS, displayMode: 'nickname-only' })
+  expect(contactAllowsWhisper('bob')).toBeUndefined()
+  setContactStatus('bob', 'blocked', ' Bob ')
+  expect(getContact(' bob ')).toMatchObject({
+    nickname: 'Bob',
+    displayMode: 'nickname-only',
+    whisper: 'deny',
+    ignore: { ...DEFAULT_IGNORE, mute: true, privateChat: true, poke: true },
+  })
+  upsertContact('bob', { whisper: 'allow' })
+  expect(contactAllowsWhisper('bob')).toBe(false)
+  expect(setContactStatus('bob', 'friend')).toMatchObject({ nickname: 'Bob', ignore: DEFAULT_IGNORE })
+  expect(contactAllowsWhisper('bob')).toBe(true)
+  removeContact('bob')
+  expect(loadContacts()).toEqual([])
+})
+
+test('what was stored by hand or by earlier versions', () => {
+  localStorage.setItem(
+    CONTACTS_KEY,
+    JSON.stringify([
+      { uniqueId: 'a\\/b\\s', nickname: 'Old', status: 'enemy', lastSeenAt: 'yesterday' },
+      { uniqueId: 'a/b', nickname: 'Zoe' },
+      { uniqueId: ' ', nickname: 'Nobody' },
+      { uniqueId: 'c', nickname: 'Yan', customName: 'Abe', ignore: { poke: 1 } },
+      null,
+    ]),
+  )
+  expect(loadContacts()).toMatchObject([
+    { uniqueId: 'c', status: 'acquaintance', ignore: { ...DEFAULT_IGNORE, poke: true } },
+    { uniqueId: 'a/b', nickname: 'Zoe' },
+  ])
+  localStorage.setItem(CONTACTS_KEY, '{')
+  expect(loadContacts()).toEqual([])
+})
+
+test('contacts remember where they were seen, without a write for every look', () => {
+  upsertContact('bob', { nickname: 'Bob' })
+  const changed = vi.fn()
+  const stop = subscribeContactsChanged(changed)
+  const see = (nickname: string, now: number) =>
+    touchContactsFromTree(
+      [
+        { uniqueId: 'bob', nickname },
+        { uniqueId: null, nickname: 'Eve' },
+      ],
+      'One',
+      now,
+    )
+  see('Bob', 100_000)
+  see('Bob', 129_999)
+  expect([changed.mock.calls.length, getContact('bob')?.lastSeenAt]).toEqual([1, 100_000])
+  see('Bobby', 129_999)
+  see('', 130_000)
+  stop()
+  expect(changed).toHaveBeenCalledTimes(3)
+  expect(getContact('bob')).toMatchObject({ nickname: 'Bobby', lastSeenAt: 130_000, lastSeenServer: 'One' })
+})

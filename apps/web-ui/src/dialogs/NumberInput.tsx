@@ -1,0 +1,40 @@
+import { type ComponentProps, useState } from 'react'
+
+type Bounds = { min?: number; max?: number }
+
+/** The whole number that a typed text stands for, within the bounds. An empty text counts as 0. */
+export function numberFromText(text: string, { min = 0, max = Number.POSITIVE_INFINITY }: Bounds = {}) {
+  const number = Number(text)
+  return Number.isFinite(number) ? Math.min(max, Math.max(min, Math.floor(number))) : undefined
+}
+
+/**
+ * A field for a whole number, 0 or above unless told otherwise. Each change reports a number within the bounds; what
+ * was typed stays as it is until the field is left, so that "12" can be typed where 5 is the least.
+ */
+export function NumberInput({
+  value,
+  min = 0,
+  max,
+  onChange,
+  ...input
+}: Omit<ComponentProps<'input'>, 'type' | 'value' | 'min' | 'max' | 'onChange' | 'onBlur'> &
+  Bounds & { value: number; onChange(value: number): void }) {
+  const [typed, setTyped] = useState<string>()
+  return (
+    <input
+      {...input}
+      type="number"
+      min={min}
+      max={max}
+      value={typed ?? value}
+      onChange={({ target }) => {
+        setTyped(target.value)
+        // A lone "-" is reported as an empty text, but it is the beginning of a number.
+        const number = target.validity.badInput ? undefined : numberFromText(target.value, { min, max })
+        if (number !== undefined) onChange(number)
+      }}
+      onBlur={() => setTyped(undefined)}
+    />
+  )
+}

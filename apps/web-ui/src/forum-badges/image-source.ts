@@ -1,0 +1,37 @@
+import { useState } from 'react'
+
+/** The forum names badge images by a file type that it may not have. These are tried in its place. */
+const FALLBACKS: Record<string, string[]> = {
+  png: ['svg', 'webp', 'jpg', 'gif'],
+  jpg: ['svg', 'webp', 'png', 'gif'],
+  gif: ['svg', 'webp', 'png', 'jpg'],
+  webp: ['svg'],
+  svg: [],
+}
+const ANY_TYPE = ['svg', 'webp', 'png', 'jpg', 'gif']
+
+/** The same address with the next file type that was not tried yet. */
+export function nextForumBadgeImageUrl(url: string, tried: readonly string[]): string | undefined {
+  const [, base, type = '', rest = ''] =
+    /^([^?#]+)\.([a-z0-9]+)((?:\?[^#]*)?(?:#.*)?)$/i.exec(url.trim()) ?? []
+  if (!base) return undefined
+  const current = type.toLowerCase().replace('jpeg', 'jpg')
+  return (FALLBACKS[current] ?? ANY_TYPE)
+    .map((other) => `${base}.${other}${rest}`)
+    .find((address) => !tried.includes(address))
+}
+
+/** What an image of a badge shows, and what it does when that cannot be loaded. */
+export function useForumBadgeImageSrc(url: string): { src: string; onError(): void } {
+  const [tried, setTried] = useState([url])
+  // Another badge begins anew.
+  const addresses = tried[0] === url ? tried : [url]
+  const src = addresses.at(-1)!
+  return {
+    src,
+    onError() {
+      const next = nextForumBadgeImageUrl(url, addresses)
+      if (next) setTried([...addresses, next])
+    },
+  }
+}

@@ -1,0 +1,71 @@
+import { PRODUCT } from '@brondal/shared/product.ts'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { readStored, writeStored } from '../storage/stored.ts'
+
+export const LAST_NICKNAME_KEY = 'brondal.client.lastNickname'
+/** For those who never chose a nickname. */
+export const FALLBACK_NICKNAME = `Another ${PRODUCT.brand} user`
+
+/** Names that identities and bookmarks got by themselves, in this version and earlier ones. */
+const PLACEHOLDERS = new Set(
+  [
+    FALLBACK_NICKNAME,
+    `${PRODUCT.brand} User`,
+    'Another Quorvelle user',
+    'Quorv User',
+    'Standard Identität',
+    'Standart Identität',
+    'Standard Identity',
+    'Standart Identity',
+    'Neue Identität',
+    'New identity',
+    'Importierte Identität',
+    'Imported identity',
+  ].map((name) => name.toLowerCase()),
+)
+
+/** Whether nobody chose this name. */
+export function isPlaceholderNickname(name: string): boolean {
+  const text = name.trim().toLowerCase()
+  return text === '' || PLACEHOLDERS.has(text)
+}
+
+export function loadLastNickname(): string {
+  return readStored(LAST_NICKNAME_KEY)?.trim() ?? ''
+}
+
+export function saveLastNickname(nickname: string): void {
+  if (!isPlaceholderNickname(nickname)) writeStored(LAST_NICKNAME_KEY, nickname.trim())
+}
+
+/** Keeps a nickname that people typed. An identity that still has a placeholder for a name takes it over. */
+export async function persistChosenNickname(nickname: string, identityId = ''): Promise<void> {
+  const name = nickname.trim()
+  if (isPlaceholderNickname(name)) throw new Error('Nickname required')
+  saveLastNickname(name)
+  // A forum account signs in with the active identity.
+  const isStored = identityId.trim() !== '' && !identityId.trim().startsWith('forum-')
+  const id = isStored ? identityId.trim() : (await brondalInvoke('identities.getActive')).id
+  const identity = (await brondalInvoke('identities.list')).find((stored) => stored.id === id)
+  if (identity && isPlaceholderNickname(identity.name)) await brondalInvoke('identities.rename', { id, name })
+}
+
+type NicknamePrompt = (initialNickname: string) => Promise<string | null>
+let promptHost: NicknamePrompt | undefined
+
+/** The view that can ask for a nickname. It takes itself out when it goes. */
+export function registerNicknamePromptHost(host: NicknamePrompt | undefined): void {
+  promptHost = host
+}
+
+/** null when people cancel, or when this window cannot ask. */
+export async function promptForConnectNickname(initialNickname: string): Promise<string | null> {
+  return promptHost ? promptHost(initialNickname) : null
+}
+
+/** Asks for a nickname and keeps it, as far as that works. */
+export async function chooseNickname(initialNickname: string, identityId?: string): Promise<string | null> {
+  const chosen = await promptForConnectNickname(initialNickname)
+  if (chosen !== null) await persistChosenNickname(chosen, identityId).catch(() => {})
+  return chosen?.trim() ?? null
+}

@@ -1,0 +1,79 @@
+// @vitest-environment jsdom
+import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import { act } from 'react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { promptForConnectNickname } from '../identity/nickname.ts'
+import { initialState, useClientStore } from '../store/client-store.ts'
+import type { ClientState } from '../store/state.ts'
+import { connectBridge } from '../testing/bridge.ts'
+import { draw, fire } from '../testing/draw.tsx'
+import { AppMain } from './AppMain.tsx'
+
+const tree: TreeNode[] = [{ id: 'server-root', type: 'server', name: 'Testserver', parentId: null }]
+const tab = (id: string) => ({ id, label: '', address: `${id}.example`, state: 'connected' }) as const
+const connected = { connectionState: 'connected', activeConnectionId: 'a', tree } as const
+
+beforeEach(() => {
+  localStorage.clear()
+  useClientStore.setState({ ...initialState(), bootstrap: async () => {} })
+})
+
+async function open(state: Partial<ClientState> = {}) {
+  useClientStore.setState(state)
+  const bridge = connectBridge()
+  return { ...bridge, page: await draw(<AppMain />) }
+}
+const click = (element: Element) => fire(element, new MouseEvent('click', { bubbles: true, detail: 1 }))
+
+test('without a server, the way to one is in sight', async () => {
+  const connectBookmark = vi.fn(async () => {})
+  useClientStore.setState({ connectBookmark })
+  const bookmark = { id: 'b', label: 'Zuhause', address: 'home.example', nickname: 'Ada' }
+  const { page, invoke } = await open({ bookmarks: [bookmark] })
+  const [connect, home] = page.querySelectorAll('main button')
+  await click(connect!)
+  expect(invoke).toHaveBeenCalledWith('app.openConnectWindow', undefined)
+  await click(home!)
+  expect(connectBookmark).toHaveBeenCalledWith(bookmark)
+})
+
+test('whoever connects without a nickname is asked for one, and for one at a time', async () => {
+  const { page } = await open()
+  let first!: Promise<string | null>
+  let second!: Promise<string | null>
+  await act(async () => {
+    first = promptForConnectNickname('Brondal User')
+  })
+  await act(async () => {
+    second = promptForConnectNickname('Ada')
+  })
+  expect(await first).toBeNull()
+  expect(page.querySelector('dialog input')).toHaveProperty('value', 'Ada')
+  await fire(
+    page.querySelector('dialog form')!,
+    new SubmitEvent('submit', { bubbles: true, cancelable: true }),
+  )
+  expect(await second).toBe('Ada')
+  expect(page.querySelector('dialog')).toBeNull()
+})
+
+test('regions come and go as people choose, and the chat stays as it is', async () => {
+  const { page, emit } = await open({ ...connected, connections: [tab('a')] })
+  const chat = page.querySelector('.chat')
+  expect(page.querySelector('[role=tree]')).not.toBeNull()
+  expect(page.querySelector('[role=tablist].server-tabs')).toBeNull()
+
+  const view = { showToolbar: false, showStatusBar: false, channelTreePoppedOut: true }
+  await act(async () => emit('app.viewPreferencesChanged', view as never))
+  expect(page.querySelector('[role=toolbar], .status-bar, [role=tree]')).toBeNull()
+  expect(page.querySelector('.chat')).toBe(chat)
+})
+
+test('a tab can be closed without being shown first', async () => {
+  const actions = { setActiveConnection: vi.fn(async () => {}), disconnect: vi.fn(async () => {}) }
+  useClientStore.setState(actions)
+  const { page } = await open({ ...connected, connections: [tab('a'), tab('b')] })
+  await click(page.querySelector('[aria-label="b.example trennen"]')!)
+  expect(actions.disconnect).toHaveBeenCalledWith('b')
+  expect(actions.setActiveConnection).not.toHaveBeenCalled()
+})

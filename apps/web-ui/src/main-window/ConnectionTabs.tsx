@@ -1,0 +1,76 @@
+import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { useClientStore } from '../store/client-store.ts'
+
+type ServerTab = { id: string; label: string; isConnected: boolean }
+
+/** The open servers, as soon as there are two to choose from. */
+export function ConnectionTabs() {
+  const t = useT()
+  const connections = useClientStore((state) => state.connections)
+  const activeId = useClientStore((state) => state.activeConnectionId)
+  // Only a server that is connected tells its name. What we have of its chat remembers it.
+  const chats = useClientStore((state) => state.chatByConnection)
+  const { setActiveConnection, disconnect } = useClientStore.getState()
+  return (
+    <ServerTabs
+      tabs={connections.map(({ id, label, address, state }) => ({
+        id,
+        label:
+          (state === 'connected' ? label : chats[id]?.chatTabLabels[SERVER_CHAT_ID]) ||
+          address ||
+          t('connect.tabFallback'),
+        isConnected: state === 'connected',
+      }))}
+      activeId={activeId}
+      onSelect={(id) => setActiveConnection(id).catch(() => {})}
+      onClose={(id) => disconnect(id).catch(() => {})}
+    />
+  )
+}
+
+export function ServerTabs({
+  tabs,
+  activeId,
+  onSelect,
+  onClose,
+}: {
+  tabs: ServerTab[]
+  activeId: string | null
+  onSelect(id: string): void
+  onClose?(id: string): void
+}) {
+  const t = useT()
+  if (tabs.length < 2) return null
+  return (
+    <div className="tabs server-tabs" role="tablist">
+      {tabs.map(({ id, label, isConnected }) => (
+        <div key={id} className="server-tab">
+          <button
+            type="button"
+            role="tab"
+            aria-selected={id === activeId}
+            onClick={() => onSelect(id)}
+            onMouseDown={(event) => event.button === 1 && event.preventDefault()}
+            onAuxClick={({ button }) => button === 1 && onClose?.(id)}
+          >
+            <SpriteIcon id={isConnected ? 'client-server_green' : 'client-disconnect'} />
+            <span>{label}</span>
+          </button>
+          {onClose && (
+            <button
+              type="button"
+              className="quiet"
+              title={t('tabs.disconnectTitle')}
+              aria-label={t('tabs.disconnectAria', { label })}
+              onClick={() => onClose(id)}
+            >
+              ×
+            </button>
+          )}
+        </div>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,21 @@
+import type { RequestChannel } from '@brondal/shared/messages/index.ts'
+import type { ViewPreferences } from '@brondal/shared/records/preferences.ts'
+
+type ViewSwitch = {
+  field: keyof ViewPreferences
+  /** Its part of the interface texts' names. */
+  text: 'toolbar' | 'serverTabs' | 'statusBar' | 'channelTreePopout' | 'masterVolume'
+  /** Of the sprite, without "client-". */
+  icon: string
+  /** The request by which a window knows that there is something to show. */
+  needs?: RequestChannel
+}
+
+/** What people can show and hide, in the order of the menus. */
+export const VIEW_SWITCHES: ViewSwitch[] = [
+  { field: 'showToolbar', text: 'toolbar', icon: 'iconsview' },
+  { field: 'showServerTabs', text: 'serverTabs', icon: 'server_green' },
+  { field: 'showStatusBar', text: 'statusBar', icon: 'ping_4' },
+  { field: 'channelTreePoppedOut', text: 'channelTreePopout', icon: 'channel_popout' },
+  { field: 'showMasterVolume', text: 'masterVolume', icon: 'volume', needs: 'voice.setMasterVolume' },
+]

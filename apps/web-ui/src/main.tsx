@@ -1,0 +1,20 @@
+import { createRoot } from 'react-dom/client'
+import { Root } from './app/Root.tsx'
+import { I18nProvider } from './i18n/I18nProvider.tsx'
+import { getStoredAppLocale, showLanguage } from './i18n/language.ts'
+import { addIconSheet } from './icons/icon-sheet.ts'
+import { migrateStorageKeys } from './storage/migrate-keys.ts'
+import { TextInputDialogHost } from './text-input/TextInputDialog.tsx'
+import './theme/tokens.css'
+import './theme/base.css'
+
+migrateStorageKeys(window.localStorage)
+await showLanguage(getStoredAppLocale())
+addIconSheet(document)
+
+createRoot(document.getElementById('root')!).render(
+  <I18nProvider>
+    <Root />
+    <TextInputDialogHost />
+  </I18nProvider>,
+)

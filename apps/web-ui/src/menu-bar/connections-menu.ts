@@ -1,0 +1,40 @@
+import { useClientStore } from '../store/client-store.ts'
+import { type AppMenu, asks, entry } from './menu.ts'
+import type { MenuState } from './menu-state.ts'
+
+export function connectionsMenu({ t, canDisconnect }: MenuState): AppMenu {
+  const { disconnect, disconnectAll } = useClientStore.getState()
+  const disabled = !canDisconnect
+  return {
+    id: 'connections',
+    label: t('menu.connections'),
+    groups: [
+      [
+        entry('connect', t('menu.connections.connect'), 'connect', {
+          shortcut: 'Ctrl+S',
+          ...asks('app.openConnectWindow'),
+        }),
+        entry('server-list', t('menu.connections.serverList'), 'weblist', {
+          shortcut: 'Ctrl+Shift+L',
+          ...asks('app.openServerListWindow'),
+        }),
+        entry('disconnect', t('menu.connections.disconnect'), 'disconnect', {
+          shortcut: 'Ctrl+D',
+          isHotkey: true,
+          disabled,
+          onClick: () => disconnect(),
+        }),
+        entry('disconnect-all', t('menu.connections.disconnectAll'), 'disconnect', {
+          disabled,
+          onClick: disconnectAll,
+        }),
+      ],
+      [
+        entry('quit', t('menu.connections.quit'), 'close_button', {
+          shortcut: 'Ctrl+Q',
+          ...asks('app.quit'),
+        }),
+      ],
+    ],
+  }
+}

@@ -1,0 +1,46 @@
+import { useClientStore } from '../store/client-store.ts'
+import { type AppMenu, asks, entry } from './menu.ts'
+import type { MenuState } from './menu-state.ts'
+
+export function extrasMenu({ t, isConnected }: MenuState): AppMenu {
+  const store = useClientStore.getState()
+  return {
+    id: 'extras',
+    label: t('menu.extras'),
+    groups: [
+      [
+        entry('identities-extra', t('menu.extras.identities'), 'identity_manager', {
+          shortcut: 'Ctrl+I',
+          ...asks('app.openProfilesWindow'),
+        }),
+        entry('client-log', t('menu.extras.clientLog'), 'server_log', {
+          shortcut: 'Ctrl+L',
+          ...asks('app.openLogsFolder'),
+        }),
+        entry('report-problem', t('menu.extras.reportProblem'), 'send_complaint', {
+          opens: 'problemReportOpen',
+          onClick: () => store.setProblemReportOpen(true),
+        }),
+        entry('feature-request', t('menu.extras.featureRequest'), 'present', {
+          opens: 'featureRequestOpen',
+          onClick: () => store.setFeatureRequestOpen(true),
+        }),
+        entry('invite-friend', t('menu.extras.inviteFriend'), 'invite_buddy', {
+          disabled: !isConnected,
+          opens: 'inviteFriendOpen',
+          onClick: () => store.setInviteFriendOpen(true),
+        }),
+        entry('contacts-extras', t('menu.extras.contacts'), 'contact', {
+          opens: 'contactsDialogOpen',
+          onClick: () => store.setContactsDialogOpen(true),
+        }),
+      ],
+      [
+        entry('options', t('menu.extras.options'), 'settings', {
+          shortcut: 'Alt+P',
+          ...asks('app.openSettingsWindow'),
+        }),
+      ],
+    ],
+  }
+}

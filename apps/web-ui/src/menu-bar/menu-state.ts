@@ -1,0 +1,45 @@
+import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
+import type { ViewPreferences } from '@brondal/shared/records/preferences.ts'
+import { useMemo } from 'react'
+import { findOwnClient } from '../channel-tree/walk.ts'
+import { useI18n } from '../i18n/I18nProvider.tsx'
+import { useViewPreferences } from '../main-window/view-preferences.ts'
+import { useClientStore } from '../store/client-store.ts'
+
+/** What the menus depend on. */
+export type MenuState = ReturnType<typeof useI18n> & {
+  isConnected: boolean
+  isConnecting: boolean
+  canDisconnect: boolean
+  isChannelCommander: boolean
+  unreadOfflineMessages: number
+  bookmarks: Bookmark[]
+  view: ViewPreferences
+}
+
+/** The same record until one of its fields changes. */
+export function useMenuState(): MenuState {
+  const i18n = useI18n()
+  const [view] = useViewPreferences()
+  const connectionState = useClientStore((state) => state.connectionState)
+  const hasTabs = useClientStore((state) => state.connections.length > 0)
+  const isChannelCommander = useClientStore(
+    ({ tree }) => findOwnClient(tree)?.flags?.includes('channel-commander') ?? false,
+  )
+  const unreadOfflineMessages = useClientStore((state) => state.unreadOfflineMessages)
+  const bookmarks = useClientStore((state) => state.bookmarks)
+
+  return useMemo(
+    () => ({
+      ...i18n,
+      view,
+      bookmarks,
+      isChannelCommander,
+      unreadOfflineMessages,
+      isConnected: connectionState === 'connected',
+      isConnecting: connectionState === 'connecting',
+      canDisconnect: hasTabs || ['connected', 'connecting', 'reconnecting'].includes(connectionState),
+    }),
+    [i18n, view, bookmarks, isChannelCommander, unreadOfflineMessages, connectionState, hasTabs],
+  )
+}

@@ -1,0 +1,84 @@
+import { applyAudioProfile, getActiveAudioProfileId, loadAudioProfiles } from '../audio/profiles.ts'
+import { useClientStore } from '../store/client-store.ts'
+import { type AppMenu, type AppMenuItem, asks, entry } from './menu.ts'
+import type { MenuState } from './menu-state.ts'
+import { changeNickname, requestTalkPower, setChannelCommander, withdrawTalkRequest } from './own-client.ts'
+
+export function selfMenu(state: MenuState): AppMenu {
+  const { t, isConnected, isChannelCommander, unreadOfflineMessages: count } = state
+  const store = useClientStore.getState()
+  const disabled = !isConnected
+  return {
+    id: 'self',
+    label: t('menu.self'),
+    groups: [
+      [
+        ...audioProfiles(state),
+        entry('hotkey-profile', t('menu.self.hotkeyProfile'), 'hotkeys', {
+          ...asks('app.openSettingsWindow', { page: 'keymap' }),
+        }),
+      ],
+      [
+        entry('channel-commander', t('menu.self.channelCommander'), 'player_commander_on', {
+          disabled,
+          checked: isChannelCommander,
+          onClick: () => setChannelCommander(!isChannelCommander),
+        }),
+        entry('request-talk-power', t('menu.self.requestTalkPower'), 'talk_power_request', {
+          disabled,
+          onClick: requestTalkPower,
+        }),
+        entry(
+          'cancel-talk-power-request',
+          t('menu.self.cancelTalkPowerRequest'),
+          'talk_power_request_cancel',
+          {
+            disabled,
+            onClick: withdrawTalkRequest,
+          },
+        ),
+        entry(
+          'offline-inbox',
+          count > 0 ? t('menu.self.offlineInboxCount', { count }) : t('menu.self.offlineInbox'),
+          'offline_messages',
+          { disabled, opens: 'adminTool', onClick: () => store.setAdminTool({ mode: 'inbox' }) },
+        ),
+        entry('echo-test', t('menu.self.echoTest'), 'activate_microphone', {
+          opens: 'echoTestOpen',
+          onClick: () => store.setEchoTestOpen(true),
+        }),
+        entry('whisper-lists', t('menu.self.whisperLists'), 'whisperlists', {
+          opens: 'whisperListsDialogOpen',
+          onClick: () => store.setWhisperListsDialogOpen(true),
+        }),
+        entry('contacts', t('menu.self.contacts'), 'contact', {
+          opens: 'contactsDialogOpen',
+          onClick: () => store.setContactsDialogOpen(true),
+        }),
+        entry('change-nickname', t('menu.self.changeNickname'), 'change_nickname', {
+          disabled,
+          onClick: changeNickname,
+        }),
+        entry('audio-settings', t('menu.self.audioSettings'), 'settings', {
+          ...asks('app.openSettingsWindow', { page: 'audio' }),
+        }),
+        entry('identities', t('menu.self.identities'), 'identity_manager', {
+          shortcut: 'Ctrl+I',
+          ...asks('app.openProfilesWindow'),
+        }),
+      ],
+    ],
+  }
+}
+
+function audioProfiles({ t }: MenuState): AppMenuItem[] {
+  const activeId = getActiveAudioProfileId()
+  return loadAudioProfiles().map((profile) => {
+    const { id, name } = profile
+    const label = t(id === activeId ? 'menu.self.audioProfileActive' : 'menu.self.audioProfile', { name })
+    return entry(`audio-profile-${id}`, label, 'activate_microphone', {
+      needs: 'voice.setInputDevice',
+      onClick: () => applyAudioProfile(profile),
+    })
+  })
+}

@@ -1,0 +1,60 @@
+// @vitest-environment jsdom
+import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import { act } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { initialState, useClientStore } from '../store/client-store.ts'
+import { connectBridge } from '../testing/bridge.ts'
+import { draw, fire } from '../testing/draw.tsx'
+import { StatusBar } from './StatusBar.tsx'
+
+const own: TreeNode = { id: 'u-4', type: 'user', name: 'Ada', parentId: 'ch-1', flags: ['self'] }
+const news = [
+  { id: 'brd2-news:1', text: '  ' },
+  { id: 'brd2-update:2.1', text: 'Version 2.1 ist da', action: 'open-updater' },
+  { id: 'brd2-news:2', text: 'Heute Wartung', action: 'open-external', url: ' https://brondal.example/n ' },
+]
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('matchMedia', () => ({ matches: true }))
+  localStorage.clear()
+  useClientStore.setState({ ...initialState(), connectionState: 'connected', tree: [own] })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('the ping is asked for every five seconds, and only while a server is connected', async () => {
+  const { invoke, served } = connectBridge((name) => name.endsWith('ConnectionInfo') && { pingMs: 120 })
+  served.push('connection.getClientConnectionInfo')
+  const asked = () => invoke.mock.calls.filter(([name]) => name === 'connection.getClientConnectionInfo')
+  const page = await draw(<StatusBar />)
+  expect(page.querySelector('[href="#client-ping_2"]')).not.toBeNull()
+  await act(() => vi.advanceTimersByTimeAsync(10_000))
+  expect(asked()).toHaveLength(3)
+  expect(asked()[0]).toEqual(['connection.getClientConnectionInfo', { clientId: 4 }])
+
+  await act(async () => useClientStore.setState({ connectionState: 'reconnecting', tree: [] }))
+  await act(() => vi.advanceTimersByTimeAsync(10_000))
+  expect(asked()).toHaveLength(3)
+  expect(page.textContent).toBe('Verbinde erneut…')
+})
+
+test('news are shown one by one until people put them away for good', async () => {
+  const { invoke, served } = connectBridge((name) => name === 'app.getStatusNews' && news)
+  served.push('app.getStatusNews')
+  const page = await draw(<StatusBar />)
+  const click = (selector: string) =>
+    fire(page.querySelector(selector)!, new MouseEvent('click', { bubbles: true }))
+
+  expect(page.querySelector('.status-news-text')!.textContent).toContain('Version 2.1 ist da')
+  await click('.status-news-text')
+  expect(invoke).toHaveBeenCalledWith('app.openUpdaterWindow', undefined)
+  await click('[aria-label="News ausblenden"]')
+  await click('.status-news-text')
+  expect(invoke).toHaveBeenCalledWith('app.openExternal', 'https://brondal.example/n')
+  await click('[aria-label="News ausblenden"]')
+  expect(page.querySelector('.status-news')).toBeNull()
+  expect((await draw(<StatusBar />)).querySelector('.status-news')).toBeNull()
+})

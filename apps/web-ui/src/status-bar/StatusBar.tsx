@@ -1,0 +1,85 @@
+import type { StatusBarDisplayPreferences } from '@brondal/shared/records/preferences.ts'
+import type { MouseEvent } from 'react'
+import { isServed } from '../bridge/brondal.ts'
+import { clientIdOf, findOwnClient } from '../channel-tree/walk.ts'
+import { selfNickname } from '../chat/self-nickname.ts'
+import { entry, showMenu } from '../context-menu/entries.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { useClientStore } from '../store/client-store.ts'
+import { useOwnPing, useOwnUniqueId } from './own-connection.ts'
+import { StatusNewsTicker } from './StatusNewsTicker.tsx'
+import './status-bar.css'
+import {
+  loadStatusBarDisplayPreferences,
+  patchStatusBarDisplayPreferences,
+  useStatusBarDisplayPreferences,
+} from './status-bar-preferences.ts'
+import { pingIcon, statusBarText } from './status-text.ts'
+
+/** News on the left, the connection of the shown server on the right. */
+export function StatusBar() {
+  const t = useT()
+  const [shown] = useStatusBarDisplayPreferences()
+  const connectionState = useClientStore((state) => state.connectionState)
+  const statusText = useClientStore((state) => state.statusText)
+  const serverAddress = useClientStore(({ serverInfo }) => serverInfo?.serverNickname || serverInfo?.address)
+  const nickname = useClientStore(({ tree, statusText }) => selfNickname(findOwnClient(tree), statusText))
+  const clientId = useClientStore(({ tree }) => {
+    const own = findOwnClient(tree)
+    return own && clientIdOf(own)
+  })
+
+  const isConnected = connectionState === 'connected'
+  const canMeasure = isServed('connection.getClientConnectionInfo')
+  const isMeasuring = isConnected && canMeasure && (shown.ping || shown.connectionQuality)
+  const pingMs = useOwnPing(isMeasuring ? clientId : null)
+  const uniqueId = useOwnUniqueId(isConnected && shown.identity)
+
+  return (
+    <footer className="status-bar">
+      {isServed('app.getStatusNews') && <StatusNewsTicker />}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the menu only chooses what stands here. */}
+      <div className="connection-status" onContextMenu={openContextMenu}>
+        {isConnected && <SpriteIcon id="client-server_green" size={14} />}
+        <span>
+          {statusBarText(
+            {
+              connectionState,
+              statusText,
+              shown,
+              nickname,
+              uniqueId,
+              pingMs,
+              serverAddress: serverAddress ?? '',
+            },
+            t,
+          )}
+        </span>
+        {isMeasuring && shown.connectionQuality && (
+          <SpriteIcon id={pingIcon(pingMs)} size={14} title={t('statusBar.connectionQuality')} />
+        )}
+      </div>
+    </footer>
+  )
+}
+
+const SWITCHES = [
+  ['nickname', 'context.status.showNickname'],
+  ['identity', 'context.status.showIdentity'],
+  ['ping', 'context.status.showPing'],
+  ['connectionQuality', 'context.status.showConnectionQuality'],
+  ['serverAddress', 'context.status.showServerAddress'],
+] as const
+
+async function openContextMenu(event: MouseEvent) {
+  event.preventDefault()
+  const shown = loadStatusBarDisplayPreferences()
+  const canMeasure = isServed('connection.getClientConnectionInfo')
+  const offered = SWITCHES.filter(([field]) => canMeasure || !['ping', 'connectionQuality'].includes(field))
+  const items = offered.map(([field, label]) =>
+    entry(field, label, undefined, { type: 'checkbox', checked: shown[field] }),
+  )
+  const chosen = (await showMenu(items, event.clientX, event.clientY)) as keyof StatusBarDisplayPreferences
+  if (chosen) patchStatusBarDisplayPreferences({ [chosen]: !shown[chosen] })
+}

@@ -1,0 +1,45 @@
+import { useEffect, useState } from 'react'
+import { brondalInvoke } from '../bridge/brondal.ts'
+
+const PING_EVERY_MS = 5000
+
+/** The time that a message takes to the server and back. Without a client id nobody asks. */
+export function useOwnPing(clientId: number | null): number | null {
+  const [pingMs, setPingMs] = useState<number | null>(null)
+  useEffect(() => {
+    if (clientId === null) return
+    let isCurrent = true
+    async function ask() {
+      const info = await brondalInvoke('connection.getClientConnectionInfo', { clientId: clientId! })
+      // The server has not measured it yet.
+      if (info && isCurrent) setPingMs(info.pingMs || null)
+    }
+    const poll = () => ask().catch(() => isCurrent && setPingMs(null))
+    poll()
+    const timer = setInterval(poll, PING_EVERY_MS)
+    return () => {
+      isCurrent = false
+      clearInterval(timer)
+      setPingMs(null)
+    }
+  }, [clientId])
+  return pingMs
+}
+
+/** The unique id that people have on the server. */
+export function useOwnUniqueId(isWanted: boolean): string {
+  const [uniqueId, setUniqueId] = useState('')
+  useEffect(() => {
+    if (!isWanted) return
+    let isCurrent = true
+    brondalInvoke('identities.getActive').then(
+      (identity) => isCurrent && setUniqueId(identity.uniqueId?.trim() ?? ''),
+      () => {},
+    )
+    return () => {
+      isCurrent = false
+      setUniqueId('')
+    }
+  }, [isWanted])
+  return uniqueId
+}

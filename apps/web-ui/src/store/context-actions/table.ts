@@ -1,0 +1,36 @@
+import { isServed } from '../../bridge/brondal.ts'
+import type { ContextAction } from './action.ts'
+import { channelActions } from './channel.ts'
+import { clientActions } from './client.ts'
+import { contactActions } from './contacts.ts'
+import { groupActions } from './groups.ts'
+import { moderationActions } from './moderation.ts'
+import { serverActions } from './server.ts'
+import { whisperActions } from './whisper.ts'
+
+/** By the ids of the menu entries. An id that ends in a point is followed by what was chosen, such as a group's id. */
+const ACTIONS: Record<string, ContextAction> = {
+  ...serverActions,
+  ...channelActions,
+  ...clientActions,
+  ...moderationActions,
+  ...groupActions,
+  ...contactActions,
+  ...whisperActions,
+}
+
+export function findContextAction(actionId: string): { action: ContextAction; argument: string } | undefined {
+  // Music bots are clients, and are treated as such.
+  const id = actionId.replace(/^bot\./, 'user.')
+  if (Object.hasOwn(ACTIONS, id)) return { action: ACTIONS[id]!, argument: '' }
+  const start = id.slice(0, id.lastIndexOf('.') + 1)
+  return Object.hasOwn(ACTIONS, start)
+    ? { action: ACTIONS[start]!, argument: id.slice(start.length) }
+    : undefined
+}
+
+/** Whether the feature behind a menu entry exists. Menus leave out all others. */
+export function isContextActionOffered(actionId: string): boolean {
+  const needs = findContextAction(actionId)?.action.needs
+  return needs ? isServed(needs) : findContextAction(actionId) !== undefined
+}

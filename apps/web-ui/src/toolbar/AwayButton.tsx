@@ -1,0 +1,93 @@
+import { useRef, useState } from 'react'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { useBorrowedFocus } from '../menu-bar/borrowed-focus.ts'
+import { type FirstFocus, MenuList, useCloseOnPressOutside } from '../menu-bar/MenuList.tsx'
+import { type AppMenuItem, choose, entry } from '../menu-bar/menu.ts'
+import { useMessagePresets } from '../message-presets/message-presets.ts'
+import { useClientStore } from '../store/client-store.ts'
+import { AwayMessageDialog } from './AwayMessageDialog.tsx'
+
+const PRESETS_IN_MENU = 8
+
+/** Says on the shown server, or on all of them, that people are away. */
+export function AwayButton({ connected }: { connected: boolean }) {
+  const t = useT()
+  const isAway = useClientStore(({ away }) => away !== false)
+  const { setAway } = useClientStore.getState()
+  const presets = useMessagePresets('away')
+  const [menu, setMenu] = useState<FirstFocus | null>(null)
+  /** Whom the message that people write is for. */
+  const [writing, setWriting] = useState<{ all: boolean } | null>(null)
+  const group = useRef<HTMLDivElement>(null)
+  const { borrow, giveBack } = useBorrowedFocus()
+
+  function closeMenu() {
+    setMenu(null)
+    giveBack()
+  }
+  useCloseOnPressOutside(menu !== null, group, closeMenu)
+
+  const entriesFor = (all: boolean): AppMenuItem[] => {
+    const where = all ? 'AllServers' : 'ThisServer'
+    return [
+      isAway
+        ? entry(`online${where}`, t(all ? 'away.goOnlineAllServers' : 'away.goOnline'), 'present', {
+            onClick: () => setAway(false, { all }),
+          })
+        : entry(`away${where}`, t(`away.setAway${where}`), 'away', { onClick: () => setAway(true, { all }) }),
+      entry(`message${where}`, t(`away.setMessage${where}`), 'away', { onClick: () => setWriting({ all }) }),
+    ]
+  }
+  const groups = [
+    entriesFor(false),
+    entriesFor(true),
+    presets
+      .slice(0, PRESETS_IN_MENU)
+      .map(({ id, message }) => entry(id, message, 'away', { onClick: () => setAway(message) })),
+  ]
+  const title = t(isAway ? 'away.goOnline' : 'away.setAway')
+
+  return (
+    <div ref={group} className="away-button">
+      <button
+        type="button"
+        className="quiet"
+        disabled={!connected}
+        aria-pressed={isAway}
+        title={title}
+        aria-label={title}
+        onClick={() => choose(() => setAway(!isAway))}
+      >
+        <SpriteIcon id={isAway ? 'client-present' : 'client-away'} size={22} />
+      </button>
+      <button
+        type="button"
+        className="quiet"
+        disabled={!connected}
+        aria-haspopup="menu"
+        aria-expanded={menu !== null}
+        title={t('away.options')}
+        aria-label={t('away.options')}
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={({ detail }) => {
+          if (menu) return closeMenu()
+          borrow()
+          // By the keyboard people want to go on there.
+          setMenu(detail === 0 ? 'first' : 'list')
+        }}
+      >
+        ▾
+      </button>
+      {menu && (
+        <MenuList
+          label={t('away.options')}
+          groups={groups.filter((items) => items.length > 0)}
+          focus={menu}
+          onClose={closeMenu}
+        />
+      )}
+      {writing && <AwayMessageDialog all={writing.all} onClose={() => setWriting(null)} />}
+    </div>
+  )
+}

@@ -1,0 +1,126 @@
+import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
+import type { ServerInfo, TreeNode } from '@brondal/shared/records/tree-info.ts'
+import { clientIdOf, positiveInteger, treeClientUniqueId } from '../channel-tree/walk.ts'
+import { readStoredJson } from '../storage/stored.ts'
+
+const WHISPER_LISTS_KEY = 'brondal.whisperLists'
+export const WHISPER_LISTS_CHANGED_EVENT = 'brondal-whisper-lists-changed'
+const MAX_CLIENT_ID = 65_535
+
+/** People and channels that hear us while a key is held. */
+export type StoredWhisperList = {
+  id: string
+  name: string
+  hotkey: HotkeyBinding
+  replyHotkey: HotkeyBinding
+  targetMode: 'clients-channels' | 'groups'
+  targets: StoredWhisperTarget[]
+  synced: boolean
+}
+
+/** Named by what lasts: a client's unique id or a channel's id, each on its own server. */
+export type StoredWhisperTarget = {
+  id: string
+  kind: 'client' | 'channel'
+  label: string
+  uid?: string
+  channelId?: number
+  serverKey?: string
+  includeSubchannels?: true
+  /** It does not say enough to find anybody, and never reaches anybody. */
+  needsReadd?: true
+}
+
+export function createEmptyWhisperList(name = 'Neue Whisperliste'): StoredWhisperList {
+  return {
+    id: `wl-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}`,
+    name,
+    hotkey: '',
+    replyHotkey: '',
+    targetMode: 'clients-channels',
+    targets: [],
+    synced: false,
+  }
+}
+
+export function loadWhisperLists(): StoredWhisperList[] {
+  const stored = readStoredJson(WHISPER_LISTS_KEY)
+  return (Array.isArray(stored) ? stored : []).filter(isRecord).map((list) => ({
+    ...createEmptyWhisperList(),
+    ...list,
+    targets: Array.isArray(list.targets) ? list.targets.map(normalizeStoredTarget) : [],
+    targetMode: list.targetMode === 'groups' ? 'groups' : 'clients-channels',
+    synced: false,
+  }))
+}
+
+/** Fails when the storage refuses, so that people learn that their lists are not kept. */
+export function saveWhisperLists(lists: StoredWhisperList[]): void {
+  const stored = lists.map((list) => ({ ...list, targets: list.targets.map(normalizeStoredTarget) }))
+  localStorage.setItem(WHISPER_LISTS_KEY, JSON.stringify(stored))
+  window.dispatchEvent(new Event(WHISPER_LISTS_CHANGED_EVENT))
+}
+
+/** Earlier versions stored client ids, which belong to somebody else by now: those are dropped. */
+export function normalizeStoredTarget(stored: object): StoredWhisperTarget {
+  const target = stored as Record<string, unknown>
+  const kind = kindOf(target)
+  const serverKey = textOf(target.serverKey)
+  const uid = kind === 'client' ? textOf(target.uid) : ''
+  const channelId = kind === 'channel' ? parsePositiveInt(target.channelId) : undefined
+  const isFound = serverKey !== '' && (uid !== '' || channelId !== undefined)
+  const id = String(target.id ?? '')
+  return {
+    id,
+    kind,
+    label: String(target.label ?? id),
+    ...(isFound && { ...(uid ? { uid } : { channelId }), serverKey }),
+    ...(target.includeSubchannels ? { includeSubchannels: true } : {}),
+    ...(isFound ? {} : { needsReadd: true }),
+  }
+}
+
+/** Names a server for as long as it lives, or is empty without one. */
+export function whisperServerKey(
+  server: Partial<Pick<ServerInfo, 'uniqueId' | 'address'>> | null | undefined,
+): string {
+  const uniqueId = server?.uniqueId?.trim()
+  const address = server?.address?.trim().toLowerCase()
+  return uniqueId ? `uid:${uniqueId}` : address ? `addr:${address}` : ''
+}
+
+export function whisperTargetId(
+  kind: StoredWhisperTarget['kind'],
+  serverKey: string,
+  identity: string | number,
+): string {
+  return `${kind}:${serverKey}:${identity}`
+}
+
+export function treeNodeClientId(node: TreeNode): number | undefined {
+  return parsePositiveInt(clientIdOf(node), MAX_CLIENT_ID)
+}
+
+export function treeNodeChannelId({ id, meta }: TreeNode): number | undefined {
+  return parsePositiveInt(meta?.cid) ?? parsePositiveInt(id.replace(/^ch?-/, ''))
+}
+
+export const treeNodeClientUid = treeClientUniqueId
+
+export function parsePositiveInt(value: unknown, max = Number.MAX_SAFE_INTEGER): number | undefined {
+  const number = positiveInteger(value)
+  return number !== null && number <= max ? number : undefined
+}
+
+function kindOf({ kind, id, channelId }: Record<string, unknown>): StoredWhisperTarget['kind'] {
+  const named = String(kind ?? '').toLowerCase()
+  if (named === 'channel' || named === 'client') return named
+  if (/^ch?-/.test(String(id))) return 'channel'
+  if (/^[ub]-/.test(String(id))) return 'client'
+  return channelId === undefined ? 'client' : 'channel'
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
+
+const isRecord = (value: unknown): value is Partial<StoredWhisperList> =>
+  typeof value === 'object' && value !== null

@@ -1,0 +1,34 @@
+import { type AddressInfo, createServer } from 'node:net'
+import { loadNativeConnection } from '@brondal/native-bridge/load.ts'
+import { expect, onTestFinished, test, vi } from 'vitest'
+
+async function openListener(greeting?: string): Promise<number> {
+  const listener = createServer((socket) => {
+    onTestFinished(() => void socket.destroy())
+    if (greeting) socket.end(greeting)
+  })
+  await new Promise<void>((resolve) => listener.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void listener.close())
+  return (listener.address() as AddressInfo).port
+}
+
+test.each([
+  { when: 'nobody listens', port: async () => 1, text: 'no server is running at this address' },
+  { when: 'the server is none for voice', port: () => openListener('220 mail'), text: 'not a voice server' },
+  { when: 'nobody answers', port: () => openListener(), text: 'server does not answer' },
+  { when: 'there is no such port', port: async () => 70_000, text: 'a port is a number from 1 to 65535' },
+])('a connect says what is wrong when $when, and only afterwards', async ({ port, text }) => {
+  vi.spyOn(console, 'info').mockReturnValue()
+  const loaded = loadNativeConnection()
+  if (!loaded.ok) throw new Error(loaded.error)
+  const connection = loaded.module.spawn_server_connection()
+  const remote_port = await port()
+  const callback = vi.fn()
+  connection.connect({ remote_host: '127.0.0.1', remote_port, timeout: 300, teamspeak: false, callback })
+  expect(callback).not.toHaveBeenCalled()
+  await vi.waitFor(() => expect(callback).toHaveBeenCalled())
+  expect(connection.error_message(callback.mock.calls[0]![0])).toBe(text)
+  await new Promise<void>((resolve) => connection.disconnect('', resolve))
+  loaded.module.destroy_server_connection(connection)
+  expect(callback).toHaveBeenCalledOnce()
+})

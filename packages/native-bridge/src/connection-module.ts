@@ -1,0 +1,48 @@
+/** A value of a command row on its way to the server: booleans travel as 1 and 0. */
+export type CommandValue = string | number | boolean
+export type CommandRow = Record<string, CommandValue>
+
+/** A row as the server sent it. The module may hand over other types; the client makes them text. */
+export type ReceivedRow = Record<string, unknown>
+
+export type ConnectOptions = {
+  remote_host: string
+  remote_port: number
+  /** Milliseconds. */
+  timeout: number
+  /** The private key in its stored text form. */
+  identity_key?: string
+  teamspeak: false
+  /** Called once: 0 when commands can be sent, else a code for `error_message`. */
+  callback(error: number): void
+}
+
+export type ServerConnection = {
+  callback_command(command: string, args: ReceivedRow | ReceivedRow[]): void
+  callback_voice_data(bytes: Uint8Array, clientId: number, codec: number): void
+  callback_disconnect(reason?: string): void
+  connect(options: ConnectOptions): void
+  error_message(code: number): string
+  send_command(name: string, rows: CommandRow[], switches: string[]): void
+  send_voice_data(bytes: Uint8Array, codec: number, whisper: boolean): void
+  disconnect(reason: string, callback: () => void): void
+  /** The voice side of the connection. */
+  _voice_connection?: {
+    /** Where whispers go from now on. */
+    set_whisper_list?(clientIds: number[], channelIds: number[]): void
+  }
+}
+
+/** The part of the module's audio engine that chooses its backends, before the engine starts. */
+export type AudioBackends = {
+  initialized(): boolean
+  set_capture_backend?(mode: string): void
+  set_playback_backend?(mode: string): void
+}
+
+/** `vavevoved_connection.node` */
+export type ConnectionModule = {
+  spawn_server_connection(): ServerConnection
+  destroy_server_connection(connection: ServerConnection): void
+  audio?: AudioBackends
+}

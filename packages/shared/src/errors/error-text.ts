@@ -1,0 +1,18 @@
+/** What a failure says to people, without what the page bridge puts before it. */
+export function errorText(error: unknown): string {
+  const text = errorMessage(error)
+  return text.replace(/^Error invoking remote method '[^']*':\s*(?:Error:\s*)?/i, '').trim() || text.trim()
+}
+
+/** The server's error id, which failures of server commands carry. */
+export function errorId(error: unknown): number | undefined {
+  if (typeof error !== 'object' || error === null || !('id' in error)) return undefined
+  const { id } = error
+  if (id === null || id === undefined || id === '') return undefined
+  return Number.isFinite(Number(id)) ? Number(id) : undefined
+}
+
+/** The message as it is. Errors that cross the page bridge are no instances of the page's own Error. */
+export function errorMessage(error: unknown): string {
+  return String(typeof error === 'object' && error !== null && 'message' in error ? error.message : error)
+}

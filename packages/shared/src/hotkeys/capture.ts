@@ -1,0 +1,68 @@
+import {
+  type HotkeyBinding,
+  isMouseBinding,
+  MODIFIER_KEYS,
+  normalizeBinding,
+  normalizeBindingKey,
+  SIDE_MODIFIER_KEYS,
+} from './binding.ts'
+
+type Modifiers = { ctrlKey: boolean; altKey: boolean; shiftKey: boolean; metaKey: boolean }
+/** What a binding needs of the browser's keyboard and mouse events. */
+export type KeyPress = Modifiers & { key: string; code: string }
+export type MousePress = Modifiers & { button: number }
+
+/** The binding of a pressed key, empty when the key cannot be bound. */
+export function captureBinding(event: KeyPress): HotkeyBinding {
+  const { key, code, ctrlKey, altKey, shiftKey, metaKey } = event
+  if (key === 'Dead' || key === 'Unidentified') return ''
+  const side = sideModifierFromCode(code)
+  // A modifier on its own is told by its side. With others held it only joins them.
+  if (side?.startsWith('ctrl') && !altKey && !shiftKey) return side
+  if (side?.startsWith('alt') && !ctrlKey && !metaKey && !shiftKey) return side
+  if (side?.startsWith('shift') && !ctrlKey && !metaKey && !altKey) return side
+  const token = capturedToken(event)
+  const isKey = token !== '' && token !== 'dead' && !MODIFIER_KEYS.has(token)
+  return [...heldModifiers(event), ...(isKey ? [token] : [])].join('+')
+}
+
+/** The binding of a pressed mouse button. The left and right buttons cannot be bound. */
+export function captureMouseBinding(event: MousePress): HotkeyBinding {
+  const token = mouseTokenFromButton(event.button)
+  return token && [...heldModifiers(event), token].join('+')
+}
+
+export function mouseTokenFromButton(button: number): string {
+  return ['', 'mouse3', '', 'mouse4', 'mouse5'][button] ?? ''
+}
+
+export function mouseEventMatches(binding: HotkeyBinding, event: MousePress): boolean {
+  return isMouseBinding(binding) && normalizeBinding(binding) === captureMouseBinding(event)
+}
+
+/** The tokens under which a held key counts: by what it types, and by where it lies on the keyboard. */
+export function eventKeyTokens({ key, code }: Pick<KeyPress, 'key' | 'code'>): Set<string> {
+  const typed = isSpace(key, code) ? 'space' : key.length === 1 ? key.toLowerCase() : normalizeBindingKey(key)
+  const place = /^(?:Key[A-Z]|Digit\d)$/.test(code) ? normalizeBindingKey(code) : ''
+  return new Set([typed, place].filter((token) => token && token !== 'dead' && !MODIFIER_KEYS.has(token)))
+}
+
+export function sideModifierFromCode(code: string): string | null {
+  const token = normalizeBindingKey(code)
+  return SIDE_MODIFIER_KEYS.has(token) ? token : null
+}
+
+function capturedToken({ key, code }: KeyPress): string {
+  if (isSpace(key, code)) return 'space'
+  if (code === 'Minus' || code === 'NumpadSubtract') return '-'
+  if (code === 'NumpadMultiply') return '*'
+  return key.length === 1 ? key.toLowerCase() : normalizeBindingKey(key)
+}
+
+function isSpace(key: string, code: string): boolean {
+  return key === ' ' || key === 'Spacebar' || code === 'Space'
+}
+
+function heldModifiers({ ctrlKey, altKey, shiftKey, metaKey }: Modifiers): string[] {
+  return [ctrlKey || metaKey ? 'ctrl' : '', altKey ? 'alt' : '', shiftKey ? 'shift' : ''].filter(Boolean)
+}

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import type { TextKey } from '../translator.ts'
+import { CATALOGS } from './all.ts'
+import { de } from './de.ts'
+import { en } from './en.ts'
+
+/** These are put right behind another text, so they bring the blank between the two. */
+const SUFFIXES: TextKey[] = [
+  'about.updateChannelBetaOnly',
+  'audioDialog.defaultSuffix',
+  'channelEdit.encryptionForcedOff',
+  'channelEdit.encryptionForcedOn',
+  'channelFiles.selectedCount',
+  'common.comingSoon',
+  'common.until',
+  'connect.forumIdentitySuffix',
+  'connect.forumPremiumSuffix',
+  'connect.forumStaffSuffix',
+  'extensions.bundled',
+  'extensions.installed',
+  'extensions.notLoaded',
+  'profiles.activeSuffix',
+  'profiles.defaultSuffix',
+  'profiles.invalidSuffix',
+  'serverNicknames.expiryDays',
+  'settings.sounds.importedSuffix',
+  'whisperLists.includeSubchannels',
+]
+
+const placeholders = (text: string) => text.match(/\{\w+\}/g)?.sort() ?? []
+const breaks = (text: string) => text.match(/[\n\t]/g) ?? []
+
+test.each(Object.entries(CATALOGS))('the texts of "%s" can stand where the English ones do', (_, catalog) => {
+  const rows = Object.entries(catalog) as [TextKey, string][]
+  const misfits = rows.filter(([key, text]) => {
+    const names = placeholders(text)
+    return (
+      new Set(names).size !== names.length ||
+      names.join() !== placeholders(en[key]).join() ||
+      breaks(text).join() !== breaks(en[key]).join() ||
+      text.trimStart() !== text.slice(SUFFIXES.includes(key) ? 1 : 0) ||
+      text.trimEnd() !== text
+    )
+  })
+  expect(misfits).toEqual([])
+})
+
+test('German and English are translated throughout', () => {
+  const keys = Object.keys(de) as TextKey[]
+  // Names, numbers and words that both languages share. More would be a forgotten text.
+  expect(keys.filter((key) => de[key] === en[key])).toHaveLength(201)
+  expect(keys.filter((key) => en[key] === '')).toEqual(['channelFiles.fileSuffixSingular'])
+})

@@ -1,0 +1,135 @@
+import { z } from 'zod'
+import { channelTreeId, filledText, positiveNumber, textOfLength } from './fields.ts'
+
+export const ConnectionStateSchema = z.enum([
+  'disconnected',
+  'connecting',
+  'connected',
+  'reconnecting',
+  'error',
+])
+export type ConnectionState = z.infer<typeof ConnectionStateSchema>
+
+export const ConnectRequestSchema = z.object({
+  /** Host with an optional port, a connect URL, or a server nickname. */
+  address: filledText,
+  nickname: filledText,
+  password: z.string().optional(),
+  /** Becomes the active identity; absent keeps the active one. */
+  identityId: z.string().optional(),
+  useForumIdentity: z.boolean().optional(),
+  /** A channel name, or '/' and a channel id. */
+  defaultChannel: z.string().optional(),
+  channelPassword: z.string().optional(),
+  privilegeKey: z.string().optional(),
+  /** A tab that already serves this server takes the request all the same. */
+  newTab: z.boolean().optional(),
+})
+export type ConnectRequest = z.infer<typeof ConnectRequestSchema>
+
+/** What a connect URL asks for. */
+export const ConnectUrlInfoSchema = z.object({
+  /** The host, with the port when the URL names one. */
+  address: z.string(),
+  password: z.string().optional(),
+  channelPassword: z.string().optional(),
+  /** A channel's name, or '/' and its id. */
+  defaultChannel: z.string().optional(),
+  nickname: z.string().optional(),
+  privilegeKey: z.string().optional(),
+  raw: z.string(),
+})
+export type ConnectUrlInfo = z.infer<typeof ConnectUrlInfoSchema>
+
+export const ConnectionTabInfoSchema = z.object({
+  id: z.string(),
+  label: z.string(),
+  address: z.string(),
+  state: ConnectionStateSchema,
+  away: z.boolean().optional(),
+  awayMessage: z.string().optional(),
+})
+export type ConnectionTabInfo = z.infer<typeof ConnectionTabInfoSchema>
+
+export const ConnectionListSchema = z.object({
+  activeConnectionId: z.string().nullable(),
+  /** In the order in which the tabs were opened. */
+  connections: z.array(ConnectionTabInfoSchema),
+})
+export type ConnectionList = z.infer<typeof ConnectionListSchema>
+
+export const DisconnectRequestSchema = z.object({
+  /** Absent closes the active tab. */
+  connectionId: z.string().optional(),
+})
+export type DisconnectRequest = z.infer<typeof DisconnectRequestSchema>
+
+export const QuitMessageSchema = z.object({ message: textOfLength(0, 255).default('') })
+export type QuitMessage = z.infer<typeof QuitMessageSchema>
+
+export const SetActiveConnectionSchema = z.object({ connectionId: filledText })
+export type SetActiveConnection = z.infer<typeof SetActiveConnectionSchema>
+
+export const SetAwayRequestSchema = z.object({
+  away: z.boolean(),
+  message: z.string().optional(),
+  /** Every tab instead of the active one. */
+  all: z.boolean().optional(),
+})
+export type SetAwayRequest = z.infer<typeof SetAwayRequestSchema>
+
+export const SetOwnRecordingRequestSchema = z.object({ recording: z.boolean() })
+export type SetOwnRecordingRequest = z.infer<typeof SetOwnRecordingRequestSchema>
+
+export const SetOwnNicknameRequestSchema = z.object({
+  nickname: textOfLength(1, 30),
+  /** A tab's id, or an address or label that only one tab has. Absent acts on the window's tab. */
+  connectionId: filledText.optional(),
+})
+export type SetOwnNicknameRequest = z.infer<typeof SetOwnNicknameRequestSchema>
+
+export const JoinChannelRequestSchema = z.object({
+  channelId: channelTreeId,
+  password: z.string().optional(),
+})
+export type JoinChannelRequest = z.infer<typeof JoinChannelRequestSchema>
+
+export const SendPokeRequestSchema = z.object({
+  clientId: positiveNumber,
+  message: z.string().default(''),
+})
+export type SendPokeRequest = z.infer<typeof SendPokeRequestSchema>
+
+export const PokeReceivedSchema = z.object({
+  invokerId: z.number(),
+  invokerName: z.string(),
+  invokerUid: z.string().optional(),
+  message: z.string(),
+  serverName: z.string(),
+  /** Milliseconds since 1970. */
+  timestamp: z.number(),
+})
+export type PokeReceived = z.infer<typeof PokeReceivedSchema>
+
+export const DisconnectNoticeSchema = z.object({
+  title: z.string(),
+  message: z.string(),
+  /** Why the server removed us, -1 when it did not say. Absent when the connection was lost. */
+  reasonId: z.int().optional(),
+  reconnecting: z.boolean().optional(),
+  serverName: z.string().optional(),
+  /** Milliseconds since 1970. */
+  timestamp: z.number(),
+})
+export type DisconnectNotice = z.infer<typeof DisconnectNoticeSchema>
+
+export const PrivilegeKeyRequestedSchema = z.object({ serverName: z.string() })
+export type PrivilegeKeyRequested = z.infer<typeof PrivilegeKeyRequestedSchema>
+
+export const SoundEventPayloadSchema = z.object({
+  /** The event's key in the sound packs, such as 'user.joined'. */
+  key: z.string(),
+  /** Absent when the sound belongs to no server tab. */
+  connectionId: z.string().optional(),
+})
+export type SoundEventPayload = z.infer<typeof SoundEventPayloadSchema>

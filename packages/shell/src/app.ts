@@ -1,0 +1,177 @@
+import { EventEmitter } from 'node:events'
+import { existsSync, readFileSync } from 'node:fs'
+import path from 'node:path'
+import { getPath, type PathName, setPath } from './app-paths.ts'
+import { allWindows, BrowserWindow } from './browser-window.ts'
+import { endChromium, startChromium } from './chromium/running.ts'
+import { chromiumSwitches, commandLine } from './command-line.ts'
+import { PreventableEvent } from './preventable-event.ts'
+import { getLoginItem, type LoginCommand, setLoginItem } from './system/login-items.ts'
+import { acquireInstanceLock, type InstanceLock, type InstanceStart } from './system/single-instance.ts'
+import { isUrlSchemeRegistered, registerUrlScheme } from './system/url-schemes.ts'
+import { linkedPages, newPages, type WebContents } from './web-contents.ts'
+
+type AppEvents = {
+  /** The program was started once more, and that start has handed over its arguments and ended. */
+  'second-instance': [start: InstanceStart]
+  'web-contents-created': [contents: WebContents]
+  /** Without a listener the application quits. */
+  'window-all-closed': []
+  /** Whoever prevents it ends the application later with `exit`. */
+  'before-quit': [event: PreventableEvent]
+}
+
+type Manifest = { name: string; version: string }
+
+class App extends EventEmitter<AppEvents> {
+  readonly commandLine = commandLine
+  #name = ''
+  #lock: InstanceLock | null = null
+  #isEnding = false
+  /** Whoever has prevented the last quit ends the application. */
+  #isQuitHeld = false
+
+  constructor() {
+    super()
+    newPages.on('created', (contents) => this.emit('web-contents-created', contents))
+    allWindows.on('closed', () => {
+      if (this.#isEnding) return
+      if (this.listenerCount('window-all-closed') === 0) this.quit()
+      else this.emit('window-all-closed')
+    })
+  }
+
+  getName(): string {
+    return this.#name || this.#manifest().name
+  }
+
+  setName(name: string): void {
+    this.#name = name
+  }
+
+  getVersion(): string {
+    return this.#manifest().version
+  }
+
+  /** The language of the system, such as "de-DE". */
+  getLocale(): string {
+    return Intl.DateTimeFormat().resolvedOptions().locale
+  }
+
+  getPath(name: PathName): string {
+    return getPath(name, () => this.getName())
+  }
+
+  setPath(name: PathName, folder: string): void {
+    setPath(name, folder)
+  }
+
+  /** The folder of the package whose script was started. */
+  getAppPath(): string {
+    const script = path.resolve(process.argv[1] ?? '')
+    let folder = path.dirname(script)
+    while (!existsSync(path.join(folder, 'package.json'))) {
+      if (folder === path.dirname(folder)) throw new Error(`${script} belongs to no package.`)
+      folder = path.dirname(folder)
+    }
+    return folder
+  }
+
+  /** An installed application lies in its resources folder. In a checkout, that folder lies beside `apps`. */
+  get isPackaged(): boolean {
+    return path.basename(path.dirname(this.getAppPath())) === 'resources'
+  }
+
+  getResourcesPath(): string {
+    const appPath = this.getAppPath()
+    return this.isPackaged ? path.dirname(appPath) : path.resolve(appPath, '../../resources')
+  }
+
+  /**
+   * One instance runs for each `userData` folder. Answers false when another one holds it, which has then received
+   * the arguments of this start. With the lock, Chromium starts at once.
+   */
+  async requestSingleInstanceLock(): Promise<boolean> {
+    const handOver = { argv: process.argv, workingDirectory: process.cwd() }
+    const receive = (start: InstanceStart) => this.emit('second-instance', start)
+    this.#lock ??= await acquireInstanceLock(this.getPath('userData'), handOver, receive)
+    // Whoever waits for whenReady() hears of a failure.
+    if (this.#lock) this.#start().catch(() => {})
+    return this.#lock !== null
+  }
+
+  releaseSingleInstanceLock(): void {
+    this.#lock?.release()
+    this.#lock = null
+  }
+
+  /** Windows can be opened from then on. */
+  whenReady(): Promise<void> {
+    return this.#start()
+  }
+
+  /** Closes all windows and ends, unless a listener of `before-quit` or of a window's `close` prevents it. */
+  quit(): void {
+    if (!this.#mayQuit()) return
+    if (BrowserWindow.getAllWindows().every((window) => window.mayClose())) this.exit(0)
+  }
+
+  /** Ends the application and its Chromium without asking anybody. */
+  async exit(code = 0): Promise<void> {
+    this.#isEnding = true
+    await endChromium()
+    process.exit(code)
+  }
+
+  /** Registers this program as what the system opens addresses of the scheme with. Answers whether it took it. */
+  setAsDefaultProtocolClient(scheme: string): boolean {
+    return registerUrlScheme(scheme, { ...startCommand(), name: this.getName() })
+  }
+
+  isDefaultProtocolClient(scheme: string): boolean {
+    return isUrlSchemeRegistered(scheme, { ...startCommand(), name: this.getName() })
+  }
+
+  getLoginItemSettings(command: LoginCommand = startCommand()): { openAtLogin: boolean } {
+    return { openAtLogin: getLoginItem(command) }
+  }
+
+  setLoginItemSettings(item: { openAtLogin: boolean } & Partial<LoginCommand>): void {
+    setLoginItem({ ...startCommand(), ...item })
+  }
+
+  #start(): Promise<void> {
+    return startChromium({
+      profile: path.join(this.getPath('userData'), 'Chromium'),
+      headless: commandLine.hasSwitch('headless'),
+      switches: chromiumSwitches(),
+      pageOf: (ticket) => linkedPages.get(ticket),
+      onLost: () => this.#endWithoutChromium(),
+    })
+  }
+
+  #endWithoutChromium(): void {
+    this.#isEnding = true
+    if (this.#isQuitHeld) return
+    console.error('[shell] Chromium has ended unexpectedly, and the application ends with it.')
+    if (this.#mayQuit()) this.exit(1)
+  }
+
+  #mayQuit(): boolean {
+    const event = new PreventableEvent()
+    this.emit('before-quit', event)
+    this.#isQuitHeld = event.defaultPrevented
+    return !this.#isQuitHeld
+  }
+
+  #manifest(): Manifest {
+    return JSON.parse(readFileSync(path.join(this.getAppPath(), 'package.json'), 'utf8'))
+  }
+}
+
+export const app = new App()
+
+/** What starts this application again. */
+function startCommand(): LoginCommand {
+  return { path: process.execPath, args: process.argv.slice(1, 2) }
+}

@@ -1,0 +1,102 @@
+import { EventEmitter } from 'node:events'
+import type { Readable, Writable } from 'node:stream'
+
+type Message = {
+  id?: number
+  sessionId?: string
+  method?: string
+  params?: Record<string, unknown>
+  result?: unknown
+  error?: { message: string; data?: string }
+}
+type Answer = { method: string; resolve(result: never): void; reject(error: Error): void }
+
+/** A conversation with one page, or with the browser itself. Its events are named as DevTools names them. */
+export class DevToolsSession extends EventEmitter<Record<string, [params: never]>> {
+  readonly id?: string
+  readonly #post: (message: object) => void
+  readonly #waiting = new Map<number, Answer>()
+  #lastId = 0
+  #ended?: string
+
+  constructor(post: (message: object) => void, id?: string) {
+    super()
+    this.id = id
+    this.#post = post
+  }
+
+  command<Result = unknown>(method: string, params: object = {}): Promise<Result> {
+    return new Promise((resolve, reject) => {
+      if (this.#ended) return reject(new Error(`${method}: ${this.#ended}`))
+      this.#lastId += 1
+      this.#waiting.set(this.#lastId, { method, resolve, reject })
+      this.#post({ id: this.#lastId, method, params, sessionId: this.id })
+    })
+  }
+
+  receive({ id, method, params, result, error }: Message): void {
+    if (method) {
+      this.emit(method, params as never)
+      return
+    }
+    const answer = this.#waiting.get(id!)
+    this.#waiting.delete(id!)
+    if (error) answer?.reject(new Error(`${answer.method}: ${error.message} ${error.data ?? ''}`.trim()))
+    else answer?.resolve(result as never)
+  }
+
+  end(reason: string): void {
+    this.#ended = reason
+    for (const { method, reject } of this.#waiting.values()) reject(new Error(`${method}: ${reason}`))
+    this.#waiting.clear()
+    this.emit('ended', undefined as never)
+  }
+}
+
+export type DevTools = {
+  browser: DevToolsSession
+  /** The session with a page that Chromium has told us about. */
+  session(id: string): DevToolsSession
+}
+
+/** Speaks with Chromium over the two pipes of `--remote-debugging-pipe`. */
+export function connectDevTools(toChromium: Writable, fromChromium: Readable): DevTools {
+  const post = (message: object) => toChromium.write(`${JSON.stringify(message)}\0`)
+  const browser = new DevToolsSession(post)
+  const sessions = new Map<string, DevToolsSession>()
+
+  browser.on('Target.attachedToTarget', ({ sessionId }: { sessionId: string }) => {
+    sessions.set(sessionId, new DevToolsSession(post, sessionId))
+  })
+  browser.on('Target.detachedFromTarget', ({ sessionId }: { sessionId: string }) => {
+    sessions.get(sessionId)?.end('The page is gone.')
+    sessions.delete(sessionId)
+  })
+
+  readMessages(fromChromium, (message) => {
+    const session = message.sessionId ? sessions.get(message.sessionId) : browser
+    session?.receive(message)
+  })
+  fromChromium.on('close', () => {
+    for (const session of [browser, ...sessions.values()]) session.end('Chromium has ended.')
+  })
+  // Chromium may end while we write. Its end is noticed where it is read.
+  toChromium.on('error', () => {})
+  fromChromium.on('error', () => {})
+
+  return { browser, session: (id) => sessions.get(id)! }
+}
+
+function readMessages(from: Readable, receive: (message: Message) => void): void {
+  let parts: Buffer[] = []
+  from.on('data', (data: Buffer) => {
+    let start = 0
+    for (let end = data.indexOf(0); end !== -1; end = data.indexOf(0, start)) {
+      parts.push(data.subarray(start, end))
+      receive(JSON.parse(Buffer.concat(parts).toString('utf8')))
+      parts = []
+      start = end + 1
+    }
+    if (start < data.length) parts.push(data.subarray(start))
+  })
+}

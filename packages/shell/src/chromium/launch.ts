@@ -1,0 +1,104 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import type { Readable, Writable } from 'node:stream'
+import { SITE } from '../addresses.ts'
+import { connectDevTools, type DevTools } from './devtools.ts'
+import { findChromium } from './find.ts'
+
+export type LaunchSettings = {
+  /** Where Chromium keeps what the pages store. */
+  profile: string
+  headless: boolean
+  /** Where the pages come from, on the loopback address. */
+  listenerPort: number
+  /** The address of the window that opens with it. */
+  address: string
+  /** Names the storage of that window. Empty for that of the application. */
+  partition: string
+  /** Command line switches of the application, with their leading dashes. */
+  switches: string[]
+}
+
+export type LaunchedChromium = { process: ChildProcess; devTools: DevTools; ended: Promise<void> }
+
+const SWITCHES = [
+  '--remote-debugging-pipe',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--hide-crash-restore-bubble',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-extensions',
+  // The application decides about the windows of its pages.
+  '--disable-popup-blocking',
+  '--disable-quic',
+  '--disable-sync',
+  // Else Chromium may ask for the key ring, only to encrypt its cookies.
+  '--password-store=basic',
+  '--autoplay-policy=no-user-gesture-required',
+  // Without it, a bar in each window warns of the resolver rules.
+  '--test-type',
+]
+
+// A page that comes back from the cache would not load again, and tell nobody.
+const UNWANTED_FEATURES = ['BackForwardCache', 'HardwareMediaKeyHandling', 'MediaRouter']
+
+export function launchChromium(settings: LaunchSettings): LaunchedChromium {
+  const program = findChromium()
+  if (!program) throw new Error('There is no Chromium, Chrome or Edge on this computer.')
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env
+  if (process.platform === 'linux' && !settings.headless && !DISPLAY && !WAYLAND_DISPLAY) {
+    throw new Error('There is no display. With --headless, none is needed.')
+  }
+  const chromium = spawn(program, commandLine(settings), {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    // Ctrl+C in a terminal is meant for the application, which ends Chromium when it is done.
+    detached: process.platform !== 'win32',
+  })
+  const ended = new Promise<void>((resolve) => {
+    chromium.once('exit', () => resolve()).once('error', () => resolve())
+  })
+  const [, , , toChromium, fromChromium] = chromium.stdio
+  const devTools = connectDevTools(toChromium as Writable, fromChromium as Readable)
+  return { process: chromium, devTools, ended }
+}
+
+/** Has the running Chromium open a further window: a second start hands its address over and ends. */
+export function openThroughSecondStart(settings: LaunchSettings): void {
+  const ownArguments = commandLine(settings).filter((argument) => argument !== '--remote-debugging-pipe')
+  spawn(findChromium()!, ownArguments, { stdio: 'ignore' })
+}
+
+function commandLine(settings: LaunchSettings): string[] {
+  const { profile, headless, listenerPort, address, partition, switches } = settings
+  return [
+    ...SWITCHES,
+    `--user-data-dir=${profile}`,
+    // Else Chromium begins with the storage that was used last.
+    `--profile-directory=${partition || 'Default'}`,
+    `--host-resolver-rules=${resolverRules(listenerPort)}`,
+    // Chromium refuses to run as root with its sandbox.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ...withUnwantedFeatures(switches),
+    ...(headless ? ['--headless', address] : [`--app=${address}`]),
+  ]
+}
+
+function resolverRules(listenerPort: number): string {
+  return [
+    `MAP *.${SITE}:80 127.0.0.1:${listenerPort}`,
+    `MAP ${SITE}:80 127.0.0.1:${listenerPort}`,
+    // Another program on another port would get the secret cookie as well.
+    `MAP *.${SITE} ^NOTFOUND`,
+  ].join()
+}
+
+/** Of several such switches, Chromium heeds only the last. */
+function withUnwantedFeatures(switches: string[]): string[] {
+  const name = '--disable-features='
+  const features = switches.filter((entry) => entry.startsWith(name)).map((entry) => entry.slice(name.length))
+  return [
+    ...switches.filter((entry) => !entry.startsWith(name)),
+    name + [...UNWANTED_FEATURES, ...features].join(),
+  ]
+}

@@ -1,0 +1,120 @@
+import { setTimeout as delay } from 'node:timers/promises'
+import { serveOwnAddress } from '../protocol.ts'
+import { type Listener, openListener } from '../transport/listener.ts'
+import { type LinkedPage, welcomePage } from '../transport/page-link.ts'
+import { type LaunchedChromium, type LaunchSettings, launchChromium } from './launch.ts'
+import type { Command } from './page.ts'
+import { prepareProfile } from './preferences.ts'
+import { sendToFirstAddress, startAddress, windowStart } from './window-start.ts'
+import { followWindows, isLastWindowClosed, openWindow } from './windows.ts'
+
+export type ChromiumSettings = Pick<LaunchSettings, 'profile' | 'headless' | 'switches'> & {
+  pageOf(ticket: string): LinkedPage | undefined
+  /** Chromium has ended, and nobody has asked for it. */
+  onLost(): void
+}
+
+type Running = LaunchedChromium & { settings: LaunchSettings; listener: Listener }
+
+const END_WITHIN_MS = 3000
+const PROFILE_FREE_WITHIN_MS = 5000
+
+let settings: ChromiumSettings
+let running: Promise<Running> | undefined
+/** Chromium from its very first moment, when it may not answer yet. */
+let launched: LaunchedChromium | undefined
+let ending: Promise<void> | undefined
+
+/** Settles when Chromium answers. */
+export async function startChromium(wanted: ChromiumSettings): Promise<void> {
+  if (!running) {
+    settings = wanted
+    // The first window opens with Chromium itself, before anybody has asked for it.
+    running = start(1, '')
+  }
+  await running
+}
+
+/** Opens a window, which arrives at `windowStart(window)`. */
+export async function wantWindow(window: number, partition: string): Promise<void> {
+  const current = running
+  if (!current) throw new Error('Call app.whenReady() before the first window is opened.')
+  const chromium = await current
+  const wanted = { ...chromium.settings, address: startAddress(window), partition }
+  if (wanted.address === chromium.settings.address) {
+    if (partition === chromium.settings.partition) return
+    throw new Error('The first window can only have the storage of the application.')
+  }
+  if (await openWindow(wanted, chromium.devTools)) return
+  await chromium.ended
+  // Several windows may be wanted by now. Chromium starts again with the first of them.
+  if (running === current) {
+    running = start(window, partition)
+    running.catch(settings.onLost)
+  }
+  return wantWindow(window, partition)
+}
+
+/** Lets a page reach our addresses. Its storage may be its own, or have lost the cookie with its last window. */
+export async function admissionCommand(): Promise<Command> {
+  const { listener } = await running!
+  return ['Network.setCookie', { ...listener.cookie, path: '/', httpOnly: true, sameSite: 'Strict' }]
+}
+
+/** For what concerns more than one page. */
+export async function commandBrowser<Result>(method: string, params: object): Promise<Result> {
+  const { devTools } = await running!
+  return devTools.browser.command<Result>(method, params)
+}
+
+export function endChromium(): Promise<void> {
+  ending ??= end()
+  return ending
+}
+
+async function end(): Promise<void> {
+  if (!launched) return
+  const { process: chromium, devTools, ended } = launched
+  devTools.browser.command('Browser.close').catch(() => {})
+  const patience = delay(END_WITHIN_MS, undefined, { ref: false })
+  await Promise.race([ended, patience.then(() => chromium.kill('SIGKILL'))])
+}
+
+async function start(window: number, partition: string): Promise<Running> {
+  const { pageOf, onLost, ...others } = settings
+  const listener = await openListener({
+    request: serveOwnAddress,
+    windowStart: sendToFirstAddress,
+    connection: (socket) => welcomePage(socket, pageOf),
+  })
+  prepareProfile(others.profile)
+  windowStart(window)
+  const full = { ...others, listenerPort: listener.port, address: startAddress(window), partition }
+  const chromium = await launch(full)
+  chromium.ended.then(listener.close)
+  chromium.devTools.browser.once('ended', () => {
+    // It ends by itself only after its last window.
+    if (!ending && !isLastWindowClosed()) onLost()
+  })
+  return { ...chromium, settings: full, listener }
+}
+
+/** The Chromium of a start that has just ended may still hold the profile. Then ours gives up, and we try again. */
+async function launch(settings: LaunchSettings): Promise<LaunchedChromium> {
+  const deadline = Date.now() + PROFILE_FREE_WITHIN_MS
+  const filter = [{ type: 'page' }]
+  for (;;) {
+    launched = launchChromium(settings)
+    const { browser } = launched.devTools
+    followWindows(launched.devTools)
+    try {
+      const attaching = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true, filter }
+      await browser.command('Target.setAutoAttach', attaching)
+      await browser.command('Target.setDiscoverTargets', { discover: true, filter })
+      return launched
+    } catch (error) {
+      if (ending || Date.now() > deadline) throw new Error('Chromium does not start.', { cause: error })
+      await delay(200)
+    }
+  }
+}

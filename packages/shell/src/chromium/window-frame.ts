@@ -1,0 +1,131 @@
+import { EventEmitter } from 'node:events'
+import type { Size } from '../page-messages.ts'
+import type { Page } from './page.ts'
+
+export type Bounds = { x: number; y: number; width: number; height: number }
+export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+type ScreenInfo = {
+  availLeft: number
+  availTop: number
+  availWidth: number
+  availHeight: number
+  isPrimary: boolean
+}
+type ChromiumBounds = { left: number; top: number; width: number; height: number; windowState: WindowState }
+
+type WindowOfPage = { windowId: number; bounds: ChromiumBounds }
+
+/** Resizing sends many sizes. The limits are applied when it rests, not against the hand that drags. */
+const RESTS_AFTER_MS = 200
+
+type FrameEvents = { resized: []; changed: [now: WindowState, before: WindowState] }
+
+/** Size, place and state of one of Chromium's windows. */
+export class WindowFrame extends EventEmitter<FrameEvents> {
+  bounds: Bounds = { x: 0, y: 0, width: 0, height: 0 }
+  content: Size = this.bounds
+  state: WindowState = 'normal'
+  minimum: Size = { width: 0, height: 0 }
+  maximum: Size = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY }
+  readonly #page: Page
+  #resting?: NodeJS.Timeout
+
+  constructor(page: Page) {
+    super()
+    this.#page = page
+    page.on('note', (note) => note.about === 'size' && this.#follow(note.content))
+    page.on('gone', () => clearTimeout(this.#resting))
+  }
+
+  /** Gives a new window its size, in the middle of its parent or of the screen unless it has a place of its own. */
+  async open({ x, y, ...size }: Size & Partial<Bounds>, ofContent: boolean, parent?: WindowFrame) {
+    this.bounds = { x: x ?? 0, y: y ?? 0, ...size }
+    this.content = size
+    const screen = await this.#screen()
+    const around = parent?.bounds ?? screen
+    const middle = {
+      x: Math.round(around.x + (around.width - size.width) / 2),
+      y: Math.max(Math.round(around.y + (around.height - size.height) / 2), 0),
+    }
+    this.setBounds({ x: x ?? middle.x, y: y ?? middle.y, ...size })
+    if (ofContent) this.setContentSize(size)
+  }
+
+  setBounds(wanted: Partial<Bounds>): void {
+    this.bounds = { ...this.bounds, ...wanted }
+    const { x: left, y: top, width, height } = wanted
+    this.#set({ left, top, width, height })
+  }
+
+  setContentSize(size: Size): void {
+    this.content = size
+    this.#withWindow(({ windowId }) => this.#page.command('Browser.setContentsSize', { windowId, ...size }))
+  }
+
+  setState(state: WindowState): void {
+    if (state === this.state) return
+    // Chromium leads from one special state to another only by way of the normal one.
+    if (state !== 'normal' && this.state !== 'normal') this.#set({ windowState: 'normal' })
+    this.#set({ windowState: state })
+    this.#change(state)
+  }
+
+  async #screen(): Promise<Bounds> {
+    const { screenInfos } = await this.#page.command<{ screenInfos: ScreenInfo[] }>(
+      'Emulation.getScreenInfos',
+    )
+    const screen = screenInfos.find(({ isPrimary }) => isPrimary) ?? screenInfos[0]!
+    return { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight }
+  }
+
+  #set(bounds: Partial<ChromiumBounds>): void {
+    this.#withWindow(({ windowId }) => this.#page.command('Browser.setWindowBounds', { windowId, bounds }))
+  }
+
+  async #withWindow(act: (window: WindowOfPage) => unknown): Promise<void> {
+    try {
+      await act(await this.#page.command<WindowOfPage>('Browser.getWindowForTarget'))
+    } catch (error) {
+      this.#page.report(error as Error)
+    }
+  }
+
+  /** Only Chromium knows the size with the frame. The page has just told its own. */
+  #follow(content: Size): void {
+    this.content = content
+    this.#withWindow(({ bounds }) => {
+      this.#take(bounds)
+      this.emit('resized')
+    })
+    clearTimeout(this.#resting)
+    this.#resting = setTimeout(() => this.#withWindow((window) => this.#rest(window)), RESTS_AFTER_MS).unref()
+  }
+
+  #take({ left: x, top: y, width, height }: ChromiumBounds): void {
+    this.bounds = { x, y, width, height }
+  }
+
+  /** Until the window rests, its state may still be the one before. */
+  #rest({ bounds }: WindowOfPage): void {
+    this.#take(bounds)
+    this.#change(bounds.windowState)
+    this.#keepLimits()
+  }
+
+  #change(state: WindowState): void {
+    const before = this.state
+    this.state = state
+    if (state !== before) this.emit('changed', state, before)
+  }
+
+  /** Chromium's windows know no limits of their own. */
+  #keepLimits(): void {
+    if (this.state !== 'normal') return
+    const { width, height } = this.bounds
+    const within = {
+      width: Math.min(Math.max(width, this.minimum.width), this.maximum.width),
+      height: Math.min(Math.max(height, this.minimum.height), this.maximum.height),
+    }
+    if (within.width !== width || within.height !== height) this.setBounds(within)
+  }
+}

@@ -1,0 +1,93 @@
+import { EventEmitter, once } from 'node:events'
+import type { DevTools, DevToolsSession } from './devtools.ts'
+import { type LaunchSettings, openThroughSecondStart } from './launch.ts'
+import type { Page } from './page.ts'
+import { windowOf, windowStart } from './window-start.ts'
+
+type Attached = {
+  sessionId: string
+  targetInfo: { targetId: string; url: string; title: string; openerId?: string }
+}
+
+/** The open pages by what Chromium calls them. */
+const pages = new Map<string, Page>()
+/** A page has come, can open others, or has gone. */
+const changes = new EventEmitter<{ change: [] }>()
+let hadPages = false
+
+/** Follows which windows come, and hands each to those who wait for it. */
+export function followWindows({ browser, session }: DevTools): void {
+  hadPages = false
+  browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }: Attached) => {
+    const { targetId, openerId = '' } = targetInfo
+    const arrival = { session: session(sessionId), targetId, isUnderWay: targetInfo.url !== '' }
+    const opener = pages.get(openerId)
+    const child = opener?.openingChildren.shift()
+    const window = windowOf(child?.address ?? targetInfo.url)
+    if (window !== undefined) windowStart(window).arrival.resolve(arrival)
+    else if (opener && child) opener.emit('child', arrival, child)
+    // A window that somebody opened from outside, such as the page inspector, is not ours to prepare.
+    else arrival.session.command('Runtime.runIfWaitingForDebugger').catch(() => {})
+  })
+  browser.on('Target.targetInfoChanged', ({ targetInfo }: Attached) => {
+    pages.get(targetInfo.targetId)?.emit('titled', targetInfo.title)
+  })
+}
+
+export function addPage(targetId: string, page: Page): void {
+  hadPages = true
+  pages.set(targetId, page)
+  page.on('ready', () => changes.emit('change'))
+  page.once('gone', () => {
+    pages.delete(targetId)
+    changes.emit('change')
+  })
+  changes.emit('change')
+}
+
+export function isLastWindowClosed(): boolean {
+  return hadPages && pages.size === 0
+}
+
+/**
+ * Opens a further window, which arrives at `windowStart`. Answers false when the last one has just closed: without
+ * a window, Chromium ends.
+ */
+export async function openWindow(settings: LaunchSettings, { browser }: DevTools): Promise<boolean> {
+  const { headless, address, partition } = settings
+  if (headless) {
+    const storage = partition && { browserContextId: await storageOf(partition, browser) }
+    await browser.command('Target.createTarget', { url: address, newWindow: true, ...storage })
+    return true
+  }
+  // Much faster than a second start.
+  const opener = await findOpener(partition)
+  if (opener) await opener.evaluate(`void open(${JSON.stringify(address)}, '_blank', 'popup,noopener')`)
+  else if (isLastWindowClosed()) return false
+  else openThroughSecondStart(settings)
+  return true
+}
+
+const storages = new Map<string, Promise<string>>()
+
+/** Without a display Chromium knows one kept storage only. The others last as long as it runs. */
+function storageOf(partition: string, browser: DevToolsSession): Promise<string> {
+  const known = storages.get(partition)
+  if (known) return known
+  const created = browser.command<{ browserContextId: string }>('Target.createBrowserContext')
+  const storage = created.then(({ browserContextId }) => browserContextId)
+  storages.set(partition, storage)
+  return storage
+}
+
+/** A page of ours with the same storage: only such a one opens windows without an address bar. */
+async function findOpener(partition: string): Promise<Page | undefined> {
+  for (;;) {
+    const possible = [...pages.values()].filter(
+      (page) => page.partition === partition && !page.isForeign && !page.isCrashed,
+    )
+    const ready = possible.find((page) => page.isReady)
+    if (ready || (hadPages && possible.length === 0)) return ready
+    await once(changes, 'change')
+  }
+}

@@ -1,0 +1,65 @@
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { createInterface } from 'node:readline'
+import { fileURLToPath } from 'node:url'
+import { afterEach, expect, test, vi } from 'vitest'
+
+const script = fileURLToPath(new URL('testing/small-app.ts', import.meta.url))
+const folder = mkdtempSync(path.join(tmpdir(), 'shell-lifetime-'))
+const apps: ChildProcess[] = []
+
+afterEach(async () => {
+  for (const app of apps.splice(0)) app.kill('SIGKILL')
+  await vi.waitFor(() => expect(chromiums()).toEqual([]), 5000)
+  rmSync(folder, { recursive: true, force: true })
+})
+
+function start(...args: string[]) {
+  const app = spawn(process.execPath, [script, '--headless', ...args], {
+    env: { ...process.env, USER_DATA: folder },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  })
+  apps.push(app)
+  const said: string[] = []
+  for (const output of [app.stdout, app.stderr]) createInterface(output).on('line', (line) => said.push(line))
+  return {
+    app,
+    ended: once(app, 'exit').then(([code]) => code as number),
+    hears: (text: string) => vi.waitFor(() => expect(said.join('\n')).toContain(text), 10_000),
+  }
+}
+
+function chromiums(): number[] {
+  const list = execFileSync('ps', ['-ewwo', 'pid=,args=']).toString().split('\n')
+  return list
+    .filter((line) => line.includes(`--user-data-dir=${folder}`))
+    .map((line) => Number.parseInt(line, 10))
+}
+
+test('a second start hands over its arguments, and the first one goes on', async () => {
+  const first = start()
+  await first.hears('open')
+  const second = start('brd://join')
+  expect(await second.ended).toBe(0)
+  await first.hears('second start --headless brd://join')
+  expect(first.app.exitCode).toBeNull()
+})
+
+test('when Chromium dies, the application says so and ends', async () => {
+  const { ended, hears } = start()
+  await hears('open')
+  process.kill(Math.min(...chromiums()), 'SIGKILL')
+  await hears('Chromium has ended unexpectedly')
+  expect(await ended).toBe(1)
+})
+
+test('when the main process dies, Chromium goes too', async () => {
+  const { app, hears } = start()
+  await hears('open')
+  expect(chromiums()).not.toEqual([])
+  app.kill('SIGKILL')
+  await vi.waitFor(() => expect(chromiums()).toEqual([]), 5000)
+})

@@ -1,0 +1,70 @@
+/** What a page sends to the main process, one message a frame. */
+export type FromPage =
+  | { hello: string }
+  /** After a new connection: the requests that an earlier one has carried. */
+  | { awaits: number[] }
+  | { ask: number; name: string; args: unknown[] }
+  | { tell: string; args: unknown[] }
+  | { note: PageNote }
+
+export type ToPage =
+  | { answer: number; value: unknown }
+  | { refuse: number; message: string }
+  | { event: string; args: unknown[] }
+
+/** What the shell wants to know of its windows, beside what the application and its pages tell each other. */
+export type PageNote =
+  | { about: 'focus'; focused: boolean }
+  | { about: 'size'; content: Size }
+  | { about: 'key'; input: KeyInput }
+  | { about: 'contextMenu'; menu: ContextMenuParams }
+  | { about: 'newWindow'; address: string; frameName: string }
+  | { about: 'files' }
+  | { about: 'close' }
+
+export type Size = { width: number; height: number }
+
+export type KeyInput = {
+  type: 'keyDown' | 'keyUp'
+  /** The character or the name of the key, as in `KeyboardEvent.key`. */
+  key: string
+  /** The place on the keyboard, as in `KeyboardEvent.code`. */
+  code: string
+  control: boolean
+  shift: boolean
+  alt: boolean
+  meta: boolean
+  isAutoRepeat: boolean
+}
+
+export type ContextMenuParams = {
+  x: number
+  y: number
+  isEditable: boolean
+  selectionText: string
+  editFlags: { canCut: boolean; canCopy: boolean; canPaste: boolean; canSelectAll: boolean }
+}
+
+/** What the bridge script of a window gets: the only things of the main process that reach into a page. */
+export type PageBridge = {
+  contextBridge: {
+    /**
+     * Publishes one object under a property of the page's window. The page calls its functions, which run here.
+     * Arguments, results and what listeners receive are copied. Functions can be arguments or results themselves,
+     * not fields of either.
+     */
+    exposeInMainWorld(property: string, api: Record<string, unknown>): void
+  }
+  ipcRenderer: {
+    invoke(name: string, ...args: unknown[]): Promise<unknown>
+    send(name: string, ...args: unknown[]): void
+    /** Answers a function that ends exactly this subscription. */
+    on(name: string, listener: (...values: unknown[]) => void): () => void
+  }
+  webUtils: {
+    /** The path of a picked or dropped file, and an empty text for any other. */
+    getPathForFile(file: File): string
+  }
+  /** The `additionalArguments` of the window. */
+  args: string[]
+}

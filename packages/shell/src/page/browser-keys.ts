@@ -1,0 +1,27 @@
+/** Keeps the browser's own key commands from acting in an application: new tabs, printing, reloading and so on. */
+export function swallowBrowserKeys() {
+  const editing = new Set(['a', 'c', 'v', 'x', 'y', 'z'])
+  const editingWithShift = new Set(['v', 'z'])
+  const isMac = navigator.userAgent.includes('Mac OS')
+
+  function isBrowserCommand({ key, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent): boolean {
+    const name = key.toLowerCase()
+    if (/^f\d+$/.test(name)) return true
+    if (ctrlKey || metaKey) {
+      if (name.length > 1) return name === 'delete' && shiftKey
+      return !(shiftKey ? editingWithShift : editing).has(name)
+    }
+    // On a Mac this key writes characters and moves by words.
+    return altKey && !isMac && /^([a-z]|home|arrowleft|arrowright)$/.test(name)
+  }
+
+  // Before the page can stop the event on its way. The page hears of the key all the same.
+  addEventListener(
+    'keydown',
+    (event) => {
+      // AltGr writes "@" and the like, and looks like Ctrl with Alt.
+      if (!event.getModifierState('AltGraph') && isBrowserCommand(event)) event.preventDefault()
+    },
+    true,
+  )
+}

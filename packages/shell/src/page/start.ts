@@ -1,0 +1,48 @@
+import type { PageBridge } from '../page-messages.ts'
+import type { createCodec } from '../transport/codec.ts'
+import type { swallowBrowserKeys } from './browser-keys.ts'
+import type { holdFiles } from './held-files.ts'
+import type { openLink } from './link.ts'
+import type { createContextBridge } from './publish.ts'
+import type { largeBuffers } from './receive-bridge.ts'
+import type { watchWindow } from './watch-window.ts'
+
+export type PageStart = {
+  /** Shows the main process which window the page belongs to. Only the top frame ever sends it. */
+  ticket: string
+  /** The most that the main process takes at once. */
+  pieceBytes: number
+  args: string[]
+  isOwnPage: boolean
+  bridge?: (bridge: PageBridge) => void
+  parts: {
+    createCodec: typeof createCodec
+    swallowBrowserKeys: typeof swallowBrowserKeys
+    holdFiles: typeof holdFiles
+    openLink: typeof openLink
+    createContextBridge: typeof createContextBridge
+    largeBuffers: typeof largeBuffers
+    watchWindow: typeof watchWindow
+  }
+}
+
+/** The first thing that runs in each frame, apart from the page's own scripts. */
+export function startPage({ ticket, pieceBytes, args, isOwnPage, bridge, parts }: PageStart) {
+  parts.swallowBrowserKeys()
+  if (window !== window.top) return
+  // Whoever leaves the page or closes its window meets this, and the question goes to the main process.
+  addEventListener('beforeunload', (event) => event.preventDefault())
+  if (!isOwnPage) return
+
+  const { note, ...ipcRenderer } = parts.openLink(parts.createCodec(), ticket, pieceBytes)
+  parts.watchWindow(note)
+  const heldFiles = parts.holdFiles(() => note({ about: 'files' }))
+  // Where the main process finds the files to look up, and says their paths.
+  Object.assign(globalThis, { heldFiles })
+  bridge?.({
+    contextBridge: parts.createContextBridge(parts.largeBuffers),
+    ipcRenderer,
+    webUtils: { getPathForFile: heldFiles.getPathForFile },
+    args,
+  })
+}

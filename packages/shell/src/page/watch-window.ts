@@ -1,0 +1,69 @@
+import type { PageNote } from '../page-messages.ts'
+
+/** Tells the main process what happens to the window, and what its user and its page want of it. */
+export function watchWindow(tell: (note: PageNote) => void) {
+  const tellFocus = () => tell({ about: 'focus', focused: document.hasFocus() })
+  addEventListener('focus', tellFocus)
+  // An embedded frame takes the focus from the page, but not from the window.
+  addEventListener('blur', () => setTimeout(tellFocus))
+  addEventListener('resize', tellSize)
+  document.addEventListener('visibilitychange', tellSize)
+  tellFocus()
+  tellSize()
+
+  addEventListener('keydown', (event) => tellKey('keyDown', event), true)
+  addEventListener('keyup', (event) => tellKey('keyUp', event), true)
+  addEventListener('contextmenu', tellContextMenu)
+  addEventListener('click', catchNewWindow)
+  addEventListener('auxclick', catchNewWindow)
+  addEventListener('shell-close', () => tell({ about: 'close' }))
+  addEventListener('shell-open', (event) => {
+    tell({ about: 'newWindow', ...(event as CustomEvent<{ address: string; frameName: string }>).detail })
+  })
+
+  function tellSize() {
+    tell({ about: 'size', content: { width: innerWidth, height: innerHeight } })
+  }
+
+  function tellKey(type: 'keyDown' | 'keyUp', event: KeyboardEvent) {
+    const { key, code, ctrlKey: control, shiftKey: shift, altKey: alt, metaKey: meta, repeat } = event
+    tell({ about: 'key', input: { type, key, code, control, shift, alt, meta, isAutoRepeat: repeat } })
+  }
+
+  function tellContextMenu(event: MouseEvent) {
+    if (event.defaultPrevented) return
+    event.preventDefault()
+    const target = event.composedPath()[0]
+    const field =
+      target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement ? target : undefined
+    const isEditable = field
+      ? !field.readOnly && !field.disabled && field.selectionStart !== null
+      : target instanceof HTMLElement && target.isContentEditable
+    const selectionText = field
+      ? field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)
+      : String(getSelection())
+    const isSecret = field?.type === 'password'
+    const canCopy = selectionText !== '' && !isSecret
+    const editFlags = {
+      canCut: isEditable && canCopy,
+      canCopy,
+      canPaste: isEditable,
+      canSelectAll: field ? field.value !== '' : true,
+    }
+    const { clientX: x, clientY: y } = event
+    tell({
+      about: 'contextMenu',
+      menu: { x, y, isEditable, selectionText: isSecret ? '' : selectionText, editFlags },
+    })
+  }
+
+  /** Chromium would open a browser window, if only for a moment, before it could be refused. */
+  function catchNewWindow(event: MouseEvent) {
+    const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement)
+    if (!link?.href || event.defaultPrevented || event.button === 2) return
+    const ownWindow = !link.target || link.target === '_self' || link.target === '_top'
+    if (ownWindow && event.button === 0 && !event.ctrlKey && !event.metaKey && !event.shiftKey) return
+    event.preventDefault()
+    tell({ about: 'newWindow', address: link.href, frameName: link.target === '_blank' ? '' : link.target })
+  }
+}

@@ -1,0 +1,257 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { endChromium } from './chromium/running.ts'
+import { app, BrowserWindow, ipcMain, protocol, session } from './index.ts'
+
+const folder = mkdtempSync(path.join(tmpdir(), 'shell-'))
+const preload = fileURLToPath(new URL('testing/bridge.ts', import.meta.url))
+let first: BrowserWindow
+let second: BrowserWindow
+
+beforeAll(async () => {
+  app.setPath('userData', folder)
+  app.commandLine.appendSwitch('headless')
+  app.on('window-all-closed', () => {})
+  protocol.registerSchemesAsPrivileged([{ scheme: 'test-image' }])
+  protocol.handle('test-app', () => html('<title>Page</title><input type="file">'))
+  protocol.handle('test-image', () => {
+    const image = '<svg xmlns="http://www.w3.org/2000/svg" width="7" height="9"/>'
+    return new Response(image, { headers: { 'content-type': 'image/svg+xml' } })
+  })
+  session.defaultSession.setPermissionRequestHandler((_contents, permission, callback) =>
+    callback(permission === 'media'),
+  )
+  await app.whenReady()
+  first = await openWindow()
+  second = await openWindow()
+})
+
+afterAll(async () => {
+  await endChromium()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+const eventually = <T>(check: () => T) => vi.waitFor(check, 15_000)
+const html = (text: string) => new Response(text, { headers: { 'content-type': 'text/html' } })
+
+async function openWindow(url = 'test-app://page/#start'): Promise<BrowserWindow> {
+  const window = new BrowserWindow({ webPreferences: { preload, additionalArguments: ['--one', '--two'] } })
+  await window.loadURL(url)
+  return window
+}
+
+/** What the page's own scripts get for an expression. */
+async function inPage<T>(window: BrowserWindow, expression: string): Promise<T> {
+  type Answer = { result: { value: T }; exceptionDetails?: { exception: { description: string } } }
+  const options = { expression, awaitPromise: true, returnByValue: true, userGesture: true }
+  const { result, exceptionDetails } = await window.webContents.page.command<Answer>(
+    'Runtime.evaluate',
+    options,
+  )
+  if (exceptionDetails) throw new Error(exceptionDetails.exception.description)
+  return result.value
+}
+
+test('a page asks, is refused, and reaches another window', async () => {
+  ipcMain.handle('greet', ({ sender }, name: string) => `${name} in ${sender.id}`)
+  ipcMain.handle('fail', () => Promise.reject(new Error('Kein Zutritt')))
+  ipcMain.on('pass on', ({ sender }, text: string) => {
+    const others = BrowserWindow.getAllWindows().filter((window) => window.webContents !== sender)
+    for (const window of others) window.webContents.send('passed', text)
+  })
+  const heard = inPage(second, 'new Promise((resolve) => bridge.on("passed", resolve))')
+
+  expect(await inPage(first, 'bridge.invoke("greet", "Ada")')).toBe(`Ada in ${first.webContents.id}`)
+  expect(await inPage(first, 'bridge.invoke("fail").catch((error) => error.message)')).toBe('Kein Zutritt')
+  await inPage(first, 'bridge.send("pass on", "hello")')
+  expect(await heard).toBe('hello')
+  expect(await inPage(first, 'bridge.args')).toEqual(['--one', '--two'])
+})
+
+test('values keep their kinds there and back, and large bytes stay with their page', async () => {
+  ipcMain.handle('echo', (_event, value) => value)
+  const value =
+    '{ no: undefined, nil: null, at: new Date(5), id: 2n ** 60n, bytes: new Uint8Array(3_000_000).fill(7) }'
+  const shown = await inPage(
+    first,
+    `(async () => {
+      const sent = ${value}
+      const { no, nil, at, id, bytes, ...others } = await bridge.invoke('echo', sent)
+      return ['no' in sent && no === undefined, nil, at.getTime(), String(id), bytes.constructor.name, bytes.length, bytes.at(-1), others, sent.bytes.length]
+    })()`,
+  )
+  expect(shown).toEqual([true, null, 5, String(2n ** 60n), 'Uint8Array', 3_000_000, 7, {}, 3_000_000])
+})
+
+test('events and replies arrive in the order of sending', async () => {
+  ipcMain.handle('count', ({ sender }) => {
+    for (const number of [1, 2, 3]) sender.send('number', number)
+    queueMicrotask(() => queueMicrotask(() => queueMicrotask(() => sender.send('number', 5))))
+    return 4
+  })
+  const order = await inPage(
+    first,
+    `new Promise((resolve) => {
+      const order = []
+      const cancel = bridge.on('number', () => order.push('cancelled'))
+      cancel()
+      bridge.on('number', (number) => order.push(number) === 5 && resolve(order))
+      bridge.invoke('count').then((number) => order.push(number))
+    })`,
+  )
+  expect(order).toEqual([1, 2, 3, 4, 5])
+})
+
+test('a request that nobody answers cuts the page off, which comes back for its other answers', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const slow = Promise.withResolvers<string>()
+  ipcMain.handle('slow', () => slow.promise)
+  const answers = inPage<string[]>(
+    first,
+    `Promise.all(['slow', 'nobody', 'echo'].map((name) => bridge.invoke(name, 1).catch((error) => error.message)))`,
+  )
+  await eventually(() => expect(warn.mock.lastCall?.join(' ')).toContain('"nobody"'))
+  slow.resolve('still answered')
+  const lost = 'The connection with the main process has ended.'
+  expect(await answers).toEqual(['still answered', lost, lost])
+  expect(await inPage(first, 'bridge.invoke("echo", 1)')).toBe(1)
+  warn.mockRestore()
+})
+
+test('a listener that fails harms nobody else', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {})
+  ipcMain.on('stumble', () => {
+    throw new Error('Stumbled')
+  })
+  await inPage(first, 'bridge.send("stumble")')
+  expect(await inPage(first, 'bridge.invoke("echo", 1)')).toBe(1)
+  expect(error.mock.lastCall?.join(' ')).toContain('Stumbled')
+  error.mockRestore()
+})
+
+test('closing can be refused, whoever wants it', async () => {
+  const window = await openWindow()
+  const refuse = vi.fn((event: { preventDefault(): void }) => event.preventDefault())
+  window.on('close', refuse)
+  await inPage(window, 'window.close()')
+  await eventually(() => expect(refuse).toHaveBeenCalledTimes(1))
+  // As the close button does.
+  await window.webContents.page.command('Page.close')
+  await eventually(() => expect(refuse).toHaveBeenCalledTimes(2))
+  window.close()
+  expect(refuse).toHaveBeenCalledTimes(3)
+  expect(await inPage(window, 'document.title')).toBe('Page')
+
+  window.off('close', refuse)
+  const closed = new Promise((resolve) => window.once('closed', () => resolve('closed')))
+  window.close()
+  expect(await closed).toBe('closed')
+  expect(BrowserWindow.getAllWindows()).not.toContain(window)
+})
+
+test('another fragment reloads nothing, and the page hears of it even when it is the same', async () => {
+  await inPage(first, 'hashes = []; addEventListener("hashchange", () => hashes.push(location.hash))')
+  for (const fragment of ['chat', 'chat', 'log']) await first.loadURL(`test-app://page/#${fragment}`)
+  await eventually(async () => expect(await inPage(first, 'hashes')).toEqual(['#chat', '#chat', '#log']))
+  expect(first.webContents.getURL()).toBe('test-app://page/#log')
+})
+
+test('an address that cannot be reached is a failure', async () => {
+  const window = new BrowserWindow()
+  await expect(window.loadURL('http://127.0.0.1:9/')).rejects.toThrow('cannot be reached')
+  await window.loadURL('test-app://page/')
+  await expect(window.loadURL('http://127.0.0.1:9/')).rejects.toThrow('cannot be reached')
+  window.destroy()
+})
+
+test('a page leaves and opens windows only as the application allows', async () => {
+  const wanted: string[] = []
+  const { webContents } = first
+  webContents.once('will-navigate', (event, url) => {
+    event.preventDefault()
+    wanted.push(url)
+  })
+  webContents.setWindowOpenHandler(({ url, frameName }) => {
+    wanted.push(`${frameName} ${url}`)
+    return frameName === 'video' ? { action: 'allow' } : { action: 'deny' }
+  })
+  const created = new Promise<BrowserWindow>((resolve) => webContents.once('did-create-window', resolve))
+
+  await inPage(first, 'location.href = "https://example.org/a"')
+  await inPage(first, 'void open("https://example.org/b")')
+  await inPage(first, 'void open("about:blank", "other")')
+  await inPage(first, 'open("about:blank", "video").document.body.textContent = "drawn"')
+  const child = await created
+  expect(await inPage(child, 'document.body.textContent')).toBe('drawn')
+  expect(wanted).toEqual([
+    'https://example.org/a',
+    ' https://example.org/b',
+    'other about:blank',
+    'video about:blank',
+  ])
+  child.destroy()
+})
+
+test('a page knows the path of a picked file at once', async () => {
+  const file = path.join(folder, 'picked.txt')
+  writeFileSync(file, 'text')
+  const picked = inPage(
+    first,
+    `new Promise((resolve) => document.querySelector('input')
+      .addEventListener('change', ({ target }) => resolve(bridge.getPathForFile(target.files[0]))))`,
+  )
+  const { page } = first.webContents
+  type Found = { root: { nodeId: number }; nodeId: number }
+  const { root } = await page.command<Found>('DOM.getDocument')
+  const { nodeId } = await page.command<Found>('DOM.querySelector', {
+    nodeId: root.nodeId,
+    selector: 'input',
+  })
+  await page.command('DOM.setFileInputFiles', { nodeId, files: [file] })
+  expect(await picked).toBe(file)
+})
+
+test('pages show images of our own schemes, and may do what the application grants', async () => {
+  const image = 'Object.assign(new Image(), { src: "test-image://any/a.svg" })'
+  expect(await inPage(first, `{ const i = ${image}; i.decode().then(() => [i.width, i.height]) }`)).toEqual([
+    7, 9,
+  ])
+  const state = (name: string) =>
+    inPage(first, `navigator.permissions.query({ name: "${name}" }).then((p) => p.state)`)
+  expect([await state('microphone'), await state('geolocation')]).toEqual(['granted', 'denied'])
+})
+
+test('foreign pages and embedded frames have no bridge and no way to the main process', async () => {
+  const server = createServer((_request, response) => response.end('<title>Foreign</title>'))
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const foreign = await openWindow(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`)
+  // Another program there would be sent the secret.
+  const otherPort = `http://page.test-app.brondal.localhost:${(server.address() as AddressInfo).port}/`
+  await expect(openWindow(otherPort)).rejects.toThrow('cannot be reached')
+
+  const knock = `new Promise((resolve) => {
+    const socket = new WebSocket('ws://page.test-app.brondal.localhost/')
+    socket.onopen = () => socket.send(new Uint8Array(20))
+    socket.onclose = () => resolve([typeof bridge, typeof heldFiles])
+  })`
+  expect(await inPage(foreign, knock)).toEqual(['undefined', 'undefined'])
+  expect(
+    await inPage(foreign, 'fetch("http://page.test-app.brondal.localhost/").catch(() => "kept out")'),
+  ).toBe('kept out')
+
+  const frame = `new Promise((resolve) => {
+    const frame = document.body.appendChild(document.createElement('iframe'))
+    frame.onload = () => resolve(frame.contentWindow.eval(${JSON.stringify(knock)}))
+    frame.src = '/'
+  })`
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  expect(await inPage(second, frame)).toEqual(['undefined', 'undefined'])
+  warn.mockRestore()
+  foreign.destroy()
+  server.close()
+})

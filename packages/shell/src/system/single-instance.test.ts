@@ -1,0 +1,71 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { connect } from 'node:net'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { acquireInstanceLock, type InstanceStart } from './single-instance.ts'
+
+let folder: string
+beforeEach(() => {
+  folder = mkdtempSync(path.join(tmpdir(), 'lock-test-'))
+})
+afterEach(() => rmSync(folder, { recursive: true }))
+
+/** Another process that takes the lock, says so and then waits. */
+async function startOther(argv: string[]) {
+  const program = `
+    import { acquireInstanceLock } from ${JSON.stringify(new URL('single-instance.ts', import.meta.url).href)}
+    const start = { argv: ${JSON.stringify(argv)}, workingDirectory: '/elsewhere' }
+    const lock = await acquireInstanceLock(${JSON.stringify(folder)}, start, () => {})
+    console.log(lock ? 'first' : 'second')
+    if (lock) setInterval(() => {}, 1000)
+  `
+  const child = spawn(process.execPath, ['--input-type=module', '--eval', program], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  const [said] = await once(child.stdout, 'data')
+  return { child, place: String(said).trim() }
+}
+
+test('a second start hands its arguments over, and a dead instance blocks nobody', async () => {
+  const other = await startOther([])
+  expect(other.place).toBe('first')
+  expect(await acquireInstanceLock(folder, { argv: [], workingDirectory: '' }, () => {})).toBeNull()
+
+  other.child.kill('SIGKILL')
+  await once(other.child, 'exit')
+  const starts: InstanceStart[] = []
+  const lock = await acquireInstanceLock(folder, { argv: [], workingDirectory: '' }, (start) => {
+    starts.push(start)
+  })
+  expect(lock).not.toBeNull()
+
+  const argv = ['--flag', 'scheme://host/?name=Jürgen "J" \n']
+  expect((await startOther(argv)).place).toBe('second')
+  expect(starts).toEqual([{ argv, workingDirectory: '/elsewhere' }])
+
+  lock?.release()
+  expect(readdirSync(folder)).toEqual(['instance.lock'])
+})
+
+test('whoever cannot read the user-data folder hands nothing over', async () => {
+  const starts: InstanceStart[] = []
+  const lock = await acquireInstanceLock(folder, { argv: [], workingDirectory: '' }, (start) => {
+    starts.push(start)
+  })
+  const { address } = JSON.parse(readFileSync(path.join(folder, 'instance-door.json'), 'utf8'))
+  for (const knock of [
+    '{"argv":[],"workingDirectory":"/","secret":"guessed"}\n',
+    'nonsense\n',
+    'x'.repeat(2 ** 21),
+  ]) {
+    const closed = Promise.withResolvers<void>()
+    const socket = connect(address).on('error', () => {})
+    socket.on('close', () => closed.resolve()).write(knock)
+    await closed.promise
+  }
+  expect(starts).toEqual([])
+  lock?.release()
+})

@@ -1,0 +1,163 @@
+import { randomBytes, randomUUID, timingSafeEqual } from 'node:crypto'
+import { mkdirSync, mkdtempSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs'
+import { connect, createServer, type Socket } from 'node:net'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { setTimeout as delay } from 'node:timers/promises'
+
+export type InstanceStart = { argv: string[]; workingDirectory: string }
+export type InstanceLock = { release(): void }
+
+/**
+ * One instance for each user-data folder. Answers null when another one holds it, which has then received
+ * `handOver`.
+ */
+export async function acquireInstanceLock(
+  folder: string,
+  handOver: InstanceStart,
+  onSecondStart: (start: InstanceStart) => void,
+): Promise<InstanceLock | null> {
+  mkdirSync(folder, { recursive: true })
+  const doorFile = path.join(folder, 'instance-door.json')
+  const unlock = lockFile(path.join(folder, 'instance.lock'))
+  if (!unlock) {
+    await knock(doorFile, handOver)
+    return null
+  }
+
+  const door = await openDoor(doorFile, onSecondStart)
+  const release = () => {
+    process.off('exit', release)
+    door.close()
+    unlock()
+  }
+  process.on('exit', release)
+  return { release }
+}
+
+/**
+ * The lock is the system's own on an open file, so it ends with the process however that ends. Node.js reaches
+ * such locks through its database, which stays empty here. Answers undefined when another process holds it.
+ */
+function lockFile(file: string): (() => void) | undefined {
+  let database: DatabaseSync | undefined
+  try {
+    database = new DatabaseSync(file)
+    database.exec('PRAGMA journal_mode = OFF; BEGIN EXCLUSIVE')
+    return () => database?.close()
+  } catch (error) {
+    database?.close()
+    if ((error as { errcode?: number }).errcode === SQLITE_BUSY) return undefined
+    throw new Error(`Nothing can be written in ${path.dirname(file)}.`, { cause: error })
+  }
+}
+
+const SQLITE_BUSY = 5
+
+/** Where the running instance can be reached, readable by its own user alone. */
+type Door = { address: string; secret: string }
+
+const LONGEST_KNOCK = 1024 * 1024
+const ANSWER_WITHIN_MS = 5000
+
+async function openDoor(doorFile: string, onSecondStart: (start: InstanceStart) => void) {
+  removeDoor(doorFile)
+  const door: Door = { address: newAddress(), secret: randomBytes(32).toString('hex') }
+  const visitors = new Set<Socket>()
+  const server = createServer((visitor) => {
+    visitors.add(visitor)
+    visitor.on('close', () => visitors.delete(visitor))
+    receiveKnock(visitor, door.secret, onSecondStart)
+  })
+  await new Promise<void>((resolve, reject) => server.once('error', reject).listen(door.address, resolve))
+  server.unref()
+  writeFileSync(doorFile, JSON.stringify(door), { mode: 0o600 })
+  return {
+    close() {
+      server.close()
+      for (const visitor of visitors) visitor.destroy()
+      removeDoor(doorFile)
+    },
+  }
+}
+
+function newAddress(): string {
+  if (process.platform === 'win32') return `\\\\.\\pipe\\instance-${randomUUID()}`
+  // Not in the user-data folder: the path of a socket may have about a hundred characters only.
+  return path.join(mkdtempSync(path.join(tmpdir(), 'instance-')), 'door')
+}
+
+/** Also clears up behind an instance that was killed. */
+function removeDoor(doorFile: string) {
+  const door = readDoor(doorFile)
+  if (!door) return
+  rmSync(doorFile, { force: true })
+  if (process.platform === 'win32') return
+  try {
+    rmSync(door.address, { force: true })
+    rmdirSync(path.dirname(door.address))
+  } catch {
+    // The system has cleared its temporary folder already.
+  }
+}
+
+function readDoor(doorFile: string): Door | undefined {
+  try {
+    return JSON.parse(readFileSync(doorFile, 'utf8')) as Door
+  } catch {
+    return undefined
+  }
+}
+
+function receiveKnock(visitor: Socket, secret: string, onSecondStart: (start: InstanceStart) => void) {
+  let text = ''
+  visitor.setEncoding('utf8').setTimeout(ANSWER_WITHIN_MS, () => visitor.destroy())
+  visitor.on('error', () => {})
+  visitor.on('data', (part) => {
+    text += part
+    if (text.length > LONGEST_KNOCK) visitor.destroy()
+    if (!text.endsWith('\n')) return
+    const start = readKnock(text, secret)
+    if (!start) return visitor.destroy()
+    visitor.end('welcome')
+    onSecondStart(start)
+  })
+}
+
+function readKnock(text: string, secret: string): InstanceStart | undefined {
+  try {
+    const knock = JSON.parse(text) as InstanceStart & { secret: string }
+    const given = Buffer.from(knock.secret)
+    const expected = Buffer.from(secret)
+    if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined
+    return { argv: knock.argv.map(String), workingDirectory: String(knock.workingDirectory) }
+  } catch {
+    return undefined
+  }
+}
+
+async function knock(doorFile: string, start: InstanceStart) {
+  const deadline = Date.now() + ANSWER_WITHIN_MS
+  while (Date.now() < deadline) {
+    const door = readDoor(doorFile)
+    if (door && (await handOverTo(door, start))) return
+    // The first instance may have got its lock a moment ago and still be opening its door.
+    await delay(50)
+  }
+  console.warn('[instance] the running instance did not take over the arguments of this start')
+}
+
+function handOverTo(door: Door, start: InstanceStart): Promise<boolean> {
+  return new Promise((resolve) => {
+    let welcomed = false
+    const socket = connect(door.address)
+    socket.setTimeout(ANSWER_WITHIN_MS, () => socket.destroy())
+    socket.on('error', () => {})
+    socket.on('data', () => {
+      welcomed = true
+    })
+    socket.on('close', () => resolve(welcomed))
+    socket.write(`${JSON.stringify({ ...start, secret: door.secret })}\n`)
+  })
+}

@@ -1,0 +1,40 @@
+/** What the shell says by itself. Everything else comes from the application. */
+const english = {
+  ok: 'OK',
+  cancel: 'Cancel',
+  open: 'Open',
+  save: 'Save',
+  choose: 'Choose',
+  home: 'Home folder',
+  parentFolder: 'Parent folder',
+  folder: 'Folder',
+  files: 'Files',
+  fileName: 'File name',
+  fileType: 'File type',
+  allFiles: 'All files',
+  replace: 'Replace',
+  alreadyThere: 'A file with this name already exists. Replace it?',
+}
+
+const german: typeof english = {
+  ok: 'OK',
+  cancel: 'Abbrechen',
+  open: 'Öffnen',
+  save: 'Speichern',
+  choose: 'Auswählen',
+  home: 'Persönlicher Ordner',
+  parentFolder: 'Übergeordneter Ordner',
+  folder: 'Ordner',
+  files: 'Dateien',
+  fileName: 'Dateiname',
+  fileType: 'Dateityp',
+  allFiles: 'Alle Dateien',
+  replace: 'Ersetzen',
+  alreadyThere: 'Eine Datei mit diesem Namen gibt es schon. Soll sie ersetzt werden?',
+}
+
+export type ShellTexts = typeof english
+
+export function shellTexts(language = Intl.DateTimeFormat().resolvedOptions().locale): ShellTexts {
+  return language.startsWith('de') ? german : english
+}

@@ -1,0 +1,126 @@
+import type { WebSocket } from 'ws'
+import type { FromPage, ToPage } from '../page-messages.ts'
+import { createCodec } from './codec.ts'
+import { createAssembler } from './pieces.ts'
+
+const { encode, decode } = createCodec((text) => Buffer.from(text))
+/** Larger parts are sent on their own: joining them would copy them. */
+const LARGE_PART_BYTES = 65_536
+
+export type LinkedPage = {
+  outbox: Outbox
+  /** Answers whether the page may send this. */
+  receive(message: FromPage): boolean
+}
+
+/**
+ * Speaks with the script that the shell has put into the top frame of a page. Only that script knows the ticket of
+ * its page, by which `pageOf` finds who takes its messages. Whoever sends anything else is cut off.
+ */
+export function welcomePage(socket: WebSocket, pageOf: (ticket: string) => LinkedPage | undefined): void {
+  const assemble = createAssembler()
+  let page: LinkedPage | undefined
+
+  socket.on('message', (piece: Buffer) => {
+    // More may have come before the page was cut off.
+    if (socket.readyState !== socket.OPEN) return
+    for (const message of readMessages(piece)) if (!message || !heed(message)) return cutOff(message)
+  })
+  socket.on('close', () => page?.outbox.disconnect(socket))
+  // After an oversized or broken frame there is nothing more to say.
+  socket.on('error', () => socket.terminate())
+
+  function readMessages(piece: Buffer): (FromPage | undefined)[] {
+    try {
+      // Nobody gets our memory for a large frame before we know who it is.
+      const frames = page ? assemble(piece) : piece
+      return frames ? decode(frames).map((message) => (isMessage(message) ? message : undefined)) : []
+    } catch {
+      return [undefined]
+    }
+  }
+
+  function heed(message: FromPage): boolean {
+    if (!page) {
+      page = 'hello' in message ? pageOf(message.hello) : undefined
+      page?.outbox.connect(socket)
+      return page !== undefined
+    }
+    try {
+      return page.receive(message)
+    } catch (error) {
+      // A listener of the application has failed. Thrown from here, that would end all reading from this page.
+      queueMicrotask(() => {
+        throw error
+      })
+      return true
+    }
+  }
+
+  function cutOff(message: FromPage | undefined) {
+    console.warn('[shell] cut off a page that sent what it may not:', describe(message))
+    page?.outbox.disconnect(socket)
+    socket.close()
+  }
+}
+
+function isMessage(value: unknown): value is FromPage {
+  if (typeof value !== 'object' || value === null) return false
+  if ('hello' in value) return true
+  if ('awaits' in value) return Array.isArray(value.awaits)
+  if ('note' in value) return typeof value.note === 'object' && value.note !== null
+  return 'args' in value && Array.isArray(value.args)
+}
+
+/** Names only: what a page sends may be secret. */
+function describe(message: FromPage | undefined): string {
+  if (!message) return 'a broken frame'
+  if ('ask' in message) return `the request "${message.name}"`
+  if ('tell' in message) return `the message "${message.tell}"`
+  return 'hello' in message ? 'the greeting of a window that is not open' : 'an unknown message'
+}
+
+export type Outbox = ReturnType<typeof createOutbox>
+
+/** The way to one page. What is posted while the page has no connection waits for the next one. */
+export function createOutbox() {
+  let waiting: Uint8Array[] = []
+  let socket: WebSocket | undefined
+
+  return {
+    post(message: ToPage) {
+      // Sent together with whatever else this turn brings: each frame of its own costs more than it carries.
+      if (waiting.length === 0) setImmediate(send)
+      waiting.push(...encode(message))
+    },
+    connect(to: WebSocket) {
+      socket = to
+      send()
+    },
+    disconnect(from: WebSocket) {
+      if (socket === from) socket = undefined
+    },
+  }
+
+  function send() {
+    if (!socket || waiting.length === 0) return
+    const fragments = joinSmallParts(waiting)
+    waiting = []
+    for (const [at, fragment] of fragments.entries()) {
+      socket.send(fragment, { binary: true, fin: at === fragments.length - 1 })
+    }
+  }
+}
+
+function joinSmallParts(parts: Uint8Array[]): Uint8Array[] {
+  const joined: Uint8Array[] = []
+  let small: Uint8Array[] = []
+  for (const part of parts) {
+    if (part.length < LARGE_PART_BYTES) small.push(part)
+    else {
+      joined.push(Buffer.concat(small), part)
+      small = []
+    }
+  }
+  return [...joined, Buffer.concat(small)]
+}

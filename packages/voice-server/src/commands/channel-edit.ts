@@ -1,0 +1,176 @@
+import { Refusal } from '../errors.ts'
+import { invokedBy, type RowOut, tell } from '../notify.ts'
+import { dropChannel, lifetimeOf, removeWhenAbandoned } from '../world/channel-lifetime.ts'
+import { type ChannelChanges, readChannelChanges } from '../world/channel-properties.ts'
+import {
+  addChannel,
+  createChannel,
+  defaultChannel,
+  orderOf,
+  placeChannel,
+  withDescendants,
+} from '../world/channels.ts'
+import { Reason } from '../world/client-rows.ts'
+import { moveClient } from '../world/clients.ts'
+import { mustHave, mustReach, neededPower, passes } from '../world/permissions.ts'
+import { channelNamed } from '../world/values.ts'
+import { announceChannel, refreshView, tellOfChannel } from '../world/views.ts'
+import type { Channel, World } from '../world/world.ts'
+import type { Ask, Commands } from './command.ts'
+
+const MOST_CHANNELS = 20_000
+/** Everything that walks down the tree goes one call deeper with each level. */
+const MOST_LEVELS = 50
+
+export const channelEdit: Commands = {
+  channelcreate: (ask) => {
+    const { world, client, row } = ask
+    const parent = parentNamed(ask, row.cpid)
+    if (world.channels.size >= MOST_CHANNELS) throw new Refusal('invalidParameter')
+    mustFitBelow(parent, 1)
+    if (parent !== world.root) mustHave(world, client, 'b_channel_create_child', parent)
+    if (row.channel_order !== undefined) mustHave(world, client, 'b_channel_create_with_sortorder')
+    const after = row.channel_order === undefined ? undefined : siblingNamed(ask, parent, row.channel_order)
+    const changes = readChannelChanges(world, client, createChannel(0, parent, {}), {
+      channel_name: '',
+      ...row,
+    })
+
+    const channel = addChannel(world, {}, parent, after)
+    applyChanges(ask, channel, changes)
+    client.person.channelGroups.set(
+      channel.id,
+      Number(world.properties.virtualserver_default_channel_admin_group),
+    )
+    announceChannel(world, channel, invokedBy(client))
+    // Empty, a temporary channel would be gone before its maker could enter it.
+    if (lifetimeOf(channel) === 'temporary') moveClient(world, client, channel, { reason: Reason.userAction })
+  },
+
+  channeledit: (ask) => {
+    const { world, client, row } = ask
+    const channel = channelNamed(ask, row.cid)
+    const changes = readChannelChanges(world, client, channel, row)
+    const { channel_description, ...news }: RowOut = changes.properties
+    if (changes.passwordHash !== undefined) news.channel_flag_password = changes.passwordHash !== ''
+    const after =
+      row.channel_order === undefined ? undefined : siblingNamed(ask, channel.parent!, row.channel_order)
+    const isMoved = after !== undefined && (after?.id ?? 0) !== orderOf(channel, client.hidden)
+    if (isMoved) mustHave(world, client, 'b_channel_modify_sortorder', channel)
+    const isEdited = Object.keys(news).length > 0 || isMoved
+    if (!isEdited && channel_description === undefined) throw new Refusal('noModifications')
+
+    applyChanges(ask, channel, changes)
+    if (isMoved) placeChannel(channel, channel.parent!, after)
+    if (isEdited) {
+      tellOfChannel(world, channel, 'notifychanneledited', (order) => ({
+        cid: channel.id,
+        ...news,
+        ...(isMoved && { channel_order: order }),
+        ...invokedBy(client),
+      }))
+    }
+    if (channel_description !== undefined) tellDescription(world, channel, channel_description)
+    removeWhenAbandoned(world, channel)
+  },
+
+  channelmove: (ask) => {
+    const { world, client, row } = ask
+    const channel = channelNamed(ask, row.cid)
+    const parent = parentNamed(ask, row.cpid)
+    const after = siblingNamed(ask, parent, row.order)
+    if (after === channel || withDescendants(channel).includes(parent)) throw new Refusal('invalidParameter')
+    mustFitBelow(parent, levelsOf(channel))
+    if (parent === channel.parent && (after?.id ?? 0) === orderOf(channel, client.hidden)) {
+      throw new Refusal('noModifications')
+    }
+    if (parent === channel.parent) mustHave(world, client, 'b_channel_modify_sortorder', channel)
+    else {
+      mustHave(world, client, 'b_channel_modify_parent', channel)
+      const { channel_name } = channel.properties
+      if (parent.children.some(({ properties }) => properties.channel_name === channel_name)) {
+        throw new Refusal('channelNameInUse')
+      }
+    }
+    const left = channel.parent!
+    placeChannel(channel, parent, after)
+    for (const viewer of world.clients.values()) refreshView(world, viewer)
+    tellOfChannel(world, channel, 'notifychannelmoved', (order) => ({
+      cid: channel.id,
+      cpid: parent.id,
+      order,
+      reasonid: Reason.moved,
+      ...invokedBy(client),
+    }))
+    removeWhenAbandoned(world, left)
+  },
+
+  channeldelete: (ask) => {
+    const { world, client, row } = ask
+    const channel = channelNamed(ask, row.cid)
+    const family = withDescendants(channel)
+    const refuge = defaultChannel(world)
+    if (family.includes(refuge)) throw new Refusal('defaultChannelStays')
+    for (const gone of family) {
+      mustHave(world, client, `b_channel_delete_${lifetimeOf(gone)}`, gone)
+      const needed = neededPower(gone, 'i_channel_needed_delete_power')
+      mustReach(world, client, 'i_channel_delete_power', needed, gone)
+    }
+    const people = family.flatMap(({ clients }) => [...clients])
+    if (people.length > 0 && row.force !== '1') throw new Refusal('channelNotEmpty')
+    if (people.length > 0) mustHave(world, client, 'b_channel_delete_flag_force', channel)
+    for (const person of people) {
+      moveClient(world, person, refuge, {
+        reason: Reason.channelKick,
+        invoker: client,
+        message: 'channel deleted',
+      })
+    }
+    if (world.channels.has(channel.id)) dropChannel(world, channel, client)
+  },
+}
+
+function mustFitBelow(parent: Channel, levels: number): void {
+  if (parent.parent) mustFitBelow(parent.parent, levels + 1)
+  else if (levels > MOST_LEVELS) throw new Refusal('invalidParameter', { extra: 'cpid' })
+}
+
+function levelsOf({ children }: Channel): number {
+  return 1 + Math.max(0, ...children.map(levelsOf))
+}
+
+function applyChanges({ world }: Ask, channel: Channel, changes: ChannelChanges): void {
+  if (changes.properties.channel_flag_default === '1') endOldDefault(world)
+  Object.assign(channel.properties, changes.properties)
+  channel.passwordHash = changes.passwordHash ?? channel.passwordHash
+}
+
+function endOldDefault(world: World): void {
+  const old = defaultChannel(world)
+  old.properties.channel_flag_default = '0'
+  tellOfChannel(world, old, 'notifychanneledited', () => ({
+    cid: old.id,
+    channel_flag_default: '0',
+    ...invokedBy(null),
+  }))
+}
+
+/** Descriptions may ask for a power of their own, so they do not travel with the other news. */
+function tellDescription(world: World, channel: Channel, channel_description: RowOut[string]): void {
+  const readers = [...world.clients.values()].filter(
+    (reader) => !reader.hidden.has(channel) && passes(world, reader, 'description_view', channel),
+  )
+  tell(readers, 'notifychanneldescriptionchanged', { cid: channel.id, channel_description })
+}
+
+function parentNamed(ask: Ask, id = '0'): Channel {
+  return id === '0' ? ask.world.root : channelNamed(ask, id)
+}
+
+/** The sibling after which a channel is to stand, null for the first place. */
+function siblingNamed(ask: Ask, parent: Channel, id = '0'): Channel | null {
+  if (id === '0') return null
+  const sibling = channelNamed(ask, id)
+  if (sibling.parent !== parent) throw new Refusal('invalidParameter', { extra: 'channel_order' })
+  return sibling
+}

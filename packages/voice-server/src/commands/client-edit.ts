@@ -1,0 +1,79 @@
+import { Refusal } from '../errors.ts'
+import { changeClient } from '../world/clients.ts'
+import { mustHave } from '../world/permissions.ts'
+import { clientNamed, shortText } from '../world/values.ts'
+import type { Properties, World } from '../world/world.ts'
+import type { Commands } from './command.ts'
+
+const flag = (text: string) => (text === '1' ? '1' : '0')
+const text = (mostCharacters: number) => (value: string) => shortText(value, mostCharacters)
+
+/** What clients may say about themselves, and the permission that some of it needs. */
+const OWN: Record<string, { read(text: string): string; permission?: string }> = {
+  client_nickname: { read: (value) => shortText(value.trim(), 30) },
+  client_nickname_phonetic: { read: text(30) },
+  client_version: { read: text(100) },
+  client_platform: { read: text(30) },
+  client_away: { read: flag },
+  client_away_message: { read: text(255) },
+  client_input_muted: { read: flag },
+  client_output_muted: { read: flag },
+  client_outputonly_muted: { read: flag },
+  client_input_hardware: { read: flag },
+  client_output_hardware: { read: flag },
+  client_is_recording: { read: flag },
+  client_is_channel_commander: { read: flag, permission: 'b_client_use_channel_commander' },
+  client_is_priority_speaker: { read: flag, permission: 'b_client_use_priority_speaker' },
+  client_talk_request: { read: flag, permission: 'b_client_request_talker' },
+  client_talk_request_msg: { read: text(2000) },
+  client_flag_avatar: { read: text(32) },
+  client_badges: { read: text(1000) },
+}
+
+export const clientEdit: Commands = {
+  clientupdate: ({ world, client, row }) => {
+    const changes: Properties = {}
+    for (const [key, { read, permission }] of Object.entries(OWN)) {
+      if (row[key] === undefined) continue
+      const value = read(row[key])
+      if (value === client.properties[key]) continue
+      if (permission && value === '1') mustHave(world, client, permission)
+      changes[key] = value
+    }
+    const { client_nickname, client_flag_avatar, client_talk_request } = changes
+    if (client_nickname !== undefined) {
+      mustBeFreeNickname(world, client_nickname)
+      client.person.nickname = client_nickname
+    }
+    if (client_flag_avatar !== undefined) client.person.avatar = client_flag_avatar
+    if (client_talk_request === '0') changes.client_talk_request_msg = ''
+    changeClient(world, client, changes)
+  },
+
+  clientedit: ({ world, client, row }) => {
+    const target = clientNamed(world, row)
+    const changes: Properties = {}
+    if (row.client_description !== undefined) {
+      mustHave(
+        world,
+        client,
+        target === client ? 'b_client_modify_own_description' : 'b_client_modify_description',
+      )
+      changes.client_description = shortText(row.client_description, 200)
+      target.person.description = changes.client_description
+    }
+    if (row.client_is_talker !== undefined) {
+      mustHave(world, client, 'b_client_set_flag_talker', target.channel)
+      changes.client_is_talker = flag(row.client_is_talker)
+      Object.assign(changes, { client_talk_request: '0', client_talk_request_msg: '' })
+    }
+    changeClient(world, target, changes)
+  },
+}
+
+function mustBeFreeNickname(world: World, nickname: string): void {
+  if (nickname === '') throw new Refusal('invalidParameter', { extra: 'client_nickname' })
+  for (const { properties } of world.clients.values()) {
+    if (properties.client_nickname === nickname) throw new Refusal('nicknameInUse')
+  }
+}

@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest'
+import type { TestClient } from '../testing/test-client.ts'
+import { serverWith } from '../testing/test-server.ts'
+
+const LOBBY = 2
+const nameOf = (channel: Record<string, string>) => channel.channel_name
+const channels = async (client: TestClient) => (await client.ask('channellist')).map(nameOf)
+
+test('a temporary channel takes its maker in, obeys them, and goes when they go', async () => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  await eve.ask('channelcreate', { channel_name: 'Tent', channel_password: 'secret' })
+  const cid = (await eve.ask('whoami'))[0]!.client_channel_id!
+  expect((await ada.hears('notifychannelcreated'))[0]).toMatchObject({ cid, channel_flag_password: '1' })
+  await eve.ask('channeledit', { cid, channel_name: 'Big tent' })
+  await expect(eve.ask('channeledit', { cid, channel_flag_permanent: 1 })).rejects.toThrow('2568')
+  await expect(eve.ask('channeledit', { cid: LOBBY, channel_name: 'Mine' })).rejects.toThrow('2568')
+
+  await eve.ask('clientmove', { clid: eve.id, cid: LOBBY })
+  expect((await ada.hears('notifychanneldeleted'))[0]).toMatchObject({ cid })
+  expect(await channels(ada)).not.toContain('Big tent')
+})
+
+test('a channel goes with all below it, and its people go to the lobby', async () => {
+  const { server, clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const [house] = server.scene.addChannels([{ name: 'House' }]) as [number]
+  const [room] = server.scene.addChannels([{ name: 'Room', parentId: house }]) as [number]
+  await eve.ask('clientmove', { clid: eve.id, cid: room })
+  await expect(eve.ask('channeldelete', { cid: house, force: 1 })).rejects.toThrow('2568')
+  await expect(ada.ask('channeldelete', { cid: house })).rejects.toThrow('771')
+  await expect(ada.ask('channelmove', { cid: house, cpid: room, order: 0 })).rejects.toThrow('1538')
+  await ada.ask('channeldelete', { cid: house, force: 1 })
+  expect((await eve.ask('whoami'))[0]).toMatchObject({ client_channel_id: `${LOBBY}` })
+  expect((await ada.hears('notifychanneldeleted'))[0]).toMatchObject({ cid: `${room}` })
+  expect((await ada.hears('notifychanneldeleted'))[0]).toMatchObject({ cid: `${house}` })
+  await expect(ada.ask('channeldelete', { cid: LOBBY, force: 1 })).rejects.toThrow('772')
+})
+
+test('channels nest only so deep', async () => {
+  const { server, clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  const nest = (levels: number) => {
+    let parentId = 0
+    return Array.from({ length: levels }, (_, level) => {
+      parentId = server.scene.addChannels([{ name: `Level ${level} of ${levels}`, parentId }])[0]!
+      return parentId
+    })
+  }
+  const [deep, shallow] = [nest(49), nest(2)]
+  await expect(ada.ask('channelmove', { cid: shallow[0]!, cpid: deep.at(-1)! })).rejects.toThrow('1538')
+  await ada.ask('channelmove', { cid: shallow[1]!, cpid: deep.at(-1)! })
+  await expect(ada.ask('channelcreate', { channel_name: 'Cellar', cpid: shallow[1]! })).rejects.toThrow(
+    '1538',
+  )
+})
+
+test('the maker of a channel rules there, and nowhere else', async () => {
+  const { clients } = await serverWith(['Ada', 'Eve', 'Bob'])
+  const [ada, eve, bob] = clients
+  await eve.ask('channelcreate', { channel_name: 'Tent' })
+  const cid = (await eve.ask('whoami'))[0]!.client_channel_id!
+  for (const permsid of ['i_client_ban_power', 'b_client_ban_create', 'b_virtualserver_modify_name']) {
+    for (const permvalue of [1, -1]) {
+      await expect(eve.ask('channeladdperm', { cid, permsid, permvalue })).rejects.toThrow('2568')
+    }
+  }
+  await eve.ask('channeladdperm', { cid, permsid: 'i_channel_needed_join_power', permvalue: 10 })
+  await expect(bob.ask('clientmove', { clid: bob.id, cid })).rejects.toThrow('2568')
+
+  const kick = { clid: bob.id, reasonid: 4, reasonmsg: '' }
+  await ada.ask('clientmove', { clid: bob.id, cid: 4 })
+  await expect(eve.ask('clientkick', kick)).rejects.toThrow('2568')
+  await ada.ask('clientmove', { clid: bob.id, cid })
+  await eve.ask('clientkick', kick)
+  expect((await bob.ask('whoami'))[0]).toMatchObject({ client_channel_id: `${LOBBY}` })
+})
+
+test('a conversation is kept for those who may follow it, and loses the message that is meant', async () => {
+  const { server, clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const [cid] = server.scene.addChannels([{ name: 'Den' }]) as [number]
+  await ada.ask('channeledit', { cid, channel_password: 'secret' })
+  for (const msg of ['one', 'two', 'three'])
+    await ada.ask('sendtextmessage', { targetmode: 2, target: cid, msg })
+  await expect(eve.ask('conversationhistory', { cid })).rejects.toThrow('781')
+  expect(eve.heard.some(({ name }) => name === 'notifytextmessage')).toBe(false)
+
+  const [, two] = await ada.ask('conversationhistory', { cid, message_count: 80 })
+  const upToTwo = { cid, timestamp_begin: 0, timestamp_end: two!.timestamp!, limit: 1 }
+  await expect(eve.ask('conversationmessagedelete', { ...upToTwo, cpw: 'secret' })).rejects.toThrow('2568')
+  await ada.ask('conversationmessagedelete', upToTwo)
+  expect((await ada.ask('conversationhistory', { cid })).map(({ msg }) => msg)).toEqual(['one', 'three'])
+})

@@ -1,0 +1,53 @@
+import { tell } from '../notify.ts'
+import { mustHave } from '../world/permissions.ts'
+import { totalTrafficRow, trafficRow } from '../world/traffic.ts'
+import { clientNamed } from '../world/values.ts'
+import { maySeeAddress } from './client-info.ts'
+import type { Commands } from './command.ts'
+
+export const connectionInfo: Commands = {
+  /** Clients report what only they can know: how much of the server's voice never reached them. */
+  setconnectioninfo: ({ client, row }) => {
+    for (const [key, value] of Object.entries(row)) {
+      const isLoss = /^connection_server2client_packetloss_(speech|keepalive|control|total)$/.test(key)
+      if (isLoss && /^[01](\.\d{1,4})?$/.test(value)) client.reportedLoss[key] = value
+    }
+  },
+
+  getconnectioninfo: (ask) => {
+    const { world, client, row, reply } = ask
+    const other = clientNamed(world, row)
+    if (other !== client) mustHave(world, client, 'b_client_info_view')
+    if (Object.keys(other.reportedLoss).length === 0) tell([other], 'notifyconnectioninforequest', {})
+    const now = Date.now()
+    reply(
+      {
+        clid: other.id,
+        connection_ping: Math.ceil(other.link?.pingMs ?? 0),
+        connection_ping_deviation: 0,
+        connection_connected_time: now - other.connectedAt,
+        connection_idle_time: now - other.lastActiveAt,
+        ...(maySeeAddress(ask, other) && { connection_client_ip: other.address }),
+        ...trafficRow(other),
+        connection_client2server_packetloss_speech: 0,
+        connection_client2server_packetloss_keepalive: 0,
+        connection_client2server_packetloss_control: 0,
+        connection_client2server_packetloss_total: 0,
+        ...other.reportedLoss,
+      },
+      'notifyconnectioninfo',
+    )
+  },
+
+  serverrequestconnectioninfo: ({ world, client, reply }) => {
+    mustHave(world, client, 'b_virtualserver_connectioninfo_view')
+    reply(
+      {
+        connection_ping: Math.ceil(client.link?.pingMs ?? 0),
+        connection_packetloss_total: 0,
+        ...totalTrafficRow(world),
+      },
+      'notifyserverconnectioninfo',
+    )
+  },
+}

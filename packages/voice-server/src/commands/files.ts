@@ -1,0 +1,147 @@
+import { Refusal } from '../errors.ts'
+import { folderOf, type StoredFile } from '../files/store.ts'
+import type { Row } from '../link/command-text.ts'
+import { mustHaveAccess } from '../world/joining.ts'
+import { mustHave, mustReach, neededPower, permissionOf } from '../world/permissions.ts'
+import { channelNamed, shortText, wholeNumber } from '../world/values.ts'
+import type { Ask, Commands } from './command.ts'
+
+const MOST_NAME_CHARACTERS = 128
+const ICONS = '/icons'
+const AVATARS = '/avatars'
+type Place = Pick<StoredFile, 'channelId' | 'path'>
+type Act = 'browse' | 'upload' | 'download' | 'delete' | 'rename'
+
+export const files: Commands = {
+  ftgetfilelist: (ask) => {
+    const { world, row, reply } = ask
+    const { channelId, path } = placeOf(ask, row.path ?? '/', 'browse')
+    if (!world.files.folderExists(channelId, path)) throw new Refusal('noSuchFile')
+    const rows = world.files.list(channelId, path).map(({ path: whole, isFolder, size, changedAt }) => ({
+      cid: channelId,
+      path,
+      name: whole.slice(whole.lastIndexOf('/') + 1),
+      size,
+      datetime: Math.floor(changedAt / 1000),
+      type: isFolder ? 0 : 1,
+    }))
+    reply(rows, 'notifyfilelist')
+    reply({ cid: channelId, path }, 'notifyfilelistfinished')
+  },
+
+  ftinitupload: (ask) => {
+    const { world, row, reply } = ask
+    const size = wholeNumber(row.size, 0)
+    const place = namedPlace(ask, row, 'upload', size)
+    const old = world.files.find(place.channelId, place.path)
+    if (old && (old.isFolder || row.overwrite !== '1')) throw new Refusal('fileExists')
+    if (!world.files.folderExists(place.channelId, folderOf(place.path))) throw new Refusal('noSuchFile')
+    const release = world.files.reserve(size)
+    const isWanted = () => place.channelId === 0 || world.channels.has(place.channelId)
+    const start = world.transfers.expect({ kind: 'upload', ...place, size, isWanted, release })
+    reply({ ...start, ...transferRow(ask), seekpos: 0 }, 'notifystartupload')
+  },
+
+  ftinitdownload: (ask) => {
+    const { world, row, reply } = ask
+    // Nobody asks for the rest of a file. Sending all of it instead would spoil what they have.
+    if (row.seekpos && row.seekpos !== '0') throw new Refusal('invalidParameter', { extra: 'seekpos' })
+    const file = existingFile(ask, namedPlace(ask, row, 'download'))
+    if (file.isFolder) throw new Refusal('noSuchFile')
+    const start = world.transfers.expect({ kind: 'download', file })
+    reply({ ...start, ...transferRow(ask), size: file.size }, 'notifystartdownload')
+  },
+
+  ftdeletefile: async (ask) => {
+    for (const row of ask.rows) {
+      const { channelId, path } = existingFile(ask, namedPlace(ask, { ...ask.row, ...row }, 'delete'))
+      await ask.world.files.remove(channelId, path)
+    }
+  },
+
+  ftrenamefile: (ask) => {
+    const { channelId, path } = existingFile(ask, placeOf(ask, ask.row.oldname, 'rename'))
+    const { path: renamed } = placeOf(ask, ask.row.newname, 'rename')
+    const isInside = renamed.startsWith(`${path}/`)
+    if (isInside || !ask.world.files.folderExists(channelId, folderOf(renamed)))
+      throw new Refusal('noSuchFile')
+    ask.world.files.rename(channelId, path, renamed)
+  },
+
+  ftcreatedir: (ask) => {
+    const { channelId, path } = placeOf(ask, ask.row.dirname, 'upload')
+    mustReachFiles(ask, channelId, 'i_ft_directory_create_power')
+    if (!ask.world.files.folderExists(channelId, folderOf(path))) throw new Refusal('noSuchFile')
+    ask.world.files.addFolder(channelId, path)
+  },
+}
+
+/** Icons and avatars go by names of their own, without a folder. */
+function namedPlace(ask: Ask, row: Row, act: Act, size = 0): Place {
+  const { world, client } = ask
+  const name = row.name ?? ''
+  if (row.path) return placeOf(ask, `${row.path}/${name}`, act)
+  const [, icon] = /^\/(icon_-?\d{1,10})$/i.exec(name) ?? []
+  if (icon) {
+    if (act !== 'download') mustHave(world, client, 'b_icon_manage')
+    if (act === 'upload') mustFit(ask, 'i_max_icon_filesize', size)
+    return { channelId: 0, path: `${ICONS}/${icon.toLowerCase()}` }
+  }
+  const [, avatar] = /^\/avatar_?([a-p]*)$/i.exec(name) ?? []
+  if (avatar === undefined) return placeOf(ask, name, act)
+  const own = avatarId(client.person.uid)
+  if (act === 'upload') mustFit(ask, 'i_client_max_avatar_filesize', size)
+  else if (act !== 'download' && avatar && avatar !== own)
+    mustHave(world, client, 'b_client_avatar_delete_other')
+  return { channelId: 0, path: `${AVATARS}/${act === 'upload' ? own : avatar || own}` }
+}
+
+/** A place among the files of a channel that the client may use in this way. */
+function placeOf(ask: Ask, path: string | undefined, act: Act): Place {
+  const { world, client, row } = ask
+  const place = { channelId: 0, path: cleanPath(path) }
+  if (row.cid === '0' || row.cid === undefined) {
+    if (act !== 'browse' || place.path !== ICONS) throw new Refusal('noSuchFile')
+    return place
+  }
+  // A channel's own folder can be looked into, and that is all.
+  if (act !== 'browse' && place.path === '/') throw new Refusal('noSuchFile')
+  const channel = channelNamed(ask, row.cid)
+  mustHaveAccess(world, client, channel, row.cpw ?? '')
+  mustReachFiles(ask, channel.id, `i_ft_file_${act}_power`)
+  return { ...place, channelId: channel.id }
+}
+
+function mustReachFiles({ world, client }: Ask, channelId: number, power: string): void {
+  const channel = world.channels.get(channelId)!
+  const needed = neededPower(channel, power.replace('i_ft_', 'i_ft_needed_'))
+  mustReach(world, client, power, Math.max(1, needed), channel)
+}
+
+function mustFit({ world, client }: Ask, permission: string, size: number): void {
+  const most = permissionOf(world, client, permission)
+  if (most !== -1 && size > most) throw new Refusal('missingPermission', { permission })
+}
+
+function existingFile({ world }: Ask, { channelId, path }: Place): StoredFile {
+  const file = world.files.find(channelId, path)
+  if (!file) throw new Refusal('noSuchFile')
+  return file
+}
+
+function transferRow({ world, row }: Ask) {
+  return { clientftfid: shortText(row.clientftfid, 10), port: world.transfers.port, proto: 1 }
+}
+
+function cleanPath(text = ''): string {
+  const names = text.split('/').filter(Boolean)
+  const isOdd = (name: string) => name === '.' || name === '..' || name.length > MOST_NAME_CHARACTERS
+  if (names.some(isOdd) || names.length > 20) throw new Refusal('noSuchFile')
+  return `/${names.join('/')}`
+}
+
+/** Avatars are kept by the unique id of their owner, written in the letters a to p. */
+function avatarId(uid: string): string {
+  const letter = (digit: string) => String.fromCharCode(97 + Number.parseInt(digit, 16))
+  return Buffer.from(uid, 'base64').toString('hex').replace(/./g, letter)
+}

@@ -1,0 +1,52 @@
+import { permissionId } from './world/permission-ids.ts'
+
+/** The error ids that clients know, with the text that goes with each. */
+const ERRORS = {
+  internal: [1, 'internal server error'],
+  unknownCommand: [256, 'command not found'],
+  noSuchClient: [512, 'invalid clientID'],
+  nicknameInUse: [513, 'nickname is already in use'],
+  notLoggedIn: [518, 'not logged in'],
+  identityRefused: [519, 'could not validate client identity'],
+  tooManyClones: [521, 'too many clones already connected'],
+  flooding: [524, 'client is flooding'],
+  channelNameInUse: [770, 'channel name is already in use'],
+  channelNotEmpty: [771, 'channel is not empty'],
+  defaultChannelStays: [772, 'the default channel cannot be deleted'],
+  defaultChannelMustBePermanent: [773, 'the default channel must be permanent and without a password'],
+  channelFull: [777, 'channel maxclient reached'],
+  wrongChannelPassword: [781, 'invalid channel password'],
+  serverFull: [1027, 'server maxclient reached'],
+  wrongServerPassword: [1028, 'invalid server password'],
+  emptyResult: [1281, 'database empty result set'],
+  noModifications: [1283, 'no modifications'],
+  invalidParameter: [1538, 'invalid parameter'],
+  noWhisperTargets: [1804, 'no whisper targets'],
+  fileExists: [2050, 'file already exists'],
+  noSuchFile: [2051, 'file not found'],
+  notEnoughSpace: [2055, 'no space left for files'],
+  missingPermission: [2568, 'insufficient client permissions'],
+  banned: [3329, 'you are banned'],
+  floodBanned: [3331, 'flood ban'],
+  wrongPrivilegeKey: [3840, 'invalid privilege key'],
+  invalidHandshake: [4096, 'invalid handshake'],
+  forumUnsupported: [4098, 'forum identities are not supported'],
+  wrongProof: [4099, 'the identity proof does not fit'],
+} as const
+export type ErrorName = keyof typeof ERRORS
+
+/** Ends a command with an error that its sender gets to see. */
+export class Refusal extends Error {
+  readonly row: Record<string, string | number>
+
+  constructor(name: ErrorName, details: { extra?: string | number; permission?: string } = {}) {
+    const [id, text] = ERRORS[name]
+    super(text)
+    this.row = { id, msg: text }
+    if (details.extra !== undefined) this.row.extra_msg = details.extra
+    if (details.permission) {
+      this.row.failed_permid = permissionId(details.permission)
+      this.row.failed_permsid = details.permission
+    }
+  }
+}

@@ -1,0 +1,114 @@
+import { randomBytes } from 'node:crypto'
+import { connect } from 'node:net'
+import { expect, test } from 'vitest'
+import type { TestClient } from '../testing/test-client.ts'
+import { serverWith, temporaryFolder } from '../testing/test-server.ts'
+
+const LOBBY = 2
+
+async function startUpload(client: TestClient, name: string, size: number, row = {}) {
+  const [start] = await client.ask('ftinitupload', {
+    cid: LOBBY,
+    path: '/',
+    name,
+    size,
+    overwrite: 1,
+    ...row,
+  })
+  return start!
+}
+
+/** Sends the bytes and resolves once the server has closed the connection in good order. */
+function send({ port, ftkey }: Record<string, string>, data: Buffer): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const socket = connect({ port: Number(port), host: '127.0.0.1', allowHalfOpen: true })
+    socket.on('error', reject).on('end', resolve).resume()
+    socket.write(ftkey!)
+    socket.end(data)
+  })
+}
+
+async function download(client: TestClient, name: string, row = {}): Promise<Buffer> {
+  const [start] = await client.ask('ftinitdownload', { cid: LOBBY, path: '/', name, ...row })
+  const socket = connect({ port: Number(start!.port), host: '127.0.0.1' })
+  socket.write(start!.ftkey!)
+  const data = Buffer.concat(await socket.toArray())
+  expect(data).toHaveLength(Number(start!.size))
+  return data
+}
+
+const listed = async (client: TestClient, path = '/', cid = LOBBY) =>
+  (await client.ask('ftgetfilelist', { cid, path })).flatMap(({ name, size }) =>
+    name ? `${name} ${size}` : [],
+  )
+
+test.each(['in memory', 'in a folder'])('a file goes up and comes down intact, kept %s', async (where) => {
+  const folder = where === 'in a folder' ? await temporaryFolder() : undefined
+  const { clients } = await serverWith(['Ada', 'Bob'], { folder })
+  const data = randomBytes(3_000_000)
+  await send(await startUpload(clients[0], 'noise & more.bin', data.length), data)
+  expect(await listed(clients[1])).toEqual(['noise & more.bin 3000000'])
+  expect((await download(clients[1], 'noise & more.bin')).equals(data)).toBe(true)
+})
+
+test('half a file never takes the place of a whole one', async () => {
+  const { server, clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  await send(await startUpload(ada, 'letter', 5), Buffer.from('whole'))
+  await expect(send(await startUpload(ada, 'letter', 9), Buffer.from('half'))).rejects.toThrow('ECONNRESET')
+  await expect(send(await startUpload(ada, 'letter', 2), Buffer.from('too long'))).rejects.toThrow(
+    'ECONNRESET',
+  )
+  const start = await startUpload(ada, 'letter', 1000)
+  const cut = send(start, Buffer.alloc(0))
+  server.scene.cutTransfers()
+  await expect(cut).rejects.toThrow('ECONNRESET')
+  expect(String(await download(ada, 'letter'))).toBe('whole')
+  await expect(send({ ...start }, Buffer.from('again'))).rejects.toThrow('ECONNRESET')
+})
+
+test('folders and files can be made, renamed and deleted, by those who may', async () => {
+  const { clients } = await serverWith(['Ada', 'Bob'])
+  const [ada, bob] = clients
+  await bob.ask('ftcreatedir', { cid: LOBBY, dirname: '/pictures' })
+  await expect(bob.ask('ftcreatedir', { cid: LOBBY, dirname: '/' })).rejects.toThrow('2051')
+  await expect(startUpload(bob, '', 0)).rejects.toThrow('2051')
+  await send(await startUpload(bob, 'cat.png', 3, { path: '/pictures' }), Buffer.from('cat'))
+  const rename = { cid: LOBBY, oldname: '/pictures', newname: '/photos' }
+  await expect(bob.ask('ftrenamefile', rename)).rejects.toThrow('2568')
+  await ada.ask('ftrenamefile', rename)
+  expect(await listed(ada, '/photos')).toEqual(['cat.png 3'])
+  await expect(listed(ada, '/pictures')).rejects.toThrow('2051')
+  await ada.ask('ftdeletefile', { cid: LOBBY, path: '/', name: 'photos' })
+  await expect(download(ada, 'cat.png', { path: '/photos' })).rejects.toThrow('2051')
+})
+
+test('files stay with those who may have them', async () => {
+  const { server, clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const [cellar] = server.scene.addChannels([{ name: 'Cellar' }])
+  await ada.ask('channeledit', { cid: cellar!, channel_password: 'secret' })
+  await send(await startUpload(ada, 'plan', 4, { cid: cellar! }), Buffer.from('plan'))
+  await expect(download(eve, 'plan', { cid: cellar! })).rejects.toThrow('781')
+  expect(String(await download(eve, 'plan', { cid: cellar!, cpw: 'secret' }))).toBe('plan')
+  for (const path of ['/../', '/..', '..'])
+    await expect(download(eve, 'plan', { path })).rejects.toThrow('2051')
+  for (const cid of [0, 99]) await expect(listed(eve, '/avatars', cid)).rejects.toThrow(/2051|1538/)
+})
+
+test('icons and avatars go by their own names', async () => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const special = { cid: 0, path: '' }
+  await expect(startUpload(eve, '/icon_4000', 4, special)).rejects.toThrow('2568')
+  await send(await startUpload(ada, '/icon_4000', 4, special), Buffer.from('icon'))
+  expect(await listed(eve, '/icons', 0)).toEqual(['icon_4000 4'])
+
+  await send(await startUpload(eve, '/avatar', 4, special), Buffer.from('face'))
+  const letters = Buffer.from((await eve.ask('whoami'))[0]!.client_unique_identifier!, 'base64')
+    .toString('hex')
+    .replace(/./g, (digit) => 'abcdefghijklmnop'[Number.parseInt(digit, 16)]!)
+  expect(String(await download(ada, `/avatar_${letters}`, special))).toBe('face')
+  await eve.ask('ftdeletefile', { ...special, name: '/avatar_' })
+  await expect(download(ada, `/avatar_${letters}`, special)).rejects.toThrow('2051')
+})

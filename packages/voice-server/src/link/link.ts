@@ -1,0 +1,246 @@
+import type { TLSSocket } from 'node:tls'
+
+/**
+ * One end of the encrypted connection between a client and the server; both ends use it.
+ *
+ * Commands and voice share the connection, so a long list could hold up the voice behind it. Therefore only
+ * `WINDOW` bytes of commands are ever under way: the other end reports what it has dealt with, and whatever
+ * voice there is goes first.
+ */
+export type Link = {
+  /** Sends a command line. Lines arrive whole and in order. */
+  sendCommand(line: string | Buffer): void
+  /** Sends a voice or whisper frame, or drops it: speech that comes late is worth nothing. */
+  sendVoice(frame: Buffer): void
+  /** Sends what is waiting, then closes. Resolves when that is done. */
+  end(): Promise<void>
+  /** Closes at once. */
+  destroy(): void
+  /** What the other end has yet to read, in bytes. */
+  readonly backlog: number
+  /** The last measured time there and back, in milliseconds. */
+  readonly pingMs: number
+  readonly traffic: Record<'sent' | 'received', Record<Stream, { packets: number; bytes: number }>>
+}
+
+export type LinkHandlers = {
+  command(line: string): void
+  voice(frame: Buffer): void
+  whisper(frame: Buffer): void
+  /** Called once. The reason is empty when the other end closed in good order. */
+  closed(reason: string): void
+}
+
+type Stream = 'speech' | 'keepalive' | 'control'
+
+export const Frame = { command: 1, voice: 2, whisper: 3, taken: 4, ping: 5, pong: 6 } as const
+const HEADER_BYTES = 4
+const WINDOW = 64 * 1024
+const MOST_VOICE_WAITING = WINDOW + 32 * 1024
+const MOST_BYTES_WAITING = 16 * 1024 * 1024
+const MOST_CHUNKS = 64
+const PING_EVERY_MS = 5000
+const SILENCE_LIMIT_MS = 30_000
+const GOODBYE_LIMIT_MS = 2000
+
+export function frame(type: number, ...parts: (Buffer | string)[]): Buffer {
+  const body = parts.map((part) => (typeof part === 'string' ? Buffer.from(part) : part))
+  const header = Buffer.alloc(HEADER_BYTES)
+  header.writeUInt8(type)
+  header.writeUIntBE(
+    body.reduce((bytes, part) => bytes + part.length, 0),
+    1,
+    3,
+  )
+  return Buffer.concat([header, ...body])
+}
+
+export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPerFrame: () => number): Link {
+  const commands: Buffer[] = []
+  const urgent: Buffer[] = []
+  const traffic = { sent: emptyTraffic(), received: emptyTraffic() }
+  let waitingBytes = 0
+  let underWay = 0
+  let taken = 0
+  let flushing = false
+  let ending: NodeJS.Timeout | undefined
+  let pingMs = 0
+  let pingSentAt = 0
+  let lastHeardAt = performance.now()
+  let lastProgressAt = lastHeardAt
+  let closeReason = ''
+  const closed = Promise.withResolvers<void>()
+
+  const heartbeat = setInterval(() => {
+    const now = performance.now()
+    if (now - lastHeardAt > SILENCE_LIMIT_MS) fail('idle timeout')
+    else if (waitingBytes > 0 && now - lastProgressAt > SILENCE_LIMIT_MS) fail('too slow to read')
+    else ping()
+  }, PING_EVERY_MS)
+
+  socket.setNoDelay(true)
+  socket.on('error', () => {
+    closeReason ||= 'connection lost'
+  })
+  socket.on('close', () => {
+    clearInterval(heartbeat)
+    clearTimeout(ending)
+    handlers.closed(closeReason)
+    closed.resolve()
+  })
+  receiveFrames()
+  ping()
+
+  return {
+    sendCommand(line) {
+      const whole = typeof line === 'string' ? frame(Frame.command, line) : line
+      waitingBytes += whole.length
+      if (backlog() > MOST_BYTES_WAITING) return fail('too slow to read')
+      if (commands.length === 0) lastProgressAt = performance.now()
+      send(commands, whole)
+    },
+    sendVoice(whole) {
+      if (keepsUp()) send(urgent, whole)
+    },
+    end() {
+      if (!socket.destroyed) {
+        ending ??= setTimeout(() => socket.destroy(), GOODBYE_LIMIT_MS)
+        flushSoon()
+      }
+      return closed.promise
+    },
+    destroy: () => socket.destroy(),
+    get backlog() {
+      return backlog()
+    },
+    get pingMs() {
+      return pingMs
+    },
+    traffic,
+  }
+
+  /** An end that reports more than it reads would otherwise have everything written at once. */
+  function backlog(): number {
+    return waitingBytes + socket.writableLength
+  }
+
+  function keepsUp(): boolean {
+    return socket.writableLength < MOST_VOICE_WAITING
+  }
+
+  function ping(): void {
+    pingSentAt = performance.now()
+    if (keepsUp()) send(urgent, frame(Frame.ping))
+  }
+
+  function fail(reason: string): void {
+    closeReason ||= reason
+    socket.destroy()
+  }
+
+  function send(queue: Buffer[], whole: Buffer): void {
+    if (ending || socket.destroyed) return
+    queue.push(whole)
+    flushSoon()
+  }
+
+  /** One write for all that one turn of the loop has to say: under load this saves most of the work. */
+  function flushSoon(): void {
+    if (flushing) return
+    flushing = true
+    setImmediate(flush)
+  }
+
+  function flush(): void {
+    flushing = false
+    if (socket.destroyed) return
+    const batch = urgent.splice(0)
+    let ready = 0
+    while (ready < commands.length && (underWay < WINDOW || ending)) {
+      const whole = commands[ready]!
+      underWay += whole.length
+      waitingBytes -= whole.length
+      batch.push(whole)
+      ready += 1
+    }
+    commands.splice(0, ready)
+    for (const whole of batch) count(traffic.sent, whole[0]!, whole.length)
+    if (batch.length > 0) socket.write(batch.length === 1 ? batch[0]! : Buffer.concat(batch))
+    if (ending) socket.end()
+  }
+
+  function receiveFrames(): void {
+    let chunks: Buffer[] = []
+    let received = 0
+    let wanted = HEADER_BYTES
+    socket.on('data', (chunk: Buffer) => {
+      lastHeardAt = performance.now()
+      chunks.push(chunk)
+      received += chunk.length
+      if (received < wanted) {
+        // Sent one by one, the bytes of a frame would take a hundred times their size.
+        if (chunks.length > MOST_CHUNKS) chunks = [Buffer.concat(chunks)]
+        return
+      }
+      let rest = chunks.length === 1 ? chunk : Buffer.concat(chunks)
+      wanted = HEADER_BYTES
+      try {
+        while (rest.length >= HEADER_BYTES && !socket.destroyed) {
+          const size = HEADER_BYTES + rest.readUIntBE(1, 3)
+          if (size > mostBytesPerFrame()) return fail('frame too long')
+          if (rest.length < size) {
+            wanted = size
+            break
+          }
+          const whole = rest.subarray(0, size)
+          rest = rest.subarray(size)
+          receive(whole[0]!, whole.subarray(HEADER_BYTES))
+        }
+      } finally {
+        chunks = [rest]
+        received = rest.length
+      }
+    })
+  }
+
+  function receive(type: number, body: Buffer): void {
+    count(traffic.received, type, HEADER_BYTES + body.length)
+    if (type === Frame.voice) handlers.voice(body)
+    else if (type === Frame.whisper) handlers.whisper(body)
+    else if (type === Frame.command) {
+      handlers.command(body.toString())
+      reportTaken(HEADER_BYTES + body.length)
+    } else if (type === Frame.taken && body.length === 4) {
+      underWay = Math.max(0, underWay - body.readUInt32BE())
+      lastProgressAt = performance.now()
+      if (commands.length > 0) flushSoon()
+    } else if (type === Frame.ping) {
+      if (keepsUp()) send(urgent, frame(Frame.pong))
+    } else if (type === Frame.pong) pingMs = performance.now() - pingSentAt
+    else fail('not a voice connection')
+  }
+
+  function reportTaken(bytes: number): void {
+    taken += bytes
+    if (taken < WINDOW / 4) return
+    const report = Buffer.alloc(4)
+    report.writeUInt32BE(taken)
+    taken = 0
+    send(urgent, frame(Frame.taken, report))
+  }
+}
+
+function emptyTraffic(): Record<Stream, { packets: number; bytes: number }> {
+  return {
+    speech: { packets: 0, bytes: 0 },
+    keepalive: { packets: 0, bytes: 0 },
+    control: { packets: 0, bytes: 0 },
+  }
+}
+
+function count(traffic: ReturnType<typeof emptyTraffic>, type: number, bytes: number): void {
+  const speech = type === Frame.voice || type === Frame.whisper
+  const stream = traffic[speech ? 'speech' : type === Frame.command ? 'control' : 'keepalive']
+  stream.packets += 1
+  stream.bytes += bytes
+}

@@ -1,0 +1,94 @@
+import type { AddressInfo } from 'node:net'
+import { createServer } from 'node:tls'
+import { expect, onTestFinished, test } from 'vitest'
+import { encodeCommand } from '../link/command-text.ts'
+import { ENCRYPTION, SHARED_WORD } from '../link/encryption.ts'
+import { openLink } from '../link/link.ts'
+import { connectTestClient, newIdentity } from '../testing/test-client.ts'
+import { serverWith } from '../testing/test-server.ts'
+import { securityLevel } from './identity.ts'
+
+const PASSWORD = 'open sesame'
+const PASSWORD_HASHED = 'W8r/fyL/UzygmbNAjq2HbA67qac='
+
+test.each([
+  {
+    when: 'the password is wrong',
+    init: { client_server_password: 'guess' },
+    answer: '1028 invalid server password',
+  },
+  { when: 'the server is full', maxClients: 0, answer: '1027 server maxclient reached' },
+])('nobody gets in when $when', async ({ init, maxClients, answer }) => {
+  const { server } = await serverWith([], { password: PASSWORD, maxClients })
+  const attempt = connectTestClient(server.port, 'Eve', {
+    init: { client_server_password: PASSWORD, ...init },
+  })
+  await expect(attempt).rejects.toThrow(answer)
+})
+
+test('the password opens the door typed and hashed', async () => {
+  const { server } = await serverWith([], { password: PASSWORD })
+  for (const client_server_password of [PASSWORD, PASSWORD_HASHED]) {
+    await connectTestClient(server.port, 'Ada', { init: { client_server_password } })
+  }
+})
+
+test('an identity has to have cost some work', async () => {
+  const { server } = await serverWith([])
+  const identity = newIdentity()
+  while (securityLevel(identity.publicKeyText, String(identity.keyOffset)) >= 8) identity.keyOffset += 1
+  await expect(connectTestClient(server.port, 'Eve', { identity })).rejects.toThrow('519 could not validate')
+})
+
+test('a name is enough for nobody else: the key has to fit', async () => {
+  const { server } = await serverWith(['Ada'])
+  const { publicKeyText } = newIdentity()
+  const thief = { ...newIdentity(), publicKeyText }
+  await expect(connectTestClient(server.port, 'Ada', { identity: thief })).rejects.toThrow('4099')
+})
+
+test('who is banned stays out, by key and not by name, until the ban is over', async () => {
+  const { server, clients } = await serverWith(['Ada'])
+  const identity = newIdentity()
+  const eve = await connectTestClient(server.port, 'Eve', { identity })
+  await clients[0].ask('banclient', { clid: eve.id, time: 1, banreason: 'spam' })
+
+  expect((await eve.hears('notifyclientleftview'))[0]).toMatchObject({
+    clid: `${eve.id}`,
+    reasonid: '6',
+    reasonmsg: 'spam',
+  })
+  await eve.ended
+  await expect(connectTestClient(server.port, 'Mallory', { identity })).rejects.toThrow(
+    '3329 you are banned ban expires in 1 seconds: spam',
+  )
+  await connectTestClient(server.port, 'Eve')
+  await new Promise((resolve) => setTimeout(resolve, 1000))
+  await connectTestClient(server.port, 'Eve', { identity })
+})
+
+test('the first identity becomes administrator, later only the privilege key makes one', async () => {
+  const { server, clients } = await serverWith(['Ada', 'Bob'])
+  const [ada, bob] = clients
+  await ada.ask('serveredit', { virtualserver_name: 'Home' })
+  await expect(bob.ask('serveredit', { virtualserver_name: 'Den' })).rejects.toThrow('2568')
+  await expect(bob.ask('tokenuse', { token: 'guess' })).rejects.toThrow('3840')
+  await bob.ask('tokenuse', { token: server.privilegeKey })
+  await bob.ask('serveredit', { virtualserver_name: 'Den' })
+  expect((await ada.hears('notifyserveredited'))[0]).toMatchObject({ virtualserver_name: 'Home' })
+  await expect(ada.ask('tokenuse', { token: server.privilegeKey })).rejects.toThrow('3840')
+})
+
+test('a server cannot borrow an identity by passing on the challenge of another', async () => {
+  const listener = createServer({ ...ENCRYPTION, pskCallback: () => SHARED_WORD }, (socket) => {
+    const command = () =>
+      link.sendCommand(
+        encodeCommand('handshakeidentityproof', [{ message: 'challenge.from+another/server=' }]),
+      )
+    const link = openLink(socket, { command, voice() {}, whisper() {}, closed() {} }, () => 10_000)
+  })
+  await new Promise<void>((resolve) => listener.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void listener.close())
+  const attempt = connectTestClient((listener.address() as AddressInfo).port, 'Ada')
+  await expect(attempt).rejects.toThrow('disconnected')
+})

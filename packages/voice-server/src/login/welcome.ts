@@ -1,0 +1,20 @@
+import { tell } from '../notify.ts'
+import { channelRows } from '../world/channels.ts'
+import { enterRow } from '../world/client-rows.ts'
+import { tellPermissions } from '../world/clients.ts'
+import { groupRows } from '../world/groups.ts'
+import { serverRow } from '../world/server-properties.ts'
+import { tellWhoIsThere } from '../world/views.ts'
+import type { Client, World } from '../world/world.ts'
+
+/** Tells a new client all that it needs for its first picture of the server, which ends with the channels. */
+export function welcome(world: World, client: Client): void {
+  tell([client], 'initserver', { ...serverRow(world), aclid: client.id })
+  tell([client], 'notifycliententerview', enterRow(client))
+  tell([client], 'notifyservergrouplist', groupRows(world.serverGroups, 'sgid'))
+  tell([client], 'notifychannelgrouplist', groupRows(world.channelGroups, 'cgid'))
+  tellPermissions(world, client)
+  tell([client], 'channellist', channelRows(world, client))
+  tell([client], 'channellistfinished', {})
+  tellWhoIsThere(client, [client.channel])
+}

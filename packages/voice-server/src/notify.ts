@@ -1,0 +1,51 @@
+import { encodeRow } from './link/command-text.ts'
+import { Frame, frame } from './link/link.ts'
+import type { Channel, Client, World } from './world/world.ts'
+
+export type RowOut = Record<string, string | number | boolean>
+/** Long lists travel in pieces of about this size, so that voice finds its way between them. */
+const PIECE_CHARACTERS = 8 * 1024
+
+/** Sends the same rows to everyone named. They are written out once. */
+export function tell(listeners: Iterable<Client>, name: string, rows: RowOut | RowOut[]): void {
+  let frames: Buffer[] | undefined
+  for (const { link } of listeners) {
+    if (!link) continue
+    frames ??= commandFrames(name, Array.isArray(rows) ? rows : [rows])
+    for (const whole of frames) link.sendCommand(whole)
+  }
+}
+
+export function commandFrames(name: string, rows: RowOut[]): Buffer[] {
+  const frames: Buffer[] = []
+  let piece = ''
+  for (const row of rows) {
+    if (piece.length > PIECE_CHARACTERS) {
+      frames.push(frame(Frame.command, piece))
+      piece = ''
+    }
+    piece += `${piece ? '|' : `${name} `}${encodeRow(row)}`
+  }
+  if (piece) frames.push(frame(Frame.command, piece))
+  return frames
+}
+
+export function sees(watcher: Client, channel: Channel): boolean {
+  return watcher.channel === channel || watcher.subscriptions.has(channel)
+}
+
+/** Everyone who is kept informed about the people in a channel. */
+export function watchersOf(world: World, channel: Channel): Client[] {
+  const watchers: Client[] = []
+  for (const client of world.clients.values()) if (client.link && sees(client, channel)) watchers.push(client)
+  return watchers
+}
+
+/** Who did it, in the form that notifications carry. */
+export function invokedBy(client: Client | null): RowOut {
+  return {
+    invokerid: client?.id ?? 0,
+    invokername: client?.properties.client_nickname ?? 'Server',
+    invokeruid: client?.person.uid ?? '',
+  }
+}

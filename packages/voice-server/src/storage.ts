@@ -1,0 +1,90 @@
+import { readFile, rename, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { StoredFile } from './files/store.ts'
+import { lifetimeOf } from './world/channel-lifetime.ts'
+import { createChannel } from './world/channels.ts'
+import type { Channel, World } from './world/world.ts'
+
+type KeptChannel = Pick<Channel, 'id' | 'properties' | 'passwordHash' | 'permissions' | 'messages'> & {
+  children: KeptChannel[]
+}
+type Kept = Pick<
+  World,
+  'properties' | 'passwordHash' | 'serverGroups' | 'channelGroups' | 'people' | 'bans' | 'lastIds'
+> & { root: KeptChannel; files: StoredFile[] }
+
+const SAVE_EVERY_MS = 30_000
+
+export async function readKept(folder: string): Promise<Kept | undefined> {
+  try {
+    return JSON.parse(await readFile(join(folder, 'server.json'), 'utf8'), reviveCollections)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
+    throw error
+  }
+}
+
+/** Writes the world down whenever it has changed. Returns how to end that, with a last writing. */
+export function keepWorld(world: World, folder: string): () => Promise<void> {
+  let written = ''
+  let writing = Promise.resolve()
+  const save = () => {
+    writing = writing.then(async () => {
+      const text = JSON.stringify(keptPart(world), flattenCollections)
+      if (text === written) return
+      const file = join(folder, 'server.json')
+      await writeFile(`${file}.new`, text, { mode: 0o600 })
+      await rename(`${file}.new`, file)
+      written = text
+    })
+    return writing
+  }
+  const timer = setInterval(() => {
+    save().catch((error) => console.warn('[voice-server] not saved:', error))
+  }, SAVE_EVERY_MS)
+  return () => {
+    clearInterval(timer)
+    return save()
+  }
+}
+
+export function restoreChannels(world: World, kept: KeptChannel, parent: Channel | null): Channel {
+  const channel = createChannel(kept.id, parent, kept.properties)
+  const { passwordHash, permissions, messages } = kept
+  Object.assign(channel, { passwordHash, permissions, messages })
+  channel.children = kept.children.map((child) => restoreChannels(world, child, channel))
+  if (parent) world.channels.set(channel.id, channel)
+  return channel
+}
+
+function keptPart(world: World): Kept {
+  const { properties, passwordHash, serverGroups, channelGroups, people, bans, lastIds } = world
+  const kept = { properties, passwordHash, serverGroups, channelGroups, people, bans, lastIds }
+  return { ...kept, root: keptChannel(world.root), files: world.files.all() }
+}
+
+/** Only permanent channels outlast the server. */
+function keptChannel({
+  id,
+  properties,
+  passwordHash,
+  permissions,
+  messages,
+  children,
+}: Channel): KeptChannel {
+  const lasting = children.filter((child) => lifetimeOf(child) === 'permanent').map(keptChannel)
+  return { id, properties, passwordHash, permissions, messages, children: lasting }
+}
+
+function flattenCollections(_key: string, value: unknown): unknown {
+  if (value instanceof Map) return { map: [...value] }
+  return value instanceof Set ? { set: [...value] } : value
+}
+
+function reviveCollections(
+  _key: string,
+  value: { map?: [unknown, unknown][]; set?: unknown[] } | null,
+): unknown {
+  if (Array.isArray(value?.map)) return new Map(value.map)
+  return Array.isArray(value?.set) ? new Set(value.set) : value
+}

@@ -1,0 +1,64 @@
+import { expect, test, vi } from 'vitest'
+import type { TestClient } from './testing/test-client.ts'
+import { serverWith } from './testing/test-server.ts'
+
+const OPUS = 4
+const say = (client: TestClient, text: string, whisper = false) =>
+  client.connection.send_voice_data(Buffer.from(text), OPUS, whisper)
+const heardBy = (client: TestClient) =>
+  client.voices.map(({ clientId, codec, text }) => `${clientId} ${codec} ${text}`)
+
+test('voice goes to the own channel, whispers to their targets', async () => {
+  const { server, clients } = await serverWith(['Ada', 'Bob', 'Eve', 'Dan'])
+  const [ada, bob, eve, dan] = clients
+  const [attic, stage] = server.scene.addChannels([
+    { name: 'Attic' },
+    { name: 'Stage', properties: { channel_needed_talk_power: '20' } },
+  ]) as [number, number]
+  for (const client of [eve, dan]) await client.ask('clientmove', { clid: client.id, cid: attic })
+
+  say(bob, 'hello')
+  const whisperTo = (clientIds: number[], channelIds: number[]) =>
+    bob.connection._voice_connection?.set_whisper_list?.(clientIds, channelIds)
+  whisperTo([eve.id], [])
+  say(bob, 'psst', true)
+  whisperTo([ada.id, eve.id], [attic])
+  say(bob, 'all of you', true)
+  await vi.waitFor(() => expect(heardBy(dan)).toEqual(['2 4 all of you']))
+  expect(heardBy(ada)).toEqual(['2 4 hello', '2 4 all of you'])
+  expect(heardBy(eve)).toEqual(['2 4 psst', '2 4 all of you'])
+  expect(heardBy(bob)).toEqual([])
+
+  whisperTo([999], [stage])
+  say(bob, 'anybody?', true)
+  expect((await bob.hears('error'))[0]).toMatchObject({ id: '1804' })
+
+  for (const client of [ada, bob]) await client.ask('clientmove', { clid: client.id, cid: stage })
+  say(bob, 'without the floor')
+  await ada.ask('clientedit', { clid: bob.id, client_is_talker: 1 })
+  say(bob, 'with the floor')
+  await vi.waitFor(() => expect(heardBy(ada).slice(2)).toEqual(['2 4 with the floor']))
+})
+
+test('voice does not wait behind a long list', async () => {
+  const { server, clients } = await serverWith(['Ada', 'Bob'])
+  const [ada, bob] = clients
+  server.scene.addClients(Array.from({ length: 5000 }, (_, number) => ({ nickname: `Guest ${number}` })))
+  const remember = ada.connection.callback_command
+  let listed = 0
+  let listedBeforeVoice = 0
+  ada.connection.callback_command = (name, rows) => {
+    if (name === 'clientlist') {
+      if (listed === 0) say(bob, 'excuse me')
+      listed += [rows].flat().length
+    }
+    remember(name, rows)
+  }
+  ada.connection.callback_voice_data = () => {
+    listedBeforeVoice = listed
+  }
+  await ada.ask('clientlist')
+  expect(listed).toBe(5002)
+  expect(listedBeforeVoice).toBeGreaterThan(0)
+  expect(listedBeforeVoice).toBeLessThan(2500)
+})

@@ -1,0 +1,104 @@
+import { Refusal } from '../errors.ts'
+import type { Row } from '../link/command-text.ts'
+import { passwordHash } from '../passwords.ts'
+import { lifetimeOf } from './channel-lifetime.ts'
+import { mustHave, mustReach, neededPower } from './permissions.ts'
+import { shortText, wholeNumber } from './values.ts'
+import type { Channel, Client, Properties, World } from './world.ts'
+
+const flag = (text: string) => (text === '1' ? '1' : '0')
+const number = (lowest: number, highest: number) => (text: string) =>
+  String(wholeNumber(text, lowest, highest))
+const text = (mostCharacters: number) => (value: string) => shortText(value, mostCharacters)
+const limit = number(-1, 100_000)
+
+type Rule = { read(text: string): string; create: string; modify: string }
+const rule = (read: Rule['read'], subject: string, create = `b_channel_create_with_${subject}`): Rule => ({
+  read,
+  create,
+  modify: `b_channel_modify_${subject}`,
+})
+
+const RULES: Record<string, Rule> = {
+  channel_name: rule(text(40), 'name', ''),
+  channel_name_phonetic: rule(text(30), 'name', ''),
+  channel_topic: rule(text(255), 'topic'),
+  channel_description: rule(text(8192), 'description'),
+  channel_icon_id: { read: number(0, 0xffffffff), create: 'b_icon_manage', modify: 'b_icon_manage' },
+  channel_codec: rule(number(0, 5), 'codec', 'b_channel_create_modify_with_codec_opusmusic'),
+  channel_codec_quality: rule(number(0, 10), 'codec_quality', ''),
+  channel_codec_is_unencrypted: rule(flag, 'make_codec_encrypted', 'b_channel_modify_make_codec_encrypted'),
+  channel_needed_talk_power: rule(number(0, 100_000), 'needed_talk_power'),
+  channel_delete_delay: rule(
+    number(0, 31_536_000),
+    'temp_delete_delay',
+    'b_channel_modify_temp_delete_delay',
+  ),
+  channel_flag_maxclients_unlimited: rule(flag, 'maxclients'),
+  channel_maxclients: rule(limit, 'maxclients'),
+  channel_flag_maxfamilyclients_inherited: rule(flag, 'maxfamilyclients'),
+  channel_flag_maxfamilyclients_unlimited: rule(flag, 'maxfamilyclients'),
+  channel_maxfamilyclients: rule(limit, 'maxfamilyclients'),
+}
+
+export type ChannelChanges = { properties: Properties; passwordHash?: string }
+
+/** The changes that a new or edited channel takes from a request. What changes nothing needs no permission. */
+export function readChannelChanges(world: World, client: Client, channel: Channel, row: Row): ChannelChanges {
+  const isNew = !world.channels.has(channel.id)
+  const allow = (create: string, modify: string) => {
+    const permission = isNew ? create : modify
+    if (permission) mustHave(world, client, permission, channel)
+  }
+  if (!isNew) {
+    const needed = neededPower(channel, 'i_channel_needed_modify_power')
+    mustReach(world, client, 'i_channel_modify_power', needed, channel)
+  }
+
+  const changes: ChannelChanges = { properties: {} }
+  for (const [key, { read, create, modify }] of Object.entries(RULES)) {
+    const value = row[key] === undefined ? undefined : read(row[key])
+    if (value === undefined || value === channel.properties[key]) continue
+    allow(create, modify)
+    changes.properties[key] = value
+  }
+  if (changes.properties.channel_name !== undefined) mustBeFreeName(channel, changes.properties.channel_name)
+
+  const password = row.channel_flag_password === '0' ? '' : row.channel_password
+  if (password !== undefined && passwordHash(password) !== channel.passwordHash) {
+    allow('b_channel_create_with_password', 'b_channel_modify_password')
+    changes.passwordHash = passwordHash(password)
+  }
+
+  const lifetime = lifetimeOf({ properties: { ...channel.properties, ...lifetimeFlags(row) } })
+  if (isNew || lifetime !== lifetimeOf(channel)) {
+    allow(`b_channel_create_${lifetime}`, `b_channel_modify_make_${lifetime}`)
+    changes.properties.channel_flag_permanent = lifetime === 'permanent' ? '1' : '0'
+    changes.properties.channel_flag_semi_permanent = lifetime === 'semi_permanent' ? '1' : '0'
+  }
+
+  const becomesDefault = row.channel_flag_default === '1' && channel.properties.channel_flag_default !== '1'
+  if (becomesDefault) {
+    allow('b_channel_create_with_default', 'b_channel_modify_make_default')
+    changes.properties.channel_flag_default = '1'
+  }
+  const isDefault = becomesDefault || channel.properties.channel_flag_default === '1'
+  if (isDefault && (lifetime !== 'permanent' || (changes.passwordHash ?? channel.passwordHash) !== '')) {
+    throw new Refusal('defaultChannelMustBePermanent')
+  }
+  return changes
+}
+
+function lifetimeFlags({ channel_flag_permanent, channel_flag_semi_permanent }: Row): Properties {
+  return {
+    ...(channel_flag_permanent !== undefined && { channel_flag_permanent }),
+    ...(channel_flag_semi_permanent !== undefined && { channel_flag_semi_permanent }),
+  }
+}
+
+function mustBeFreeName(channel: Channel, name: string): void {
+  const siblings = channel.parent!.children.filter((sibling) => sibling !== channel)
+  if (name.trim() === '') throw new Refusal('invalidParameter', { extra: 'channel_name' })
+  if (siblings.some(({ properties }) => properties.channel_name === name))
+    throw new Refusal('channelNameInUse')
+}

@@ -1,0 +1,153 @@
+import { sees, tell, watchersOf } from '../notify.ts'
+import { removeWhenAbandoned } from './channel-lifetime.ts'
+import { type Cause, causeRow, enterRow, Reason } from './client-rows.ts'
+import { PERMISSION_NAMES, permissionId } from './permission-ids.ts'
+import { channelGroupOf, permissionOf, serverGroupsOf } from './permissions.ts'
+import { hiddenChannels, refreshView, tellOutOfView, tellWhoIsThere } from './views.ts'
+import { type Channel, type Client, nextId, type Properties, type World } from './world.ts'
+
+const NEW_CLIENT: Properties = {
+  client_type: '0',
+  client_type_exact: '0',
+  client_away: '0',
+  client_away_message: '',
+  client_input_muted: '0',
+  client_output_muted: '0',
+  client_outputonly_muted: '0',
+  client_input_hardware: '1',
+  client_output_hardware: '1',
+  client_is_recording: '0',
+  client_is_talker: '0',
+  client_talk_request: '0',
+  client_talk_request_msg: '',
+  client_is_priority_speaker: '0',
+  client_is_channel_commander: '0',
+  client_nickname_phonetic: '',
+  client_country: '',
+  client_badges: '',
+}
+
+/** Someone who is about to enter. */
+export function createClient({
+  person,
+  channel,
+  properties,
+  link,
+  address,
+}: Pick<Client, 'person' | 'channel' | 'properties' | 'link' | 'address'>): Client {
+  const now = Date.now()
+  return {
+    id: 0,
+    person,
+    channel,
+    properties: { ...NEW_CLIENT, ...properties },
+    subscriptions: new Set(),
+    subscribesToAll: false,
+    hidden: new Set(),
+    link,
+    address,
+    connectedAt: now,
+    lastActiveAt: now,
+    reportedLoss: {},
+    trafficEachSecond: [],
+  }
+}
+
+/** Puts a client on the server and tells those who see its channel. */
+export function enterServer(world: World, client: Client): void {
+  client.id = nextId(world, 'client')
+  const { person } = client
+  person.nickname = client.properties.client_nickname!
+  person.lastConnectedAt = client.connectedAt
+  person.connections += 1
+  const watchers = watchersOf(world, client.channel)
+  world.clients.set(client.id, client)
+  client.channel.clients.add(client)
+  client.hidden = hiddenChannels(world, client)
+  Object.assign(client.properties, standing(world, client))
+  tell(watchers, 'notifycliententerview', enterRow(client, 0, { reason: Reason.userAction }))
+}
+
+/** What others see of a client that follows from its groups and permissions. */
+function standing(world: World, client: Client): Properties {
+  const { person, channel } = client
+  return {
+    client_unique_identifier: person.uid,
+    client_database_id: String(person.databaseId),
+    client_description: person.description,
+    client_flag_avatar: person.avatar,
+    client_servergroups: serverGroupsOf(world, client).join(','),
+    client_channel_group_id: String(channelGroupOf(world, client, channel)),
+    client_talk_power: String(permissionOf(world, client, 'i_client_talk_power')),
+    client_icon_id: String(client.person.permissions.get('i_icon_id')?.value ?? 0),
+  }
+}
+
+/** Tells everyone who sees the client what has changed about it. */
+export function changeClient(world: World, client: Client, changes: Properties): void {
+  const news = Object.entries(changes).filter(([key, value]) => client.properties[key] !== value)
+  if (news.length === 0) return
+  Object.assign(client.properties, Object.fromEntries(news))
+  const watchers = watchersOf(world, client.channel)
+  tell(watchers, 'notifyclientupdated', { clid: client.id, ...Object.fromEntries(news) })
+}
+
+/** After a change of groups or permissions: everyone sees the new standing, and the client learns its rights. */
+export function refreshStanding(world: World, client: Client): void {
+  changeClient(world, client, standing(world, client))
+  tellPermissions(world, client)
+  refreshView(world, client)
+}
+
+export function tellPermissions(world: World, client: Client): void {
+  if (!client.link) return
+  const rows = PERMISSION_NAMES.map((name) => ({ name, value: permissionOf(world, client, name) }))
+    .filter(({ value }) => value !== 0)
+    .map(({ name, value }) => ({ permid: permissionId(name), permsid: name, permvalue: value }))
+  tell([client], 'notifyclientneededpermissions', rows)
+}
+
+export function moveClient(world: World, client: Client, to: Channel, cause: Cause): void {
+  const from = client.channel
+  if (from === to) return
+  const keeping: Client[] = [client]
+  const losing: Client[] = []
+  const finding: Client[] = []
+  for (const watcher of world.clients.values()) {
+    if (!watcher.link || watcher === client) continue
+    if (sees(watcher, from)) (sees(watcher, to) ? keeping : losing).push(watcher)
+    else if (sees(watcher, to)) finding.push(watcher)
+  }
+  from.clients.delete(client)
+  to.clients.add(client)
+  client.channel = to
+  refreshView(world, client)
+
+  const way = { clid: client.id, cfid: from.id, ctid: to.id, ...causeRow(cause) }
+  tell(keeping, 'notifyclientmoved', way)
+  tell(losing, 'notifyclientleftview', way)
+  tell(finding, 'notifycliententerview', enterRow(client, from.id, cause))
+  if (!client.subscriptions.has(to)) tellWhoIsThere(client, [to])
+  if (!client.subscriptions.has(from)) tellOutOfView(client, from)
+
+  const talker = { client_is_talker: '0', client_talk_request: '0', client_talk_request_msg: '' }
+  changeClient(world, client, { ...standing(world, client), ...talker })
+  const groupChanged = channelGroupOf(world, client, from) !== channelGroupOf(world, client, to)
+  if (groupChanged) tellPermissions(world, client)
+  removeWhenAbandoned(world, from)
+}
+
+/** Takes a client off the server and says goodbye to it, if it still listens. */
+export function removeClient(world: World, client: Client, cause: Cause): void {
+  if (!world.clients.delete(client.id)) return
+  const listeners = [...watchersOf(world, client.channel), client]
+  client.channel.clients.delete(client)
+  tell(listeners, 'notifyclientleftview', {
+    clid: client.id,
+    cfid: client.channel.id,
+    ctid: 0,
+    ...causeRow(cause),
+  })
+  client.link?.end()
+  removeWhenAbandoned(world, client.channel)
+}

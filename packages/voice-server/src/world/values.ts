@@ -1,0 +1,29 @@
+import { Refusal } from '../errors.ts'
+import type { Row } from '../link/command-text.ts'
+import type { Channel, Client, World } from './world.ts'
+
+export function shortText(text: string | undefined, mostCharacters: number): string {
+  return (text ?? '').slice(0, mostCharacters)
+}
+
+export function wholeNumber(text: string | undefined, lowest = 0, highest = Number.MAX_SAFE_INTEGER): number {
+  const value = /^-?\d+$/.test(text ?? '') ? Number(text) : Number.NaN
+  if (!(value >= lowest && value <= highest)) throw new Refusal('invalidParameter')
+  return value
+}
+
+/** The channel with this id, as far as the asking client may know of it. */
+export function channelNamed(
+  { world, client }: { world: World; client: Client },
+  id: string | undefined,
+): Channel {
+  const channel = world.channels.get(Number(id))
+  if (!channel || client.hidden.has(channel)) throw new Refusal('invalidParameter', { extra: 'cid' })
+  return channel
+}
+
+export function clientNamed(world: World, { clid }: Row): Client {
+  const client = world.clients.get(Number(clid))
+  if (!client) throw new Refusal('noSuchClient')
+  return client
+}

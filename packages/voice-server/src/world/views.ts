@@ -1,0 +1,114 @@
+import { type RowOut, tell } from '../notify.ts'
+import { channelRow, orderOf } from './channels.ts'
+import { enterRow, Reason } from './client-rows.ts'
+import { passes } from './permissions.ts'
+import type { Channel, Client, World } from './world.ts'
+
+/** Tells everyone who may know of the channel. The row depends on the sibling that they see above it. */
+export function tellOfChannel(
+  world: World,
+  channel: Channel,
+  name: string,
+  row: (order: number) => RowOut,
+): void {
+  const viewers = [...world.clients.values()].filter(({ link, hidden }) => link && !hidden.has(channel))
+  for (const [order, group] of Map.groupBy(viewers, ({ hidden }) => orderOf(channel, hidden))) {
+    tell(group, name, row(order))
+  }
+}
+
+/** Makes a new channel known, and its people to those who want to see everyone. */
+export function announceChannel(world: World, channel: Channel, invoker: RowOut): void {
+  for (const { hidden } of world.clients.values()) if (hidden.has(channel.parent!)) hidden.add(channel)
+  tellOfChannel(world, channel, 'notifychannelcreated', (order) => ({
+    ...channelRow(channel),
+    channel_order: order,
+    ...invoker,
+  }))
+  for (const client of world.clients.values()) followNewChannels(world, client, [channel])
+}
+
+/** Shows and hides channels after a power has changed, or after the client has moved. */
+export function refreshView(world: World, client: Client): void {
+  const before = client.hidden
+  client.hidden = hiddenChannels(world, client)
+  const shown = [...before].filter((channel) => !client.hidden.has(channel) && world.channels.has(channel.id))
+  const gone = [...client.hidden].filter((channel) => !before.has(channel))
+  for (const channel of gone) client.subscriptions.delete(channel)
+  tell(
+    [client],
+    'notifychannelshow',
+    shown.map((channel) => channelRow(channel, client.hidden)),
+  )
+  tell(
+    [client],
+    'notifychannelhide',
+    gone.map(({ id }) => ({ cid: id })),
+  )
+  followNewChannels(world, client, shown)
+}
+
+export function hiddenChannels(world: World, client: Client): Set<Channel> {
+  const hidden = new Set<Channel>()
+  const wayToOwn = new Set<Channel>()
+  for (let channel: Channel | null = client.channel; channel; channel = channel.parent) wayToOwn.add(channel)
+  const visit = (channel: Channel, parentIsHidden: boolean) => {
+    const isHidden = !wayToOwn.has(channel) && (parentIsHidden || !passes(world, client, 'view', channel))
+    if (isHidden) hidden.add(channel)
+    for (const child of channel.children) visit(child, isHidden)
+  }
+  visit(world.root, false)
+  return hidden
+}
+
+/** Keeps a client informed about the people in channels, as far as it has the power. */
+export function subscribe(world: World, client: Client, channels: Channel[]): void {
+  const news = channels.filter(
+    (channel) =>
+      !client.subscriptions.has(channel) &&
+      !client.hidden.has(channel) &&
+      passes(world, client, 'subscribe', channel),
+  )
+  const unseen = news.filter((channel) => channel !== client.channel)
+  for (const channel of news) client.subscriptions.add(channel)
+  tell(
+    [client],
+    'notifychannelsubscribed',
+    news.map(({ id }) => ({ cid: id })),
+  )
+  tellWhoIsThere(client, unseen)
+}
+
+export function unsubscribe(client: Client, channels: Channel[]): void {
+  // People always see who is with them, whatever they subscribe to.
+  const gone = channels.filter(
+    (channel) => client.subscriptions.delete(channel) && channel !== client.channel,
+  )
+  tell(
+    [client],
+    'notifychannelunsubscribed',
+    gone.map(({ id }) => ({ cid: id })),
+  )
+}
+
+function followNewChannels(world: World, client: Client, channels: Channel[]): void {
+  if (client.link && client.subscribesToAll) subscribe(world, client, channels)
+}
+
+export function tellWhoIsThere(client: Client, channels: Channel[]): void {
+  const others = channels.flatMap((channel) => [...channel.clients]).filter((other) => other !== client)
+  tell(
+    [client],
+    'notifycliententerview',
+    others.map((other) => enterRow(other)),
+  )
+}
+
+export function tellOutOfView(client: Client, { id, clients }: Channel): void {
+  const way = { cfid: id, ctid: 0, reasonid: Reason.moved }
+  tell(
+    [client],
+    'notifyclientleftview',
+    [...clients].map((other) => ({ clid: other.id, ...way })),
+  )
+}

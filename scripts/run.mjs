@@ -1,0 +1,81 @@
+// The one entry of `npm start`, `npm test` and `npm run bench`. It runs on whatever Node.js the machine has:
+// it installs what is missing, then hands over to the runtime that the application brings along.
+import { spawn, spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const installedStamp = join(root, 'node_modules', '.installed-lock')
+/** Holds the process id of the install that runs. */
+const installing = join(root, '.installing')
+const runtime = join(root, 'node_modules', 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node')
+
+installWhatIsMissing()
+if (process.exitCode) process.exit()
+const [task, ...args] = process.argv.slice(2)
+const child = spawn(runtime, [join(root, 'scripts', `${task}.ts`), ...args], {
+  cwd: root,
+  stdio: 'inherit',
+  env: {
+    ...process.env,
+    PATH: join(root, 'node_modules', '.bin') + delimiter + process.env.PATH,
+    // Everything that we start keeps its scripts compiled there, which saves much of each later start.
+    NODE_COMPILE_CACHE: join(root, 'node_modules', '.cache', 'compiled'),
+  },
+})
+// The terminal sends Ctrl+C to the child as well: it decides how to end, we only wait for it.
+process.on('SIGINT', () => {})
+for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal))
+child.on('exit', (code) => process.exit(code ?? 1))
+
+function installWhatIsMissing() {
+  const lock = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex')
+  const isInstalled = () =>
+    existsSync(runtime) && existsSync(installedStamp) && readFileSync(installedStamp, 'utf8') === lock
+  if (isInstalled()) return
+
+  // Two installs at once would take the files away from under each other.
+  const release = waitForOtherInstalls()
+  try {
+    if (isInstalled()) return
+    console.log('Installing what is missing …')
+    const npm = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+      cwd: root,
+      stdio: 'inherit',
+      shell: process.platform === 'win32',
+    })
+    if (npm.status !== 0) {
+      console.error('The packages could not be installed: see above. Is the npm registry reachable?')
+      process.exitCode = 1
+      return
+    }
+    writeFileSync(installedStamp, lock)
+  } finally {
+    release()
+  }
+}
+
+function waitForOtherInstalls() {
+  for (;;) {
+    try {
+      writeFileSync(installing, String(process.pid), { flag: 'wx' })
+      return () => rmSync(installing)
+    } catch (error) {
+      if (error.code !== 'EEXIST') throw error
+      if (!isRunning(readFileSync(installing, 'utf8'))) rmSync(installing, { force: true })
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 300)
+    }
+  }
+}
+
+function isRunning(pid) {
+  try {
+    return process.kill(Number(pid), 0)
+  } catch {
+    return false
+  }
+}
