@@ -1,9 +1,8 @@
+import { spawnSync } from 'node:child_process'
 import { globSync } from 'node:fs'
 import { join } from 'node:path'
 import { ensureChromium } from './chromium.ts'
 import { buildPagesIfStale } from './pages.ts'
-
-type Figure = { name: string; value: number; unit: string; aim?: string }
 
 ensureChromium()
 buildPagesIfStale()
@@ -15,12 +14,17 @@ const files = globSync('{apps,packages}/**/*.bench.ts', {
   cwd: root,
   exclude: (name) => name === 'node_modules',
 })
+let hasFailed = false
 for (const file of files.filter((path) => path.includes(filter)).sort()) {
   console.log(`\n${file}`)
-  const { default: measure }: { default: () => Promise<Figure[]> } = await import(join(root, file))
-  for (const { name, value, unit, aim } of await measure()) {
-    const figure = value >= 100 ? value.toFixed(0) : value.toPrecision(3)
-    console.log(`  ${name}: ${figure} ${unit}${aim ? ` (aim: ${aim})` : ''}`)
-  }
+  // Each in a process of its own: what one leaves in memory would count for the next.
+  const { status } = spawnSync(
+    process.execPath,
+    [join(import.meta.dirname, 'measure.ts'), join(root, file)],
+    {
+      stdio: 'inherit',
+    },
+  )
+  hasFailed ||= status !== 0
 }
-process.exit()
+process.exit(hasFailed ? 1 : 0)
