@@ -1,11 +1,10 @@
-import { EventEmitter } from 'node:events'
 import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { getPath, type PathName, setPath } from './app-paths.ts'
+import { ApplicationEvents, mayHappen, type PreventableEvent } from './application-events.ts'
 import { allWindows, BrowserWindow } from './browser-window.ts'
 import { endChromium, startChromium } from './chromium/running.ts'
 import { chromiumSwitches, commandLine } from './command-line.ts'
-import { PreventableEvent } from './preventable-event.ts'
 import { getLoginItem, type LoginCommand, setLoginItem } from './system/login-items.ts'
 import { acquireInstanceLock, type InstanceLock, type InstanceStart } from './system/single-instance.ts'
 import { isUrlSchemeRegistered, registerUrlScheme } from './system/url-schemes.ts'
@@ -23,7 +22,7 @@ type AppEvents = {
 
 type Manifest = { name: string; version: string }
 
-class App extends EventEmitter<AppEvents> {
+class App extends ApplicationEvents<AppEvents> {
   readonly commandLine = commandLine
   #name = ''
   #lock: InstanceLock | null = null
@@ -119,6 +118,7 @@ class App extends EventEmitter<AppEvents> {
   /** Ends the application and its Chromium without asking anybody. */
   async exit(code = 0): Promise<void> {
     this.#isEnding = true
+    this.#lock?.ignoreStarts()
     await endChromium()
     process.exit(code)
   }
@@ -158,9 +158,8 @@ class App extends EventEmitter<AppEvents> {
   }
 
   #mayQuit(): boolean {
-    const event = new PreventableEvent()
-    this.emit('before-quit', event)
-    this.#isQuitHeld = event.defaultPrevented
+    this.#isQuitHeld = !mayHappen((event) => this.emit('before-quit', event))
+    if (this.#isQuitHeld) this.#lock?.ignoreStarts()
     return !this.#isQuitHeld
   }
 

@@ -1,13 +1,14 @@
 import { EventEmitter } from 'node:events'
 import { readFile } from 'node:fs/promises'
 import { fromStandIn } from './addresses.ts'
+import { ApplicationEvents, mayHappen, type PreventableEvent } from './application-events.ts'
 import { dressWindow } from './chromium/dress-window.ts'
 import type { Command, OpeningChild } from './chromium/page.ts'
 import { wantWindow } from './chromium/running.ts'
 import { type Bounds, WindowFrame } from './chromium/window-frame.ts'
 import { type Arrival, windowStart } from './chromium/window-start.ts'
+import { refuseWindow } from './chromium/windows.ts'
 import type { PageNote } from './page-messages.ts'
-import { PreventableEvent } from './preventable-event.ts'
 import { flashWindow, setAlwaysOnTop, setInTaskbar } from './system/window-tools.ts'
 import { WebContents, type WebPreferences } from './web-contents.ts'
 
@@ -69,7 +70,7 @@ const windows = new Map<WebContents, BrowserWindow>()
 /** Tells when the last window has closed. */
 export const allWindows = new EventEmitter<{ closed: [] }>()
 
-export class BrowserWindow extends EventEmitter<WindowEvents> {
+export class BrowserWindow extends ApplicationEvents<WindowEvents> {
   readonly webContents: WebContents
   readonly #frame: WindowFrame
   readonly #parent?: BrowserWindow
@@ -97,7 +98,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
       .catch((error) => page.report(error))
     this.setMinimumSize(options.minWidth ?? 0, options.minHeight ?? 0)
     this.setMaximumSize(options.maxWidth ?? 0, options.maxHeight ?? 0)
-    if (options.icon) this.setIcon(options.icon)
+    if (options.icon) this.setIcon(options.icon).catch((error) => page.report(error))
     if (options.alwaysOnTop) this.setAlwaysOnTop(true)
     this.#follow()
 
@@ -252,9 +253,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
 
   /** Asks the listeners of `close`. */
   mayClose(): boolean {
-    const event = new PreventableEvent()
-    this.emit('close', event)
-    return !event.defaultPrevented
+    return mayHappen((event) => this.emit('close', event))
   }
 
   #setVisibility(now: 'shown' | 'hidden'): void {
@@ -302,11 +301,9 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   #openChild({ address, frameName }: OpeningChild, opened?: Arrival): void {
     const { webContents } = this
     const url = fromStandIn(address)
-    const answer = webContents.windowOpenHandler({ url, frameName })
+    const answer = webContents.decideWindow({ url, frameName })
     if (answer.action === 'deny') {
-      // The page waits for its window, so it gets one that goes at once.
-      opened?.session.command('Runtime.runIfWaitingForDebugger').catch(() => {})
-      opened?.session.command('Page.close').catch(() => {})
+      if (opened) refuseWindow(opened)
       return
     }
     const child = new BrowserWindow(answer.overrideBrowserWindowOptions, opened)

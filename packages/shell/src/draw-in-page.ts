@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
-import { runInPage, type WebContents } from './page-overlay.ts'
+import { DOCUMENT_IS_GONE } from './chromium/page.ts'
+import type { WebContents } from './web-contents.ts'
 
 export type Drawing = 'menu' | 'question' | 'file-chooser'
 
@@ -14,14 +15,11 @@ export async function drawInPage<T>(
 ): Promise<T | null> {
   sources[drawing] ??= readSource(drawing)
   const source = await sources[drawing]
-  return runInPage<T>(contents, source, given).catch((error: Error) => {
-    if (PAGE_GONE.test(error.message)) return null
+  return contents.evaluate<T>(`(${source})(${JSON.stringify(given)})`).catch((error: Error) => {
+    if (DOCUMENT_IS_GONE.test(error.message)) return null
     throw error
   })
 }
-
-/** How Chromium and the shell say it. */
-const PAGE_GONE = /context was destroyed|navigated or closed|is gone/
 
 const sources: { [drawing in Drawing]?: Promise<string> } = {}
 

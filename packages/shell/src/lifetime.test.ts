@@ -5,7 +5,8 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { fileURLToPath } from 'node:url'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
+import { eventually } from './testing/patience.ts'
 
 const script = fileURLToPath(new URL('testing/small-app.ts', import.meta.url))
 const folder = mkdtempSync(path.join(tmpdir(), 'shell-lifetime-'))
@@ -13,13 +14,13 @@ const apps: ChildProcess[] = []
 
 afterEach(async () => {
   for (const app of apps.splice(0)) app.kill('SIGKILL')
-  await vi.waitFor(() => expect(chromiums()).toEqual([]), 5000)
+  await eventually(() => expect(chromiums()).toEqual([]))
   rmSync(folder, { recursive: true, force: true })
 })
 
 function start(...args: string[]) {
   const app = spawn(process.execPath, [script, '--headless', ...args], {
-    env: { ...process.env, USER_DATA: folder },
+    env: { ...process.env, USER_DATA: folder, TMPDIR: folder },
     stdio: ['ignore', 'pipe', 'pipe'],
   })
   apps.push(app)
@@ -28,15 +29,14 @@ function start(...args: string[]) {
   return {
     app,
     ended: once(app, 'exit').then(([code]) => code as number),
-    hears: (text: string) => vi.waitFor(() => expect(said.join('\n')).toContain(text), 10_000),
+    hears: (text: string) => eventually(() => expect(said.join('\n')).toContain(text)),
   }
 }
 
-function chromiums(): number[] {
+/** Each process of Chromium, as its number and its command. */
+function chromiums(): string[] {
   const list = execFileSync('ps', ['-ewwo', 'pid=,args=']).toString().split('\n')
-  return list
-    .filter((line) => line.includes(`--user-data-dir=${folder}`))
-    .map((line) => Number.parseInt(line, 10))
+  return list.filter((line) => line.includes(`--user-data-dir=${folder}`))
 }
 
 test('a second start hands over its arguments, and the first one goes on', async () => {
@@ -51,7 +51,8 @@ test('a second start hands over its arguments, and the first one goes on', async
 test('when Chromium dies, the application says so and ends', async () => {
   const { ended, hears } = start()
   await hears('open')
-  process.kill(Math.min(...chromiums()), 'SIGKILL')
+  const browser = chromiums().find((line) => !line.includes('--type='))
+  process.kill(Number.parseInt(browser!, 10), 'SIGKILL')
   await hears('Chromium has ended unexpectedly')
   expect(await ended).toBe(1)
 })
@@ -61,5 +62,5 @@ test('when the main process dies, Chromium goes too', async () => {
   await hears('open')
   expect(chromiums()).not.toEqual([])
   app.kill('SIGKILL')
-  await vi.waitFor(() => expect(chromiums()).toEqual([]), 5000)
+  await eventually(() => expect(chromiums()).toEqual([]))
 })

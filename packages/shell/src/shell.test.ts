@@ -5,8 +5,9 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { endChromium } from './chromium/running.ts'
+import { commandBrowser, endChromium } from './chromium/running.ts'
 import { app, BrowserWindow, ipcMain, protocol, session } from './index.ts'
+import { eventually } from './testing/patience.ts'
 
 const folder = mkdtempSync(path.join(tmpdir(), 'shell-'))
 const preload = fileURLToPath(new URL('testing/bridge.ts', import.meta.url))
@@ -36,7 +37,6 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true })
 })
 
-const eventually = <T>(check: () => T) => vi.waitFor(check, 15_000)
 const html = (text: string) => new Response(text, { headers: { 'content-type': 'text/html' } })
 
 async function openWindow(url = 'test-app://page/#start'): Promise<BrowserWindow> {
@@ -107,7 +107,7 @@ test('events and replies arrive in the order of sending', async () => {
   expect(order).toEqual([1, 2, 3, 4, 5])
 })
 
-test('a request that nobody answers cuts the page off, which comes back for its other answers', async () => {
+test('a request that nobody answers cuts the page off, and harms no other request', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const slow = Promise.withResolvers<string>()
   ipcMain.handle('slow', () => slow.promise)
@@ -118,8 +118,7 @@ test('a request that nobody answers cuts the page off, which comes back for its 
   await eventually(() => expect(warn.mock.lastCall?.join(' ')).toContain('"nobody"'))
   slow.resolve('still answered')
   const lost = 'The connection with the main process has ended.'
-  expect(await answers).toEqual(['still answered', lost, lost])
-  expect(await inPage(first, 'bridge.invoke("echo", 1)')).toBe(1)
+  expect(await answers).toEqual(['still answered', lost, 1])
   warn.mockRestore()
 })
 
@@ -227,11 +226,10 @@ test('pages show images of our own schemes, and may do what the application gran
 })
 
 test('foreign pages and embedded frames have no bridge and no way to the main process', async () => {
-  const server = createServer((_request, response) => response.end('<title>Foreign</title>'))
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
-  const foreign = await openWindow(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`)
+  const { port, close } = await openForeignSite('<title>Foreign</title>')
+  const foreign = await openWindow(`http://127.0.0.1:${port}/`)
   // Another program there would be sent the secret.
-  const otherPort = `http://page.test-app.brondal.localhost:${(server.address() as AddressInfo).port}/`
+  const otherPort = `http://page.test-app.brondal.localhost:${port}/`
   await expect(openWindow(otherPort)).rejects.toThrow('cannot be reached')
 
   const knock = `new Promise((resolve) => {
@@ -253,5 +251,39 @@ test('foreign pages and embedded frames have no bridge and no way to the main pr
   expect(await inPage(second, frame)).toEqual(['undefined', 'undefined'])
   warn.mockRestore()
   foreign.destroy()
-  server.close()
+  close()
 })
+
+test('an embedded frame opens no window, and leads its own away only as the application allows', async () => {
+  const { port, close } = await openForeignSite(
+    `<body onclick="window.open('/more'); top.location = '/taken'" style="height: 99vh">`,
+  )
+  const window = await openWindow()
+  const wanted = vi.fn()
+  window.on('close', () => wanted('close'))
+  window.webContents.on('will-navigate', (event, url) => {
+    event.preventDefault()
+    wanted(url)
+  })
+  await inPage(window, `document.body.innerHTML = '<iframe src="http://127.0.0.1:${port}/"></iframe>'`)
+  // The frame may not be there yet.
+  await eventually(async () => {
+    for (const type of ['mousePressed', 'mouseReleased']) {
+      const click = { type, x: 50, y: 50, button: 'left', clickCount: 1 }
+      await window.webContents.page.command('Input.dispatchMouseEvent', click)
+    }
+    expect(wanted.mock.lastCall).toEqual([`http://127.0.0.1:${port}/taken`])
+  })
+  await eventually(async () => {
+    const { targetInfos } = await commandBrowser<{ targetInfos: object[] }>('Target.getTargets', {})
+    expect(targetInfos).toHaveLength(BrowserWindow.getAllWindows().length)
+  })
+  window.destroy()
+  close()
+})
+
+async function openForeignSite(page: string) {
+  const server = createServer((_request, response) => response.end(page))
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  return { port: (server.address() as AddressInfo).port, close: () => server.close() }
+}

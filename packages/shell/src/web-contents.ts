@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { EventEmitter } from 'node:events'
+import { ApplicationEvents, mayHappen, type PreventableEvent, throwApart } from './application-events.ts'
 import type { BrowserWindow, WindowOpenAnswer } from './browser-window.ts'
 import { tellFilePaths } from './chromium/held-files.ts'
 import { toggleInspector } from './chromium/inspector.ts'
@@ -10,7 +11,6 @@ import { answerRequest, receiveMessage } from './ipc.ts'
 import { nativeTheme, themeCommand } from './native-theme.ts'
 import type { ContextMenuParams, FromPage, KeyInput, PageNote } from './page-messages.ts'
 import { type PageScripts, pageScripts } from './page-script.ts'
-import { PreventableEvent } from './preventable-event.ts'
 import { ownSchemes } from './protocol.ts'
 import { type Session, session } from './session.ts'
 import { createOutbox, type LinkedPage } from './transport/page-link.ts'
@@ -62,12 +62,12 @@ nativeTheme.on('updated', () => {
 })
 
 /** The page that is shown in a window. */
-export class WebContents extends EventEmitter<WebContentsEvents> {
+export class WebContents extends ApplicationEvents<WebContentsEvents> {
   readonly id: number
   /** The page in Chromium. For the shell itself only. */
   readonly page: Page
   readonly session: Session
-  windowOpenHandler: WindowOpenHandler = () => ({ action: 'deny' })
+  #windowOpenHandler: WindowOpenHandler = () => ({ action: 'deny' })
   readonly #preferences: WebPreferences
   readonly #ticket = randomBytes(32).toString('base64url')
   readonly #outbox = createOutbox()
@@ -150,7 +150,16 @@ export class WebContents extends EventEmitter<WebContentsEvents> {
 
   /** Decides about the windows that the page wants to open. Without it, none opens. */
   setWindowOpenHandler(handler: WindowOpenHandler): void {
-    this.windowOpenHandler = handler
+    this.#windowOpenHandler = handler
+  }
+
+  decideWindow(request: WindowOpenRequest): WindowOpenAnswer {
+    try {
+      return this.#windowOpenHandler(request)
+    } catch (error) {
+      throwApart(error)
+      return { action: 'deny' }
+    }
   }
 
   setBackgroundThrottling(allowed: boolean): void {
@@ -189,12 +198,14 @@ export class WebContents extends EventEmitter<WebContentsEvents> {
 
   #followPage(): void {
     const { page } = this
-    page.on('started', () => this.emit('did-start-loading'))
     page.on('navigated', (address) => {
       this.session.decidePermissions(this)
+      this.emit('did-start-loading')
       this.emit('did-navigate', address)
     })
-    page.on('leaving', (address, answer) => this.#leaveFor(address, answer))
+    page.on('leaving', (address, answer) => {
+      answer(mayHappen((event) => this.emit('will-navigate', event, address)))
+    })
     page.on('navigatedWithin', (address) => this.emit('did-navigate-in-page', address))
     page.on('ready', () => this.emit('dom-ready'))
     page.on('loaded', () => this.emit('did-finish-load'))
@@ -239,12 +250,6 @@ export class WebContents extends EventEmitter<WebContentsEvents> {
     if (note.about === 'key') this.emit('before-input-event', note.input)
     else if (note.about === 'contextMenu') this.emit('context-menu', note.menu)
     else if (note.about === 'files') tellFilePaths(this.page).catch((error) => this.page.report(error))
-  }
-
-  #leaveFor(address: string, answer: (allowed: boolean) => void): void {
-    const event = new PreventableEvent()
-    this.emit('will-navigate', event, address)
-    answer(!event.defaultPrevented)
   }
 }
 

@@ -16,7 +16,7 @@ export function attachLinkRules(page: WebContents): void {
 }
 
 /** Only these get the bridge to the main process. */
-const isOwnPage = (url: string) => url.startsWith(`${PAGES_ORIGIN}/`)
+export const isOwnPage = (url: string) => url.startsWith(`${PAGES_ORIGIN}/`)
 
 function leaveFor(url: string): void {
   // What nobody may open is often no fault: a page asks for blank windows, too.

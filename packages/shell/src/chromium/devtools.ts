@@ -45,10 +45,15 @@ export class DevToolsSession extends EventEmitter<Record<string, [params: never]
     else answer?.resolve(result as never)
   }
 
-  end(reason: string): void {
-    this.#ended = reason
+  /** Whoever waits for an answer will not get one. */
+  abandonCommands(reason: string): void {
     for (const { method, reject } of this.#waiting.values()) reject(new Error(`${method}: ${reason}`))
     this.#waiting.clear()
+  }
+
+  end(reason: string): void {
+    this.#ended = reason
+    this.abandonCommands(reason)
     this.emit('ended', undefined as never)
   }
 }

@@ -33,6 +33,7 @@ const SWITCHES = [
   '--disable-popup-blocking',
   '--disable-quic',
   '--disable-sync',
+  '--overscroll-history-navigation=0',
   // Else Chromium may ask for the key ring, only to encrypt its cookies.
   '--password-store=basic',
   '--autoplay-policy=no-user-gesture-required',

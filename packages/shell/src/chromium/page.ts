@@ -16,7 +16,7 @@ type Evaluated<Result> = {
 type Navigation = { loaderId?: string; errorText?: string }
 
 type PageEvents = {
-  started: []
+  /** Another document has come, and begins to load. */
   navigated: [address: string]
   navigatedWithin: [address: string]
   ready: []
@@ -43,7 +43,9 @@ export type OpeningChild = { address: string; frameName: string }
 export const WORLD = 'shell'
 
 const ABORTED = 'net::ERR_ABORTED'
-const DOCUMENT_IS_GONE = /Target crashed|navigated or closed|Cannot find context/
+/** How Chromium and the shell say that a script has lost the document in which it ran. */
+export const DOCUMENT_IS_GONE =
+  /Target crashed|navigated or closed|Cannot find context|context was destroyed|is gone/
 
 /** A page of Chromium, from the moment it is wanted: commands wait until it is there. */
 export class Page extends EventEmitter<PageEvents> {
@@ -177,7 +179,6 @@ export class Page extends EventEmitter<PageEvents> {
       this.isReady = false
       this.isCrashed = false
       this.address = fromStandIn(frame.url + (frame.urlFragment ?? ''))
-      this.emit('started')
       this.emit('navigated', this.address)
       if (frame.unreachableUrl) this.emit('failed', fromStandIn(frame.unreachableUrl))
     })
@@ -207,6 +208,7 @@ export class Page extends EventEmitter<PageEvents> {
     )
     session.on('Inspector.targetCrashed', () => {
       this.isCrashed = true
+      session.abandonCommands('Target crashed')
       this.emit('crashed')
     })
     session.on('ended', () => {

@@ -16,6 +16,7 @@ export type ChromiumSettings = Pick<LaunchSettings, 'profile' | 'headless' | 'sw
 
 type Running = LaunchedChromium & { settings: LaunchSettings; listener: Listener }
 
+const ANSWER_WITHIN_MS = 60_000
 const END_WITHIN_MS = 3000
 const PROFILE_FREE_WITHIN_MS = 5000
 
@@ -104,17 +105,21 @@ async function launch(settings: LaunchSettings): Promise<LaunchedChromium> {
   const deadline = Date.now() + PROFILE_FREE_WITHIN_MS
   const filter = [{ type: 'page' }]
   for (;;) {
-    launched = launchChromium(settings)
-    const { browser } = launched.devTools
-    followWindows(launched.devTools)
+    const chromium = launchChromium(settings)
+    launched = chromium
+    const { browser } = chromium.devTools
+    followWindows(chromium.devTools)
+    const patience = setTimeout(() => chromium.process.kill('SIGKILL'), ANSWER_WITHIN_MS)
     try {
       const attaching = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true, filter }
       await browser.command('Target.setAutoAttach', attaching)
       await browser.command('Target.setDiscoverTargets', { discover: true, filter })
-      return launched
+      return chromium
     } catch (error) {
       if (ending || Date.now() > deadline) throw new Error('Chromium does not start.', { cause: error })
       await delay(200)
+    } finally {
+      clearTimeout(patience)
     }
   }
 }

@@ -2,7 +2,7 @@ import { EventEmitter, once } from 'node:events'
 import type { DevTools, DevToolsSession } from './devtools.ts'
 import { type LaunchSettings, openThroughSecondStart } from './launch.ts'
 import type { Page } from './page.ts'
-import { windowOf, windowStart } from './window-start.ts'
+import { type Arrival, windowOf, windowStart } from './window-start.ts'
 
 type Attached = {
   sessionId: string
@@ -26,12 +26,21 @@ export function followWindows({ browser, session }: DevTools): void {
     const window = windowOf(child?.address ?? targetInfo.url)
     if (window !== undefined) windowStart(window).arrival.resolve(arrival)
     else if (opener && child) opener.emit('child', arrival, child)
+    // Only a foreign frame in the page opens windows without a word.
+    else if (opener) refuseWindow(arrival)
     // A window that somebody opened from outside, such as the page inspector, is not ours to prepare.
     else arrival.session.command('Runtime.runIfWaitingForDebugger').catch(() => {})
   })
   browser.on('Target.targetInfoChanged', ({ targetInfo }: Attached) => {
     pages.get(targetInfo.targetId)?.emit('titled', targetInfo.title)
   })
+}
+
+/** Whoever has opened the window waits for it, so there is one, which goes at once. */
+export function refuseWindow({ session }: Arrival): void {
+  for (const command of ['Runtime.runIfWaitingForDebugger', 'Page.close']) {
+    session.command(command).catch(() => {})
+  }
 }
 
 export function addPage(targetId: string, page: Page): void {

@@ -3,8 +3,8 @@ import { readdir, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import path from 'node:path'
 import { drawInPage } from '../draw-in-page.ts'
-import type { WebContents } from '../page-overlay.ts'
 import { shellTexts } from '../texts.ts'
+import type { WebContents } from '../web-contents.ts'
 import type { FileQuestion, FolderAnswer, ShownFolder, SystemDialogs } from './questions.ts'
 
 /** For systems without dialogs that we could use: the same questions, drawn in a page. */

@@ -1,8 +1,7 @@
-import { setTimeout as delay } from 'node:timers/promises'
 import type { KeyInput, Page } from 'puppeteer-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import type { BrowserWindow } from '../page-overlay.ts'
-import { openTestPage } from '../test-page.ts'
+import type { BrowserWindow } from '../browser-window.ts'
+import { openTestPage } from '../testing/test-page.ts'
 import { Menu } from './menu.ts'
 
 let page: Page
@@ -93,10 +92,10 @@ test.each([
   {
     when: 'another menu opens',
     happens: async () => {
-      const { chosen } = await popup()
-      await delay(50)
+      const other = Menu.buildFromTemplate([{ label: 'Other' }]).popup({ window, x: 20, y: 40 })
+      await page.waitForSelector('aria/Other')
       await page.keyboard.press('Escape')
-      await chosen
+      await other
     },
   },
 ])('the menu closes when $when', async ({ happens }) => {

@@ -1,5 +1,5 @@
+import type { BrowserWindow } from '../browser-window.ts'
 import { drawInPage } from '../draw-in-page.ts'
-import type { BrowserWindow } from '../page-overlay.ts'
 import type { ShownEntry } from './shown-menu.ts'
 
 export type MenuItemTemplate = {
@@ -32,9 +32,6 @@ export class Menu {
       template.map((item) => ({ ...item, submenu: item.submenu && Menu.buildFromTemplate(item.submenu) })),
     )
   }
-
-  /** The windows have no menu bar, which is all that can be asked for. */
-  static setApplicationMenu(_menu: null): void {}
 
   /** Opens the menu at a point of the window's page. Answers nothing when it is dismissed. */
   async popup({

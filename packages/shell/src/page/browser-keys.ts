@@ -1,4 +1,4 @@
-/** Keeps the browser's own key commands from acting in an application: new tabs, printing, reloading and so on. */
+/** Keeps the browser's own commands from acting in an application: new tabs, printing, reloading and so on. */
 export function swallowBrowserKeys() {
   const editing = new Set(['a', 'c', 'v', 'x', 'y', 'z'])
   const editingWithShift = new Set(['v', 'z'])
@@ -24,4 +24,6 @@ export function swallowBrowserKeys() {
     },
     true,
   )
+  // The buttons on the side of a mouse lead back and forth. People speak with them.
+  addEventListener('mouseup', (event) => event.button > 2 && event.preventDefault(), true)
 }

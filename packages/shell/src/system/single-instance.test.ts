@@ -1,17 +1,22 @@
-import { spawn } from 'node:child_process'
+import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import '../testing/patience.ts'
 import { acquireInstanceLock, type InstanceStart } from './single-instance.ts'
 
 let folder: string
 beforeEach(() => {
   folder = mkdtempSync(path.join(tmpdir(), 'lock-test-'))
 })
-afterEach(() => rmSync(folder, { recursive: true }))
+const others: ChildProcess[] = []
+afterEach(() => {
+  for (const other of others.splice(0)) other.kill('SIGKILL')
+  rmSync(folder, { recursive: true })
+})
 
 /** Another process that takes the lock, says so and then waits. */
 async function startOther(argv: string[]) {
@@ -25,6 +30,7 @@ async function startOther(argv: string[]) {
   const child = spawn(process.execPath, ['--input-type=module', '--eval', program], {
     stdio: ['ignore', 'pipe', 'inherit'],
   })
+  others.push(child)
   const [said] = await once(child.stdout, 'data')
   return { child, place: String(said).trim() }
 }
@@ -48,6 +54,18 @@ test('a second start hands its arguments over, and a dead instance blocks nobody
 
   lock?.release()
   expect(readdirSync(folder)).toEqual(['instance.lock'])
+})
+
+test('whoever starts while the other instance ends is the next one', async () => {
+  const start = { argv: [], workingDirectory: '' }
+  const starts: InstanceStart[] = []
+  const ending = await acquireInstanceLock(folder, start, (late) => starts.push(late))
+  ending?.ignoreStarts()
+  const next = acquireInstanceLock(folder, start, () => {})
+  ending?.release()
+  expect(await next).not.toBeNull()
+  expect(starts).toEqual([])
+  ;(await next)?.release()
 })
 
 test('whoever cannot read the user-data folder hands nothing over', async () => {

@@ -7,7 +7,11 @@ import { DatabaseSync } from 'node:sqlite'
 import { setTimeout as delay } from 'node:timers/promises'
 
 export type InstanceStart = { argv: string[]; workingDirectory: string }
-export type InstanceLock = { release(): void }
+export type InstanceLock = {
+  /** This instance is about to end: whoever starts now waits for that, and is the next one. */
+  ignoreStarts(): void
+  release(): void
+}
 
 /**
  * One instance for each user-data folder. Answers null when another one holds it, which has then received
@@ -18,22 +22,29 @@ export async function acquireInstanceLock(
   handOver: InstanceStart,
   onSecondStart: (start: InstanceStart) => void,
 ): Promise<InstanceLock | null> {
-  mkdirSync(folder, { recursive: true })
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
   const doorFile = path.join(folder, 'instance-door.json')
-  const unlock = lockFile(path.join(folder, 'instance.lock'))
-  if (!unlock) {
-    await knock(doorFile, handOver)
-    return null
+  const deadline = Date.now() + OTHER_ENDS_WITHIN_MS
+  while (Date.now() < deadline) {
+    const unlock = lockFile(path.join(folder, 'instance.lock'))
+    if (unlock) return holdLock(unlock, await openDoor(doorFile, onSecondStart))
+    const door = readDoor(doorFile)
+    if (door && (await handOverTo(door, handOver))) return null
+    // The other instance may have got its lock a moment ago and still be opening its door, or be about to end.
+    await delay(50)
   }
+  console.warn('[instance] the running instance did not take over the arguments of this start')
+  return null
+}
 
-  const door = await openDoor(doorFile, onSecondStart)
+function holdLock(unlock: () => void, door: { close(): void }): InstanceLock {
   const release = () => {
     process.off('exit', release)
     door.close()
     unlock()
   }
   process.on('exit', release)
-  return { release }
+  return { ignoreStarts: door.close, release }
 }
 
 /**
@@ -60,6 +71,7 @@ type Door = { address: string; secret: string }
 
 const LONGEST_KNOCK = 1024 * 1024
 const ANSWER_WITHIN_MS = 5000
+const OTHER_ENDS_WITHIN_MS = 10_000
 
 async function openDoor(doorFile: string, onSecondStart: (start: InstanceStart) => void) {
   removeDoor(doorFile)
@@ -135,17 +147,6 @@ function readKnock(text: string, secret: string): InstanceStart | undefined {
   } catch {
     return undefined
   }
-}
-
-async function knock(doorFile: string, start: InstanceStart) {
-  const deadline = Date.now() + ANSWER_WITHIN_MS
-  while (Date.now() < deadline) {
-    const door = readDoor(doorFile)
-    if (door && (await handOverTo(door, start))) return
-    // The first instance may have got its lock a moment ago and still be opening its door.
-    await delay(50)
-  }
-  console.warn('[instance] the running instance did not take over the arguments of this start')
 }
 
 function handOverTo(door: Door, start: InstanceStart): Promise<boolean> {

@@ -1,6 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import type { BrowserWindow } from '../browser-window.ts'
-import { runInPage } from '../page-overlay.ts'
 import { runPowerShell } from './powershell.ts'
 import { runProgram } from './run-program.ts'
 
@@ -30,7 +29,7 @@ const missing = new Set<Mark>()
 async function mark(window: BrowserWindow, mark: Mark, on: boolean): Promise<void> {
   const markWindow = process.platform === 'win32' ? markOnWindows : markOnX11
   for (let tried = 0; tried < TRIES && !window.isDestroyed() && !missing.has(mark); tried++) {
-    const title = await runInPage<string>(window.webContents, '() => document.title').catch(() => '')
+    const title = await window.webContents.evaluate<string>('document.title').catch(() => '')
     const answer = title ? await markWindow(title, mark, on) : 'no window'
     if (answer === 'done') return
     if (answer === 'no tool') {

@@ -20,11 +20,16 @@ export type LinkedPage = {
 export function welcomePage(socket: WebSocket, pageOf: (ticket: string) => LinkedPage | undefined): void {
   const assemble = createAssembler()
   let page: LinkedPage | undefined
+  let isTrusted = true
 
   socket.on('message', (piece: Buffer) => {
-    // More may have come before the page was cut off.
-    if (socket.readyState !== socket.OPEN) return
-    for (const message of readMessages(piece)) if (!message || !heed(message)) return cutOff(message)
+    for (const message of isTrusted ? readMessages(piece) : []) {
+      if (message && heed(message)) continue
+      cutOff(message)
+      // An unknown name is a mistake: what else the page has sent until it hears of the end still counts.
+      isTrusted = message !== undefined && page !== undefined
+      if (!isTrusted) return
+    }
   })
   socket.on('close', () => page?.outbox.disconnect(socket))
   // After an oversized or broken frame there is nothing more to say.
@@ -46,15 +51,7 @@ export function welcomePage(socket: WebSocket, pageOf: (ticket: string) => Linke
       page?.outbox.connect(socket)
       return page !== undefined
     }
-    try {
-      return page.receive(message)
-    } catch (error) {
-      // A listener of the application has failed. Thrown from here, that would end all reading from this page.
-      queueMicrotask(() => {
-        throw error
-      })
-      return true
-    }
+    return page.receive(message)
   }
 
   function cutOff(message: FromPage | undefined) {

@@ -1,6 +1,7 @@
 import puppeteer from 'puppeteer-core'
-import { findChromium } from './chromium/find.ts'
-import type { BrowserWindow } from './page-overlay.ts'
+import type { BrowserWindow } from '../browser-window.ts'
+import { findChromium } from '../chromium/find.ts'
+import './patience.ts'
 
 /** For tests: a page in a Chromium without display, and the little of a window that drawing in it needs. */
 export async function openTestPage() {

@@ -1,8 +1,0 @@
-/** Goes with an event whose usual consequence a listener can prevent. */
-export class PreventableEvent {
-  defaultPrevented = false
-
-  preventDefault(): void {
-    this.defaultPrevented = true
-  }
-}
