@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client'
-import { Root } from './app/Root.tsx'
+import { loadRoot } from './app/Root.tsx'
 import { I18nProvider } from './i18n/I18nProvider.tsx'
 import { getStoredAppLocale, showLanguage } from './i18n/language.ts'
 import { addIconSheet } from './icons/icon-sheet.ts'
@@ -9,7 +9,7 @@ import './theme/tokens.css'
 import './theme/base.css'
 
 migrateStorageKeys(window.localStorage)
-await showLanguage(getStoredAppLocale())
+const [Root] = await Promise.all([loadRoot(), showLanguage(getStoredAppLocale())])
 addIconSheet(document)
 
 createRoot(document.getElementById('root')!).render(

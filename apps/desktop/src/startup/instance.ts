@@ -1,6 +1,6 @@
 import { on } from 'node:events'
 import { PRODUCT } from '@brondal/shared/product.ts'
-import { app } from '@brondal/shell/index.ts'
+import { app } from '@brondal/shell/app.ts'
 import type { InstanceStart } from '@brondal/shell/system/single-instance.ts'
 import { installProcessErrorHandlers } from './process-errors.ts'
 import { userDataFolder } from './user-data.ts'

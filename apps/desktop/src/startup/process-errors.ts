@@ -1,4 +1,4 @@
-import { app, dialog } from '@brondal/shell/index.ts'
+import { app } from '@brondal/shell/app.ts'
 
 /** A fault in one place leaves the rest running: it is logged, and people hear of what nobody has caught. */
 export function installProcessErrorHandlers(): void {
@@ -25,7 +25,8 @@ export async function endFailedStart(error: unknown): Promise<void> {
 }
 
 async function showError(text: string): Promise<void> {
-  // Loaded when needed: the texts of all languages would delay every start.
+  // Loaded when needed: they would delay every start.
+  const { dialog } = await import('@brondal/shell/index.ts')
   const { t } = await import('../i18n/app-locale.ts')
   await dialog.showErrorBox(t('common.unexpectedError'), text)
 }

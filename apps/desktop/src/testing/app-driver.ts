@@ -18,6 +18,8 @@ export type AppStart = {
   folder?: string
   /** Every window shows this HTML in place of the built pages, which do much by themselves. */
   page?: string
+  /** Leaves it alone for so long: a driver slows the start down. */
+  driveAfterMs?: number
 }
 
 export type RunningApp = {
@@ -34,13 +36,15 @@ export type RunningApp = {
 }
 
 /** Runs the whole application without a display. */
-export async function startApp({ args = [], env, folder: given, page }: AppStart = {}): Promise<RunningApp> {
+export async function startApp(start: AppStart = {}): Promise<RunningApp> {
+  const { args = [], env, folder: given, page, driveAfterMs = 0 } = start
   const folder = given ?? newUserDataFolder()
   const pages = page === undefined ? undefined : await servePage(page)
   const process = launchApp(folder, ['--remote-debugging-port=0', ...args], {
     ...env,
     ...(pages && { BRONDAL_PAGE_SERVER: `http://127.0.0.1:${(pages.address() as AddressInfo).port}` }),
   })
+  await delay(driveAfterMs)
   const browser = await connectTo(folder, process)
   const pageAt = async (address: string) => {
     const target = await browser.waitForTarget((target) => target.url().includes(address))

@@ -1,36 +1,33 @@
-import { type ComponentType, lazy, Suspense } from 'react'
+import type { ComponentType } from 'react'
+import { AppMain } from '../main-window/AppMain.tsx'
 import { AppBootGate } from './AppBootGate.tsx'
 import { findRoute, type WindowRoute } from './window-route.ts'
 
-const AppMain = lazy(async () => ({ default: (await import('../main-window/AppMain.tsx')).AppMain }))
-
-const ROUTES: (WindowRoute & { View: ComponentType })[] = [
+const ROUTES: (WindowRoute & { load(): Promise<ComponentType> })[] = [
   {
     name: 'channel-tree',
-    View: lazy(async () => ({
-      default: (await import('../channel-tree/ChannelTreeWindow.tsx')).ChannelTreeWindow,
-    })),
+    load: async () => (await import('../channel-tree/ChannelTreeWindow.tsx')).ChannelTreeWindow,
   },
   {
     name: 'connect',
     exact: true,
-    View: lazy(async () => ({ default: (await import('../connect/ConnectWindow.tsx')).ConnectWindow })),
+    load: async () => (await import('../connect/ConnectWindow.tsx')).ConnectWindow,
   },
 ]
 
-// A window keeps its route: a later fragment only changes the parameters.
-const route = findRoute(ROUTES, window.location.hash)
+/**
+ * The window's root view, which keeps its route: a later fragment only changes the parameters. It is there before
+ * React begins, because React shows what comes after an empty picture only 300 ms later.
+ */
+export async function loadRoot(): Promise<ComponentType> {
+  return findRoute(ROUTES, window.location.hash)?.load() ?? MainView
+}
 
-export function Root() {
+/** Part of the first script, so that the start of the application waits for no other. */
+function MainView() {
   return (
-    <Suspense>
-      {route ? (
-        <route.View />
-      ) : (
-        <AppBootGate>
-          <AppMain />
-        </AppBootGate>
-      )}
-    </Suspense>
+    <AppBootGate>
+      <AppMain />
+    </AppBootGate>
   )
 }

@@ -4,8 +4,11 @@ import { VIEW_SWITCHES } from '../main-window/view-switches.ts'
 import { type AppMenu, asks, entry } from './menu.ts'
 import type { MenuState } from './menu-state.ts'
 
-/** Those with texts of their own. */
-const LANGUAGES = ['de', 'en'] as const
+/** Those with texts of their own. Each is called what it calls itself, whatever language is shown. */
+const LANGUAGES = [
+  { code: 'de', name: 'Deutsch' },
+  { code: 'en', name: 'English' },
+] as const
 
 export function viewMenu({ t, view, locale, setLocale }: MenuState): AppMenu {
   return {
@@ -32,11 +35,11 @@ export function viewMenu({ t, view, locale, setLocale }: MenuState): AppMenu {
         : [
             entry('view-language', t('settings.nav.language'), 'client_info_country', {
               children: [
-                LANGUAGES.map((language) => ({
-                  id: `view-language-${language}`,
-                  label: new Intl.DisplayNames(language, { type: 'language' }).of(language)!,
-                  checked: language === locale,
-                  onClick: () => setLocale(language),
+                LANGUAGES.map(({ code, name }) => ({
+                  id: `view-language-${code}`,
+                  label: name,
+                  checked: code === locale,
+                  onClick: () => setLocale(code),
                 })),
               ],
             }),

@@ -2,7 +2,7 @@ import { randomBytes, timingSafeEqual } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Duplex } from 'node:stream'
-import { type WebSocket, WebSocketServer } from 'ws'
+import type { WebSocket, WebSocketServer } from 'ws'
 import { SITE } from '../addresses.ts'
 import { windowOf } from '../chromium/window-start.ts'
 import { PIECE_BYTES } from './pieces.ts'
@@ -31,7 +31,7 @@ export type Listener = {
 export async function openListener(visitors: Visitors): Promise<Listener> {
   const cookie = { name: 'shell', value: randomBytes(32).toString('base64url'), domain: `.${SITE}` }
   const expected = Buffer.from(`${cookie.name}=${cookie.value}`)
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: PIECE_BYTES })
+  let sockets: WebSocketServer | undefined
 
   const server = createServer((request, response) => {
     const window = windowOf(`http://${request.headers.host}${request.url}`)
@@ -39,10 +39,15 @@ export async function openListener(visitors: Visitors): Promise<Listener> {
     else if (isOurs(request)) visitors.request(request, response)
     else response.writeHead(403).end()
   })
-  server.on('upgrade', (request: IncomingMessage, connection: Duplex, head: Buffer) => {
+  server.on('upgrade', async (request: IncomingMessage, connection: Duplex, head: Buffer) => {
     const isOwnPage = request.headers.origin?.endsWith(`.${SITE}`)
-    if (isOwnPage && isOurs(request)) sockets.handleUpgrade(request, connection, head, visitors.connection)
-    else connection.destroy()
+    if (!isOwnPage || !isOurs(request)) return connection.destroy()
+    // A connection that breaks meanwhile is no fault.
+    connection.on('error', () => {})
+    // Loaded only now: Chromium starts after this file, and would have to wait.
+    const { WebSocketServer } = await import('ws')
+    sockets ??= new WebSocketServer({ noServer: true, maxPayload: PIECE_BYTES })
+    sockets.handleUpgrade(request, connection, head, visitors.connection)
   })
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(0, '127.0.0.1', resolve)
@@ -54,7 +59,7 @@ export async function openListener(visitors: Visitors): Promise<Listener> {
     port: (server.address() as AddressInfo).port,
     cookie,
     close() {
-      for (const socket of sockets.clients) socket.terminate()
+      for (const socket of sockets?.clients ?? []) socket.terminate()
       server.closeAllConnections()
       server.close()
     },
