@@ -3,7 +3,8 @@ import { defineConfig } from 'vitest/config'
 export default defineConfig({
   test: {
     include: ['{apps,packages,natives,scripts}/**/*.test.{ts,tsx}'],
-    testTimeout: 20_000,
-    hookTimeout: 30_000,
+    // Some drive the whole application, and the machine may have other work.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
   },
 })

@@ -5,8 +5,7 @@ import { getStoredAppLocale, showLanguage } from './i18n/language.ts'
 import { addIconSheet } from './icons/icon-sheet.ts'
 import { migrateStorageKeys } from './storage/migrate-keys.ts'
 import { TextInputDialogHost } from './text-input/TextInputDialog.tsx'
-import './theme/tokens.css'
-import './theme/base.css'
+import './theme/theme.css'
 
 migrateStorageKeys(window.localStorage)
 const [Root] = await Promise.all([loadRoot(), showLanguage(getStoredAppLocale())])

@@ -63,17 +63,16 @@ test('two people see each other come, talk, move and go', async () => {
     .on('clientMoved', ({ id, targetChannelID }) => happened.push(['move', id, targetChannelID]))
     .on('clientLeave', ({ id, reasonMsg }) => happened.push(['leave', id, reasonMsg]))
   await vi.waitFor(() => expect(rowsOf('channellistfinished')).toHaveLength(1))
-  const garden = rowsOf('channellist')
-    .map(({ cid }) => BigInt(cid!))
-    .find((id) => id !== ada.channelID())!
+  const kitchen = rowsOf('channellist').find(({ channel_name }) => channel_name === 'Kitchen table')!
+  const kitchenId = BigInt(kitchen.cid!)
 
   const bob = await join('Bob & Co')
   const text = 'Hello | \\ world\n&c.'
   await sendTextMessageCommand(bob, 3, 0, text)
   await clientPokeCommand(bob, ada.clientID(), text)
-  await clientMoveCommand(ada, ada.clientID(), garden, '')
-  expect(ada.channelID()).toBe(garden)
-  await clientMoveCommand(bob, bob.clientID(), garden, '')
+  await clientMoveCommand(ada, ada.clientID(), kitchenId, '')
+  expect(ada.channelID()).toBe(kitchenId)
+  await clientMoveCommand(bob, bob.clientID(), kitchenId, '')
   expect(await queryClientInfo(ada, bob.clientID())).toMatchObject({ client_nickname: 'Bob & Co' })
   await bob.disconnect('good night')
 
@@ -83,7 +82,7 @@ test('two people see each other come, talk, move and go', async () => {
     expect.arrayContaining([
       ['enter', bobId, 'Bob & Co'],
       ['poke', bobId, text],
-      ['move', ada.clientID(), garden],
+      ['move', ada.clientID(), kitchenId],
     ]),
   )
   expect(rowsOf('notifytextmessage')).toMatchObject([{ msg: text, invokername: 'Bob & Co' }])

@@ -11,6 +11,7 @@ import { pressTreeKey } from './keyboard.ts'
 import { treeClientLabel } from './labels.ts'
 import { isOnExpander, useRowClicks } from './mouse.ts'
 import { RenameField } from './RenameField.tsx'
+import { openRowMenu } from './row-actions.ts'
 import { rowElementId, TreeRow } from './TreeRow.tsx'
 import { rowsToDraw, useVisibleRows } from './visible-rows.ts'
 import { flattenTree, isOwnClient, parseClientNumericId, treeClientNickname } from './walk.ts'
@@ -52,6 +53,8 @@ export function ChannelTree({ isConnected, children }: { isConnected: boolean; c
   const band = useBandSelection(scroller, rows)
   const drag = useDragAndDrop(nodeAt)
   const [renamedId, setRenamedId] = useState<string | null>(null)
+  /** Whose menu is open. The menu covers part of the row. */
+  const [menuOf, setMenuOf] = useState<TreeNode | undefined>()
   /** A click beside the field only ends the renaming. */
   const wasRenaming = useRef(false)
   const clicks = useRowClicks(nodeAt, {
@@ -61,6 +64,7 @@ export function ChannelTree({ isConnected, children }: { isConnected: boolean; c
     startRename: ({ id }) => {
       if (!wasRenaming.current) setRenamedId(id)
     },
+    openMenu,
   })
 
   function setCollapsed(node: TreeNode, isCollapsed: boolean) {
@@ -68,6 +72,11 @@ export function ChannelTree({ isConnected, children }: { isConnected: boolean; c
     // The row that the keyboard was on may just have gone.
     setActiveId(node.id)
     treeElement.current?.focus({ preventScroll: true })
+  }
+
+  function openMenu(node: TreeNode | undefined, x: number, y: number) {
+    setMenuOf(node)
+    openRowMenu(node, x, y).finally(() => setMenuOf((latest) => (latest === node ? undefined : latest)))
   }
 
   function press(event: PointerEvent) {
@@ -91,6 +100,7 @@ export function ChannelTree({ isConnected, children }: { isConnected: boolean; c
         isSelected={selectedIds.length > 0 ? isMember : node.id === selectedId}
         isMultiSelected={isMember && selectedIds.length > 1}
         isActive={index === activeIndex}
+        hasMenu={node.id === menuOf?.id}
         isDraggable={isConnected && node.id !== renamedId && isDraggableNode(node)}
         isDragged={node.id === drag.draggedId}
         dropPosition={drag.target?.id === node.id ? drag.target.position : undefined}
@@ -127,6 +137,7 @@ export function ChannelTree({ isConnected, children }: { isConnected: boolean; c
             goTo: ({ id }) => setActiveId(id),
             startRename: ({ id }) => setRenamedId(id),
             setCollapsed,
+            openMenu,
           })
         }
         {...clicks}

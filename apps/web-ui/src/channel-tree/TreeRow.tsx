@@ -20,6 +20,8 @@ type TreeRowProps = TreeRowData & {
   isMultiSelected: boolean
   /** Where the keyboard is. */
   isActive: boolean
+  /** Its context menu is open. */
+  hasMenu: boolean
   isDraggable: boolean
   isDragged: boolean
   dropPosition?: DropPosition
@@ -48,6 +50,7 @@ export const TreeRow = memo(function TreeRow(row: TreeRowProps) {
     node.type === 'spacer' && 'spacer',
     row.isMultiSelected && 'multi-selected',
     row.isActive && 'active',
+    row.hasMenu && 'has-menu',
     row.isDragged && 'dragged',
     row.dropPosition && `drop-${row.dropPosition}`,
   ]

@@ -1,7 +1,7 @@
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import type { KeyboardEvent, RefObject } from 'react'
 import { useClientStore } from '../store/client-store.ts'
-import { openRow, openRowMenu, selectRow } from './row-actions.ts'
+import { openRow, selectRow } from './row-actions.ts'
 import { rowHeightIn, rowsPerPage, scrollToRow } from './visible-rows.ts'
 import { isOwnClient, type TreeRowData } from './walk.ts'
 
@@ -48,6 +48,7 @@ type Tree = {
   goTo(node: TreeNode): void
   setCollapsed(node: TreeNode, isCollapsed: boolean): void
   startRename(node: TreeNode): void
+  openMenu(node: TreeNode, x: number, y: number): void
 }
 
 /** Works the tree with keys. They move a place of their own, and select nothing on the way. */
@@ -61,10 +62,10 @@ export function pressTreeKey(event: KeyboardEvent, tree: Tree): void {
   const isOpen = hasChildren && !collapsed.has(node.id)
   const next = rowForKey(rows, activeIndex, event.key, rowsPerPage(scroller))
 
-  function openMenu() {
+  function openMenuBelow() {
     const { left, top } = scroller.getBoundingClientRect()
     const below = (activeIndex + 1) * rowHeightIn(scroller) - scroller.scrollTop
-    openRowMenu(node, left + MENU_INDENT, top + below)
+    tree.openMenu(node!, left + MENU_INDENT, top + below)
   }
   const actions: Record<string, false | (() => void)> = {
     Enter: () => openRow(node),
@@ -74,8 +75,8 @@ export function pressTreeKey(event: KeyboardEvent, tree: Tree): void {
       else if (node.id !== selectedNodeId) selectRow(node)
     },
     F2: isConnected && isOwnClient(node) && (() => tree.startRename(node)),
-    F10: event.shiftKey && openMenu,
-    ContextMenu: openMenu,
+    F10: event.shiftKey && openMenuBelow,
+    ContextMenu: openMenuBelow,
     ArrowLeft: isOpen && (() => tree.setCollapsed(node, true)),
     ArrowRight: hasChildren && !isOpen && (() => tree.setCollapsed(node, false)),
   }

@@ -2,7 +2,7 @@ import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { type MouseEvent, type RefObject, useRef } from 'react'
 import { eventHasTreeMultiSelectModifier } from '../hotkeys/tree-multi-select.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { openRow, openRowDetails, openRowMenu, selectRow } from './row-actions.ts'
+import { openRow, openRowDetails, selectRow } from './row-actions.ts'
 import { isClientTreeNode, isOwnClient } from './walk.ts'
 
 const CLICKS_BELONG_TOGETHER_MS = 400
@@ -16,9 +16,10 @@ export function useRowClicks(
     suppressNextClick: RefObject<boolean>
     toggleCollapsed(node: TreeNode): void
     startRename(node: TreeNode): void
+    openMenu(node: TreeNode | undefined, x: number, y: number): void
   },
 ) {
-  const { isConnected, suppressNextClick, toggleCollapsed, startRename } = tree
+  const { isConnected, suppressNextClick, toggleCollapsed, startRename, openMenu } = tree
   const sequence = useRef<{ channelId?: string; lastAt: number }>({ lastAt: Number.NEGATIVE_INFINITY })
 
   return {
@@ -69,7 +70,7 @@ export function useRowClicks(
 
     onContextMenu(event: MouseEvent) {
       event.preventDefault()
-      openRowMenu(nodeAt(event), event.clientX, event.clientY)
+      openMenu(nodeAt(event), event.clientX, event.clientY)
     },
   }
 }

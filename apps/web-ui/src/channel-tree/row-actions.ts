@@ -21,7 +21,7 @@ export function openRowDetails(node: TreeNode): void {
   else if (node.type === 'channel') store().handleContextAction('channel.files', node)
 }
 
-/** Without a node, the menu of the tree itself. */
+/** Without a node, the menu of the tree itself. Ends once the menu has closed. */
 export async function openRowMenu(node: TreeNode | undefined, x: number, y: number): Promise<void> {
   const { connectionState, activeConnectionId, tree } = store()
   const target = node ?? tree.find(({ type }) => type === 'server') ?? tree[0]

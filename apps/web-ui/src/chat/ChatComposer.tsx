@@ -32,11 +32,13 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
     brondalInvoke('connection.sendPrivateChatStatus', status).catch(() => {})
   }
 
-  function send() {
+  async function send() {
     if (!canSend) return
-    useClientStore.getState().sendChat(prepareOutgoingChat(draft))
+    const sending = useClientStore.getState().sendChat(prepareOutgoingChat(draft))
     keepDraft('')
     field.current?.focus()
+    // What did not go out is not lost, unless people write something else by now.
+    if (!(await sending)) setDrafts((kept) => ({ ...kept, [place]: kept[place] || draft }))
   }
 
   function handleKey(event: KeyboardEvent) {

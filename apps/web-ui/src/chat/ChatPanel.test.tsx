@@ -98,11 +98,23 @@ test('a line is written for the others, and a draft stays in its conversation', 
   expect(sentTo('chat.send')).toEqual([{ channelId: 'ch-1', text: '[b]one[/b]\ntwo' }])
   expect(field.value).toBe('')
 
+  main.invoke.mockRejectedValueOnce(new Error('gone'))
+  await type(field, 'refused')
+  await press({})
+  expect(field.value).toBe('refused')
+
   await type(field, 'begun')
   await open('server-root')
   expect(field.value).toBe('')
   await open('ch-1')
   expect(field.value).toBe('begun')
+})
+
+test('whoever opens a chat with somebody can write at once', async () => {
+  const page = await draw(<ChatPanel />)
+  await act(() => useClientStore.getState().handleContextAction('user.chat', bob))
+  expect(document.activeElement).toBe(page.querySelector('textarea'))
+  expect(useClientStore.getState().activeChatChannelId).toBe('pm-uid-bob%3D')
 })
 
 test('only the partner of a private chat hears that people write, and not at every key', async () => {

@@ -12,6 +12,13 @@ import './chat.css'
 export function ChatPanel() {
   const field = useRef<HTMLTextAreaElement>(null)
   useFollowedConversation()
+  useEffect(
+    () =>
+      useClientStore.subscribe(({ writingAsked }, before) => {
+        if (writingAsked !== before.writingAsked) field.current?.focus()
+      }),
+    [],
+  )
   return (
     <section className="chat">
       <div className="chat-layout">

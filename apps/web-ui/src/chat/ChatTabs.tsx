@@ -3,6 +3,7 @@ import type { KeyboardEvent } from 'react'
 import { chatTabLabelFromTree } from '../channel-tree/walk.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
+import { useTabStrip } from '../tabs/tab-strip.ts'
 
 /** The open conversations. A click on one also leads to the field below, the arrow keys stay on the tabs. */
 export function ChatTabs({ onPick }: { onPick(): void }) {
@@ -10,6 +11,7 @@ export function ChatTabs({ onPick }: { onPick(): void }) {
   const tabs = useClientStore((state) => state.chatTabs)
   const active = useClientStore((state) => state.activeChatChannelId)
   const { activateChat, closeChat } = useClientStore.getState()
+  const strip = useTabStrip(active)
 
   async function handleKey(event: KeyboardEvent<HTMLElement>) {
     const { key, currentTarget } = event
@@ -23,7 +25,7 @@ export function ChatTabs({ onPick }: { onPick(): void }) {
   }
 
   return (
-    <div className="tabs chat-tabs" role="tablist" onKeyDown={handleKey}>
+    <div {...strip} className="tabs chat-tabs" role="tablist" onKeyDown={handleKey}>
       {tabs.length === 0 && (
         <button type="button" role="tab" aria-selected>
           {t('chat.disconnected')}

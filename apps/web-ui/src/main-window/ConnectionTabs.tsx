@@ -2,6 +2,7 @@ import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useClientStore } from '../store/client-store.ts'
+import { useTabStrip } from '../tabs/tab-strip.ts'
 
 type ServerTab = { id: string; label: string; isConnected: boolean }
 
@@ -42,9 +43,10 @@ export function ServerTabs({
   onClose?(id: string): void
 }) {
   const t = useT()
+  const strip = useTabStrip(activeId)
   if (tabs.length < 2) return null
   return (
-    <div className="tabs server-tabs" role="tablist">
+    <div {...strip} className="tabs server-tabs" role="tablist">
       {tabs.map(({ id, label, isConnected }) => (
         <div key={id} className="server-tab">
           <button

@@ -82,6 +82,11 @@ test('the mouse opens, changes and closes menus, and the focus returns to where 
   await fire(document.body, mouse('mousedown'))
   expect(openLists()).toEqual([])
   expect(document.activeElement).toBe(page.querySelector('input'))
+
+  await fire(trigger('Verbindungen'), mouse('mousedown'), mouse('click'))
+  // People have gone to another window.
+  await fire(window, new Event('blur'))
+  expect(openLists()).toEqual([])
 })
 
 test('an entry acts by the button that was pressed', async () => {

@@ -125,7 +125,7 @@ function MenuItemButton({ item, onClose }: { item: AppMenuItem; onClose(): void 
   )
 }
 
-/** Closes an open menu at a press anywhere else. */
+/** Closes an open menu at a press anywhere else, in other windows as well. */
 export function useCloseOnPressOutside(
   isOpen: boolean,
   element: { current: Element | null },
@@ -136,8 +136,11 @@ export function useCloseOnPressOutside(
     const press = ({ target }: Event) => {
       if (!element.current?.contains(target as Node)) close()
     }
-    window.addEventListener('mousedown', press, { capture: true })
-    return () => window.removeEventListener('mousedown', press, { capture: true })
+    const closing = new AbortController()
+    const { signal } = closing
+    window.addEventListener('mousedown', press, { capture: true, signal })
+    window.addEventListener('blur', close, { signal })
+    return () => closing.abort()
   })
 }
 

@@ -25,13 +25,15 @@ export function createChatTabs(set: SetClientState, get: GetClientState): ChatAc
   return {
     async sendChat(text) {
       const tabId = get().activeChatChannelId
-      if (!tabId || !text.trim()) return
+      if (!tabId || !text.trim()) return false
       try {
         // The line comes back from the server as an event.
         await brondalInvoke('chat.send', { channelId: tabId, text })
+        return true
       } catch {
         // Why it failed now stands in the conversation.
         if (get().activeChatChannelId === tabId) await get().activateChat(tabId)
+        return false
       }
     },
 
@@ -41,6 +43,13 @@ export function createChatTabs(set: SetClientState, get: GetClientState): ChatAc
         chatTabLabels: label ? { ...chatTabLabels, [tabId]: label } : chatTabLabels,
       }))
       await get().activateChat(tabId)
+    },
+
+    async writeInChat(tabId, label) {
+      const opened = get().openChat(tabId, label)
+      // What people type while its messages load belongs there already.
+      set(({ writingAsked }) => ({ writingAsked: writingAsked + 1 }))
+      await opened
     },
 
     async activateChat(tabId) {

@@ -27,6 +27,7 @@ export function initialState(): ClientState {
     activeConnectionId: null,
     chatByConnection: {},
     collapsedTreeNodes: [],
+    writingAsked: 0,
     eventLog: [],
     forumIdentity: null,
     forumBadgesRevision: 0,

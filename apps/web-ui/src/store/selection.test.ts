@@ -62,6 +62,17 @@ test('the chat follows people into their channel only when it should', async () 
   expect(state().activeChatChannelId).toBe('ch-1')
 })
 
+test('a double click on somebody leaves the chat of their channel unread', async () => {
+  const { state, emit } = await connectedStore({ 'connection.getUserInfo': infoOf })
+  const line = { id: 'm1', channelId: 'ch-1', connectionId: 'tab-1', timestamp: 1, author: 'Bob', text: 'hi' }
+  emit('chat.messageAdded', line)
+  const selecting = state().selectNode('u-5', 'user')
+  await vi.waitFor(() => expect(state().userInfo).toEqual(infoOf('u-5')))
+  await state().writeInChat('pm-uid-bob', 'Bob')
+  await selecting
+  expect(state()).toMatchObject({ activeChatChannelId: 'pm-uid-bob', unreadChatTabs: ['ch-1'] })
+})
+
 test('somebody who leaves takes their details along, and not the chat that people write in', async () => {
   const { state, emit } = await connectedStore({ 'connection.getUserInfo': infoOf })
   await state().selectNode('u-5', 'user')

@@ -20,6 +20,9 @@ type SelectionActions = Pick<
 
 type Selection = { nodeId: string; node: TreeNode | null; chatBefore: string | null; isShown(): boolean }
 
+/** Most second clicks come within that time. */
+const SECOND_CLICK_WITHIN_MS = 300
+
 /** What is selected in the tree, with its details. The chat may follow. */
 export function createSelection(set: SetClientState, get: GetClientState): SelectionActions {
   let latest: Selection | undefined
@@ -84,7 +87,10 @@ export function createSelection(set: SetClientState, get: GetClientState): Selec
       get().botInfo ? {} : { userInfo: info },
     )
     const channel = findChannelOf(get().tree, nodeId)
-    if (channel && chatFollows('switchClient')) await showChatOf(selection, channel.id, channel.name)
+    if (!channel || !chatFollows('switchClient')) return
+    // A second click opens the chat with them. Their channel's would only flash up, and count as read.
+    await new Promise((resolve) => setTimeout(resolve, SECOND_CLICK_WITHIN_MS))
+    if (isShown()) await showChatOf(selection, channel.id, channel.name)
   }
 
   async function showClientOrBot(selection: Selection, nodeType: TreeNodeType) {

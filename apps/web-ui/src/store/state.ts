@@ -87,6 +87,8 @@ export type WindowState = {
   activeConnectionId: string | null
   chatByConnection: Record<string, ChatUiSnapshot>
   collapsedTreeNodes: string[]
+  /** How often people opened a conversation in order to write there. */
+  writingAsked: number
   /** Newest first, at most 200. */
   eventLog: EventLogEntry[]
   forumIdentity: ForumIdentity | null
@@ -209,13 +211,16 @@ export type TreeActions = {
 }
 
 export type ChatActions = {
-  sendChat(text: string): Promise<void>
+  /** Answers whether the line has gone out. */
+  sendChat(text: string): Promise<boolean>
   activateChat(tabId: ChatTabId): Promise<void>
   closeChat(tabId: ChatTabId): void
   closeAllChats(): void
   clearChat(tabId?: ChatTabId): Promise<void>
   /** Shows a conversation that may not be open yet. */
   openChat(tabId: ChatTabId, label?: string): Promise<void>
+  /** Shows a conversation, ready to write there. */
+  writeInChat(tabId: ChatTabId, label?: string): Promise<void>
 }
 
 export type VoiceActions = {

@@ -96,7 +96,7 @@ async function openPrivateChat({ node, get }: ActionCall) {
   // The client id of somebody who has left may belong to another by now.
   const clientId = node.flags?.includes('offline') ? null : clientIdOf(node)
   const tabId = uniqueId ? pmChannelIdFromUid(uniqueId) : clientId && pmChannelIdFromClid(clientId)
-  if (tabId) await get().openChat(tabId, treeClientNickname(node))
+  if (tabId) await get().writeInChat(tabId, treeClientNickname(node))
 }
 
 async function changeNickname({ node }: ActionCall) {
