@@ -13,11 +13,11 @@ async function openListener(greeting?: string): Promise<number> {
 }
 
 test.each([
-  { when: 'nobody listens', port: async () => 1, text: 'no server is running at this address' },
-  { when: 'the server is none for voice', port: () => openListener('220 mail'), text: 'not a voice server' },
-  { when: 'nobody answers', port: () => openListener(), text: 'server does not answer' },
-  { when: 'there is no such port', port: async () => 70_000, text: 'a port is a number from 1 to 65535' },
-])('a connect says what is wrong when $when, and only afterwards', async ({ port, text }) => {
+  { when: 'nobody listens', port: async () => 1, code: 'connection refused' },
+  { when: 'the server is none for voice', port: () => openListener('220 mail'), code: 'no voice server' },
+  { when: 'nobody answers', port: () => openListener(), code: 'no answer' },
+  { when: 'there is no such port', port: async () => 70_000, code: 'invalid port' },
+])('a connect says what is wrong when $when, and only afterwards', async ({ port, code }) => {
   vi.spyOn(console, 'info').mockReturnValue()
   const loaded = loadNativeConnection()
   if (!loaded.ok) throw new Error(loaded.error)
@@ -27,7 +27,7 @@ test.each([
   connection.connect({ remote_host: '127.0.0.1', remote_port, timeout: 300, teamspeak: false, callback })
   expect(callback).not.toHaveBeenCalled()
   await vi.waitFor(() => expect(callback).toHaveBeenCalled())
-  expect(connection.error_message(callback.mock.calls[0]![0])).toBe(text)
+  expect(connection.error_message(callback.mock.calls[0]![0])).toBe(code)
   await new Promise<void>((resolve) => connection.disconnect('', resolve))
   loaded.module.destroy_server_connection(connection)
   expect(callback).toHaveBeenCalledOnce()

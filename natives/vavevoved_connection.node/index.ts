@@ -3,28 +3,30 @@ import type {
   CommandRow,
   ConnectionModule,
   ConnectOptions,
+  ModuleCode,
   ServerConnection,
 } from '@brondal/native-bridge/connection-module.ts'
 import { decodeCommand, encodeCommand } from '@brondal/voice-server/link/command-text.ts'
 import { connectionMark, ENCRYPTION, SHARED_WORD } from '@brondal/voice-server/link/encryption.ts'
 import { Frame, frame, type Link, openLink } from '@brondal/voice-server/link/link.ts'
 
-const ERRORS = {
-  unreachable: { code: 1, text: 'server not reachable' },
-  refused: { code: 2, text: 'no server is running at this address' },
-  unknownHost: { code: 3, text: 'there is no server of this name' },
-  invalidPort: { code: 4, text: 'a port is a number from 1 to 65535' },
-  timeout: { code: 5, text: 'server does not answer' },
-  notAVoiceServer: { code: 6, text: 'not a voice server' },
-} as const
-type Failure = keyof typeof ERRORS
+/** What a connect can fail with. Its place in the list, from 1, is the error's number. */
+const FAILURES = [
+  'unreachable',
+  'connection refused',
+  'unknown host',
+  'invalid port',
+  'no answer',
+  'no voice server',
+] as const satisfies ModuleCode[]
+type Failure = (typeof FAILURES)[number]
 
 const FAILURE_OF_SYSTEM_CODE: Record<string, Failure> = {
-  ECONNREFUSED: 'refused',
-  ENOTFOUND: 'unknownHost',
-  EAI_AGAIN: 'unknownHost',
-  ECONNRESET: 'notAVoiceServer',
-  EPROTO: 'notAVoiceServer',
+  ECONNREFUSED: 'connection refused',
+  ENOTFOUND: 'unknown host',
+  EAI_AGAIN: 'unknown host',
+  ECONNRESET: 'no voice server',
+  EPROTO: 'no voice server',
 }
 /** Servers send long lists in pieces. A frame of rows without end would take all memory there is. */
 const MOST_BYTES_PER_FRAME = 256 * 1024
@@ -51,11 +53,11 @@ class Connection implements ServerConnection {
       answered = true
       clearTimeout(timer)
       if (failure) this.#socket?.destroy()
-      callback(failure ? ERRORS[failure].code : 0)
+      callback(failure ? FAILURES.indexOf(failure) + 1 : 0)
     }
-    const timer = setTimeout(answer, timeout, 'timeout')
+    const timer = setTimeout(answer, timeout, 'no answer')
     if (!Number.isInteger(port) || port < 1 || port > 65535) {
-      setImmediate(answer, 'invalidPort')
+      setImmediate(answer, 'invalid port')
       return
     }
 
@@ -69,7 +71,7 @@ class Connection implements ServerConnection {
     this.#socket = socket
     socket.on('error', (error: NodeJS.ErrnoException) => {
       const isTls = error.code?.startsWith('ERR_SSL')
-      answer(isTls ? 'notAVoiceServer' : (FAILURE_OF_SYSTEM_CODE[error.code ?? ''] ?? 'unreachable'))
+      answer(isTls ? 'no voice server' : (FAILURE_OF_SYSTEM_CODE[error.code ?? ''] ?? 'unreachable'))
     })
     socket.on('close', () => answer('unreachable'))
     socket.on('secureConnect', () => {
@@ -79,7 +81,7 @@ class Connection implements ServerConnection {
   }
 
   error_message(code: number): string {
-    return Object.values(ERRORS).find((error) => error.code === code)?.text ?? `unknown error ${code}`
+    return FAILURES[code - 1] ?? ''
   }
 
   send_command(name: string, rows: CommandRow[], switches: string[]): void {
@@ -150,3 +152,5 @@ export const spawn_server_connection: ConnectionModule['spawn_server_connection'
 export const destroy_server_connection: ConnectionModule['destroy_server_connection'] = (connection) => {
   if (connection instanceof Connection) connection.destroy()
 }
+
+export const errors_are_numbers: ConnectionModule['errors_are_numbers'] = true

@@ -2,8 +2,9 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { createTeamSpeakConnectionService } from '../src/session/service.ts'
+import { createSession } from '../src/session/service.ts'
 import { newTestIdentity } from '../src/session/test-session.ts'
+import { FOLLOWERS } from '../src/subjects.ts'
 import { startFullServer } from './voice-server-thread.ts'
 
 const CHANNELS = 2_000
@@ -11,11 +12,11 @@ const CLIENTS = 10_000
 
 export default async function measure() {
   const server = await startFullServer({ channels: CHANNELS, clients: CLIENTS })
-  const service = createTeamSpeakConnectionService(() => {})
+  const { model, service } = createSession({ connectionId: '', broadcast() {}, followers: FOLLOWERS })
   const before = usedMegabytes()
   const request = { address: `127.0.0.1:${server.port}`, nickname: 'Ada' }
   await service.connect(request, newTestIdentity('Ada'))
-  while (countClients(service.getTree()) <= CLIENTS) await delay(200)
+  while (countClients(model.tree) <= CLIENTS) await delay(200)
   const value = usedMegabytes() - before
   await service.disconnect()
   await server.close()

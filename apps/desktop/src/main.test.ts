@@ -28,9 +28,10 @@ afterAll(async () => {
 function ask<Channel extends RequestChannel>(
   name: Channel,
   payload?: RequestInput<Channel>,
+  connectionId?: string,
 ): Promise<RequestReply<Channel>> {
-  const invoke = `brondal.invoke(${JSON.stringify(name)}, ${JSON.stringify(payload)})`
-  return app.page.evaluate(invoke) as Promise<RequestReply<Channel>>
+  const [what, tab] = [JSON.stringify(payload), JSON.stringify(connectionId)]
+  return app.page.evaluate(`brondal.invoke('${name}', ${what}, ${tab})`) as Promise<RequestReply<Channel>>
 }
 
 async function tabs(): Promise<string[]> {
@@ -56,7 +57,8 @@ test('the application is on several servers at once, through all that happens to
   // One server goes and comes back. Meanwhile people write on the other one, and open another link.
   await home.close()
   const homeAgain = await startVoiceServer({ name: 'Home', password: 'hunter2', port: home.port })
-  await ask('chat.send', { channelId: 'server-root', text: 'Still here' })
+  const { connections } = await ask('connection.listTabs')
+  await ask('chat.send', { channelId: 'server-root', text: 'Still here' }, connections[1]!.id)
   await soon(() =>
     expect(ada.sent('chat.messageAdded')).toContainEqual(
       expect.objectContaining({ author: 'Bert', text: 'Still here' }),

@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { loadRoot } from './app/Root.tsx'
+import { ConfirmDialogHost } from './dialogs/ConfirmDialogHost.tsx'
 import { I18nProvider } from './i18n/I18nProvider.tsx'
 import { getStoredAppLocale, showLanguage } from './i18n/language.ts'
 import { addIconSheet } from './icons/icon-sheet.ts'
@@ -15,5 +16,6 @@ createRoot(document.getElementById('root')!).render(
   <I18nProvider>
     <Root />
     <TextInputDialogHost />
+    <ConfirmDialogHost />
   </I18nProvider>,
 )

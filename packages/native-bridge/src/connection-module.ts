@@ -5,6 +5,23 @@ export type CommandRow = Record<string, CommandValue>
 /** A row as the server sent it. The module may hand over other types; the client makes them text. */
 export type ReceivedRow = Record<string, unknown>
 
+/**
+ * What our own module says where others have a sentence: why it could not connect, and why a connection has ended.
+ * The client puts it into words.
+ */
+export type ModuleCode =
+  | 'connection refused'
+  | 'invalid port'
+  | 'no answer'
+  | 'no voice server'
+  | 'unknown host'
+  | 'unreachable'
+  | 'connection lost'
+  | 'frame too long'
+  | 'idle timeout'
+  | 'not a voice connection'
+  | 'too slow to read'
+
 export type ConnectOptions = {
   remote_host: string
   remote_port: number
@@ -20,8 +37,10 @@ export type ConnectOptions = {
 export type ServerConnection = {
   callback_command(command: string, args: ReceivedRow | ReceivedRow[]): void
   callback_voice_data(bytes: Uint8Array, clientId: number, codec: number): void
+  /** The reason is a sentence or a `ModuleCode`, too. */
   callback_disconnect(reason?: string): void
   connect(options: ConnectOptions): void
+  /** A sentence, or a `ModuleCode`. */
   error_message(code: number): string
   send_command(name: string, rows: CommandRow[], switches: string[]): void
   send_voice_data(bytes: Uint8Array, codec: number, whisper: boolean): void
@@ -44,5 +63,7 @@ export type AudioBackends = {
 export type ConnectionModule = {
   spawn_server_connection(): ServerConnection
   destroy_server_connection(connection: ServerConnection): void
+  /** True for our own module: its servers name an error by its number, and the client has the words. */
+  errors_are_numbers?: boolean
   audio?: AudioBackends
 }

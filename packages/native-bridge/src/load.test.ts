@@ -30,14 +30,14 @@ test('folders are searched from the chosen one up to the root, each once', () =>
 })
 
 test.each([
-  { error: 'The specified module could not be found.', hint: /fehlende MSVC-Laufzeit/ },
-  { error: 'libabsl_string_view.so: cannot open shared object file', hint: /fehlende Shared-Lib/ },
-  { error: 'Module did not self-register', hint: /ABI mismatch: runtime v\d+.* module ABI \d+/ },
-])('a module that cannot be loaded says why: $error', ({ error, hint }) => {
+  { error: 'The specified module could not be found.', missing: 'windowsRuntime' },
+  { error: 'libabsl_string_view.so: cannot open shared object file', missing: 'sharedLibrary' },
+  { error: 'Module did not self-register', says: /ABI mismatch: runtime v\d+.* module ABI \d+/ },
+])('a module that cannot be loaded says why: $error', ({ error, missing, says = error }) => {
   placeModule(CONNECTION_NODE, `throw new Error(${JSON.stringify(error)})`)
   const failed = loadNativeConnection()
-  expect(failed).toMatchObject({ ok: false, path: join(folder, CONNECTION_NODE) })
-  expect(!failed.ok && failed.error).toMatch(hint)
+  expect(failed).toMatchObject({ ok: false, path: join(folder, CONNECTION_NODE), missing })
+  expect(!failed.ok && failed.error).toMatch(says)
 })
 
 test('the connection module, once it has loaded, stays and gets the chosen audio backends', () => {

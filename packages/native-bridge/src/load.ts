@@ -9,7 +9,9 @@ export const DNS_NODE = 'vavevoved_dns.node'
 export const PPT_NODE = 'vavevoved_ppt.node'
 export const CRASH_NODE = 'vavevoved_crash_handler.node'
 
-export type NativeLoadFailure = { ok: false; path?: string; error: string }
+/** What stands beside the natives in a whole installation. */
+export type MissingLibrary = 'windowsRuntime' | 'sharedLibrary'
+export type NativeLoadFailure = { ok: false; path?: string; error: string; missing?: MissingLibrary }
 export type NativeLoadResult = { ok: true; path: string; module: ConnectionModule } | NativeLoadFailure
 export type NativeAddonResult = { ok: true; path: string; exports: unknown } | NativeLoadFailure
 export type NativeAddonKind = 'connection' | 'dns' | 'ppt' | 'crash_handler'
@@ -37,8 +39,8 @@ export function loadNativeConnection(): NativeLoadResult {
     return loadedConnection
   } catch (error) {
     const text = errorMessage(error)
-    const hint = windowsRuntimeHint(text) || linuxLibraryHint(text)
-    return { ok: false, path, error: text + hint + abiHint(text) }
+    const missing = missesWindowsRuntime(text) ? 'windowsRuntime' : missingLinuxLibrary(text)
+    return { ok: false, path, error: text + abiHint(text), missing }
   }
 }
 
@@ -53,21 +55,17 @@ export function tryLoadAddon(kind: NativeAddonKind): NativeAddonResult {
     return { ok: true, path, exports: require(path) }
   } catch (error) {
     const text = errorMessage(error)
-    return { ok: false, path, error: text + linuxLibraryHint(text) }
+    return { ok: false, path, error: text, missing: missingLinuxLibrary(text) }
   }
 }
 
-function windowsRuntimeHint(text: string): string {
+function missesWindowsRuntime(text: string): boolean {
   // Windows says it in its own language, and never which file it misses.
   return /specified module could not be found|找不到指定的模块|Impossible de trouver le module/i.test(text)
-    ? ' (fehlende MSVC-Laufzeit: vcruntime140.dll / msvcp140.dll neben den Natives)'
-    : ''
 }
 
-function linuxLibraryHint(text: string): string {
-  return /libwebrtc-audio-processing|libabsl_/i.test(text)
-    ? ' (fehlende Shared-Lib neben den Natives: libwebrtc-audio-processing-1.so.3 / libabsl_*.so — AppImage neu bauen oder Paket libwebrtc-audio-processing-1-3 installieren)'
-    : ''
+function missingLinuxLibrary(text: string): MissingLibrary | undefined {
+  return /libwebrtc-audio-processing|libabsl_/i.test(text) ? 'sharedLibrary' : undefined
 }
 
 function abiHint(text: string): string {

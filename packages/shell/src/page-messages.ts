@@ -9,8 +9,11 @@ export type FromPage =
 
 export type ToPage =
   | { answer: number; value: unknown }
-  | { refuse: number; message: string }
+  | { refuse: number; error: PlainError }
   | { event: string; args: unknown[] }
+
+/** What is left of an error on its way: what it says, and the `key` by which programs know it, if it has one. */
+export type PlainError = { message: string; key?: string }
 
 /** What the shell wants to know of its windows, beside what the application and its pages tell each other. */
 export type PageNote =

@@ -9,7 +9,7 @@ import { admissionCommand } from './chromium/running.ts'
 import { type Arrival, forgetWindowStart, windowStart } from './chromium/window-start.ts'
 import { answerRequest, receiveMessage } from './ipc.ts'
 import { nativeTheme, themeCommand } from './native-theme.ts'
-import type { ContextMenuParams, FromPage, KeyInput, PageNote } from './page-messages.ts'
+import type { ContextMenuParams, FromPage, KeyInput, PageNote, PlainError } from './page-messages.ts'
 import { type PageScripts, pageScripts } from './page-script.ts'
 import { ownSchemes } from './protocol.ts'
 import { type Session, session } from './session.ts'
@@ -234,15 +234,15 @@ export class WebContents extends ApplicationEvents<WebContentsEvents> {
     this.#asked.add(ask)
     reply
       .then((value) => this.#outbox.post({ answer: ask, value }))
-      .catch((error) => this.#outbox.post({ refuse: ask, message: plainMessage(error) }))
+      .catch((error) => this.#outbox.post({ refuse: ask, error: plainError(error) }))
       .finally(() => this.#asked.delete(ask))
     return true
   }
 
   /** Some requests may have been on their way when the page's connection ended. */
   #refuseLost(awaited: number[]): true {
-    const message = 'The connection with the main process has ended.'
-    for (const ask of awaited) if (!this.#asked.has(ask)) this.#outbox.post({ refuse: ask, message })
+    const error = { message: 'The connection with the main process has ended.' }
+    for (const ask of awaited) if (!this.#asked.has(ask)) this.#outbox.post({ refuse: ask, error })
     return true
   }
 
@@ -257,6 +257,8 @@ function isForeign(address: string): boolean {
   return /^https?:/.test(address)
 }
 
-function plainMessage(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
+function plainError(error: unknown): PlainError {
+  if (!(error instanceof Error)) return { message: String(error) }
+  const { message, key } = error as Error & { key?: unknown }
+  return typeof key === 'string' ? { message, key } : { message }
 }

@@ -1,8 +1,8 @@
-export const UNNAMED_BOOKMARK = 'Favorit'
+import { t } from '../i18n/app-locale.ts'
 
 /** The wanted label, with a number behind it when another bookmark has it already. */
 export function uniqueBookmarkLabel(desired: string, existingLabels: string[]): string {
-  const wanted = desired.trim() || UNNAMED_BOOKMARK
+  const wanted = desired.trim() || t('bookmarks.unnamed')
   const taken = new Set(existingLabels.map((label) => label.trim().toLowerCase()))
   const base = wanted.replace(/\s+\(\d+\)$/, '')
   let label = wanted

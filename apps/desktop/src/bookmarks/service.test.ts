@@ -149,7 +149,7 @@ test('an export carries everything to another computer', () => {
 })
 
 test.each([
-  { content: '{', message: 'JSON' },
+  { content: '{"password":"secret', message: 'Ungültiges Favoriten-Format' },
   { content: '{}', message: 'Ungültiges Favoriten-Format' },
   { content: '[{"label":"x"}]', message: 'Keine gültigen Favoriten gefunden' },
 ])('importing $content fails and changes nothing', ({ content, message }) => {

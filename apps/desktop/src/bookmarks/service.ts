@@ -6,9 +6,11 @@ import {
   BookmarkSchema,
   SaveBookmarkSchema,
 } from '@brondal/shared/records/bookmarks-servers.ts'
+import { t } from '../i18n/app-locale.ts'
+import { Failure } from '../i18n/failure.ts'
 import { quarantineCorruptJson, readJsonFile, writeJsonAtomic } from '../settings/json-store.ts'
 import { DEFAULT_BOOKMARK, hasDefaultBookmark, migrateLegacyDefaultBookmark } from './defaults.ts'
-import { UNNAMED_BOOKMARK, uniqueBookmarkLabel } from './labels.ts'
+import { uniqueBookmarkLabel } from './labels.ts'
 import { BookmarkSecrets, type SecretStore } from './secrets.ts'
 
 const BookmarkListSchema = BookmarkSchema.array()
@@ -52,10 +54,10 @@ export class BookmarkService {
   }
 
   importFile(path: string): Bookmark[] {
-    const entries: unknown = JSON.parse(readFileSync(path, 'utf8'))
-    if (!Array.isArray(entries)) throw new Error('Ungültiges Favoriten-Format')
+    const entries = parseJson(readFileSync(path, 'utf8'))
+    if (!Array.isArray(entries)) throw new Failure('bookmarks.invalidFile')
     const taken = entries.filter((entry) => this.#importEntry(entry))
-    if (taken.length === 0) throw new Error('Keine gültigen Favoriten gefunden')
+    if (taken.length === 0) throw new Failure('bookmarks.noneInFile')
     this.persist()
     return this.list()
   }
@@ -93,7 +95,7 @@ export class BookmarkService {
     const parsed = BookmarkSchema.safeParse({
       ...Object(entry),
       id: isFilled(id) ? id.trim() : randomUUID(),
-      label: isFilled(label) ? label : UNNAMED_BOOKMARK,
+      label: isFilled(label) ? label : t('bookmarks.unnamed'),
     })
     if (parsed.success) this.#put(parsed.data, ['label', ...Object.keys(Object(entry))])
     return parsed.success
@@ -110,6 +112,15 @@ export class BookmarkService {
     }
     const changed = BOOKMARK_FIELDS.filter((field) => field !== 'id' && namedFields.includes(field))
     Object.assign(stored, Object.fromEntries(changed.map((field) => [field, next[field]])))
+  }
+}
+
+/** Undefined for what is no JSON. The parser's own message would show what stands there, passwords included. */
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
   }
 }
 

@@ -2,16 +2,8 @@ import type { PageBridge } from '@brondal/shell/page-messages.ts'
 
 type VoiceFramePayload = { codec?: number; data?: Uint8Array | ArrayBuffer }
 
-declare const location: { hash: string }
-declare function addEventListener(event: 'hashchange', listener: () => void): void
-
 /** Publishes the page's only way to the main process. It runs in the page, so it holds all that it uses. */
 export default function publishBridge({ contextBridge, ipcRenderer, webUtils, args }: PageBridge): void {
-  // Told in order with the requests: whatever follows is meant for the server tab that the fragment names.
-  const tellFragment = () => ipcRenderer.send('bridge.fragment', location.hash)
-  tellFragment()
-  addEventListener('hashchange', tellFragment)
-
   contextBridge.exposeInMainWorld('brondal', {
     invoke: ipcRenderer.invoke,
     send(name: string, payload?: unknown) {

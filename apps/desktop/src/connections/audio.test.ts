@@ -32,10 +32,11 @@ async function openTwoTabs() {
 
 /** How the tab's server shows us. */
 function ownFlags(connectionId: string): string[] {
-  const ownId = `u-${connections.trySession(connectionId)!.ownClientId()}`
+  const { model, service } = connections.trySession(connectionId)!
+  const ownId = `u-${service.ownClientId()}`
   const find = (nodes: TreeNode[]): TreeNode | undefined =>
     nodes.find(({ id }) => id === ownId) ?? nodes.map(({ children = [] }) => find(children)).find(Boolean)
-  return find(connections.trySession(connectionId)!.getTree())!
+  return find(model.tree)!
     .flags!.filter((flag) => /away|muted/.test(flag))
     .sort()
 }

@@ -19,10 +19,10 @@ export function createAudio({ tabs, settingsFolder, service }: RegistryCore): Au
 
   /** Whoever is away stays silent until they are back. */
   function isRefused(muted: boolean) {
-    return !muted && !!tabs.active?.session.isAway()
+    return !muted && !!tabs.active?.session.model.away
   }
 
-  const isConnected = (tab: Tab) => tab.session.getState() === 'connected'
+  const isConnected = (tab: Tab) => tab.session.model.state === 'connected'
   const transmits = (tab: Tab) => !tab.audio.inputMuted && !tab.audio.outputMuted && isConnected(tab)
   /** The active tab counts first. */
   const firstTab = (fits: (tab: Tab) => boolean) =>
@@ -66,14 +66,14 @@ export function createAudio({ tabs, settingsFolder, service }: RegistryCore): Au
     },
     changeAudio(tab, change) {
       const { inputMuted, outputMuted } = Object.assign(tab.audio, change)
-      tab.session.updateOwnAudioState(inputMuted, outputMuted)
+      tab.session.service.updateOwnAudioState(inputMuted, outputMuted)
       service.onAudioStateChanged.tell()
     },
 
     isOwnTalking: () => isOwnTalking,
     syncActiveOwnTalking() {
       const tab = tabs.get(service.getVoiceBindConnectionId() ?? '')
-      const talks = !!tab?.session.isOwnTalking()
+      const talks = !!tab?.session.service.isOwnTalking()
       if (talks === isOwnTalking) return
       isOwnTalking = talks
       service.onOwnTalkingChanged.tell()

@@ -1,21 +1,24 @@
+import { Failure } from '../i18n/failure.ts'
+import { setAway } from '../server/own-client/away.ts'
 import type { RegistryCore } from './core.ts'
 import type { AwayOperations } from './operations.ts'
 
 /** Whoever is away neither speaks nor hears in that tab, and finds it as it was when they come back. */
 export function createAway({ tabs, service }: RegistryCore): AwayOperations {
   return {
-    async setAway({ away, message = '', all = false }) {
-      const meant = all ? [...tabs.values()] : tabs.active ? [tabs.active] : []
-      if (meant.length === 0) throw new Error('Nicht mit einem Server verbunden')
+    async setAway({ away, message = '', all = false }, connectionId) {
+      const shown = tabs.get(connectionId ?? service.getActiveConnectionId() ?? '')
+      const meant = all ? [...tabs.values()] : shown ? [shown] : []
+      if (meant.length === 0) throw new Failure('connection.notConnected')
       for (const tab of meant) {
-        await tab.session.setAway(away, message)
+        await setAway(tab.session, away, message)
         // People may have changed their mind while the server took its time.
-        if (tab.session.isAway()) service.applyAwayAudio(tab)
+        if (tab.session.model.away) service.applyAwayAudio(tab)
         else service.restoreAwayAudio(tab)
       }
       service.emitConnectionsChanged()
     },
-    isAway: () => !!service.tryActive()?.isAway(),
+    isAway: () => !!service.tryActive()?.model.away,
 
     applyAwayAudio(tab) {
       const { inputMuted, outputMuted } = tab.audio

@@ -1,7 +1,8 @@
 import type { EventChannel, EventPayload } from '@brondal/shared/messages/index.ts'
 import type { ConnectionState } from '@brondal/shared/records/connection.ts'
 import type { IdentityService } from '../identity/identity-service.ts'
-import type { TeamSpeakConnectionService } from '../session/operations.ts'
+import type { SessionFollower } from '../session/followers.ts'
+import type { Session } from '../session/session.ts'
 import type { ConnectionAudioState, ConnectionService } from './operations.ts'
 
 /** Sends one event to every window. */
@@ -10,7 +11,7 @@ export type Broadcast = <Channel extends EventChannel>(event: Channel, payload: 
 /** One server tab. Its session lives as long as it does, through all its connections. */
 export type Tab = {
   id: string
-  session: TeamSpeakConnectionService
+  session: Session
   audio: ConnectionAudioState
   /** What was muted when the tab went away, for when it comes back. */
   audioBeforeAway?: Pick<ConnectionAudioState, 'inputMuted' | 'outputMuted'>
@@ -30,5 +31,7 @@ export type RegistryCore = {
   broadcast: Broadcast
   identities: IdentityService
   settingsFolder: string
+  /** Whoever follows the session of each tab. */
+  followers: readonly SessionFollower[]
   service: ConnectionService
 }

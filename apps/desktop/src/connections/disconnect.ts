@@ -22,10 +22,10 @@ export function createDisconnect({ tabs, broadcast, service }: RegistryCore): Di
         tab.closing.abort()
         service.restoreAwayAudio(tab)
         // The tab stays until the server has been told, or has not listened for too long.
-        await tab.session.disconnect(quitMessage()).catch(() => {})
+        await tab.session.service.disconnect(quitMessage()).catch(() => {})
         service.removeTab(tab)
       }
-      return service.tryActive()?.getState() ?? 'disconnected'
+      return service.tryActive()?.model.state ?? 'disconnected'
     },
     removeTab(tab) {
       if (!tabs.delete(tab.id)) return
@@ -51,7 +51,7 @@ export function createDisconnect({ tabs, broadcast, service }: RegistryCore): Di
       tabs.active = null
       for (const tab of closing) tab.closing.abort()
       // Whoever quits waits for a few seconds at most: no server may use up the time of the others.
-      await Promise.allSettled(closing.map(({ session }) => session.shutdown(quitMessage())))
+      await Promise.allSettled(closing.map(({ session }) => session.service.shutdown(quitMessage())))
     },
   }
 }

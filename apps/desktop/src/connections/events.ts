@@ -6,49 +6,49 @@ import {
   operationOf,
 } from '@brondal/shared/messages/index.ts'
 import type { EventOperation } from '@brondal/shared/messages/operation.ts'
-import { createTeamSpeakConnectionService } from '../session/service.ts'
+import { createSession } from '../session/service.ts'
 import type { RegistryCore, Tab } from './core.ts'
 import type { EventOperations } from './operations.ts'
 
 /** Opens tabs, and hands on what their sessions tell. A tab that has gone is heard no more. */
-export function createEvents({ tabs, broadcast, service }: RegistryCore): EventOperations {
+export function createEvents({ tabs, broadcast, followers, service }: RegistryCore): EventOperations {
   /** What else changes with an event, once the windows have it. */
   const consequences: { [Event in EventChannel]?: (tab: Tab) => void } = {
     'connection.stateChanged': (tab) => {
       logState(tab)
-      if (['disconnected', 'error'].includes(tab.session.getState())) service.restoreAwayAudio(tab)
+      if (['disconnected', 'error'].includes(tab.session.model.state)) service.restoreAwayAudio(tab)
       service.emitConnectionsChanged()
     },
     // A tab bears the name of its server.
     'connection.serverInfoChanged': () => service.emitConnectionsChanged(),
     'connection.treeChanged': (tab) => {
-      if (tab === tabs.active) service.onTreeChanged.tell(tab.session.getTree())
+      if (tab === tabs.active) service.onTreeChanged.tell(tab.session.model.tree)
     },
   }
 
   /** A new connection learns what people chose for their tab. */
   function introduceTab(tab: Tab) {
-    tab.session.reapplyAwayStatus()
-    if (tab.session.isAway()) service.applyAwayAudio(tab)
+    if (tab.session.model.away) service.applyAwayAudio(tab)
     else service.changeAudio(tab, {})
     service.onSessionConnected.tell(tab.id)
     service.emitConnectionsChanged()
   }
 
   function listenTo(tab: Tab) {
-    const { id: connectionId, session } = tab
+    const {
+      id: connectionId,
+      session: { service: session },
+    } = tab
     const whileOpen =
       <Told extends unknown[]>(listener: (...told: Told) => void) =>
       (...told: Told) => {
         if (tabs.has(connectionId)) listener(...told)
       }
-    session.onIncomingText(whileOpen((message) => service.onIncomingChat.tell({ ...message, connectionId })))
     session.onIncomingVoice(
       whileOpen((frame) => {
         if (!tab.audio.outputMuted) service.onIncomingVoice.tell({ ...frame, connectionId })
       }),
     )
-    session.onEventLog(whileOpen((text, level) => service.onEventLog.tell(text, level, connectionId)))
     session.onConnected(whileOpen(() => introduceTab(tab)))
     session.onWhisperNoTargets(
       whileOpen(() => {
@@ -61,11 +61,15 @@ export function createEvents({ tabs, broadcast, service }: RegistryCore): EventO
   return {
     openTab() {
       const id = randomUUID()
-      const session = createTeamSpeakConnectionService((event, payload) => {
-        const tab = tabs.get(id)
-        if (!tab) return
-        broadcast(event, tagEvent(event, payload, id))
-        consequences[event]?.(tab)
+      const session = createSession({
+        connectionId: id,
+        followers,
+        broadcast(event, payload) {
+          const tab = tabs.get(id)
+          if (!tab) return
+          broadcast(event, tagEvent(event, payload, id))
+          consequences[event]?.(tab)
+        },
       })
       const tab = { id, session, audio: service.audioForNewTab(), closing: new AbortController() }
       tabs.set(id, tab)
@@ -78,10 +82,10 @@ export function createEvents({ tabs, broadcast, service }: RegistryCore): EventO
 
 /** What becomes of each server is the story that people look for in a log. */
 function logState(tab: Tab) {
-  const state = tab.session.getState()
+  const state = tab.session.model.state
   if (state === tab.loggedState) return
   tab.loggedState = state
-  console.info(`[verbindung ${tab.id}] ${tab.session.getConnectAddress()}: ${state}`)
+  console.info(`[verbindung ${tab.id}] ${tab.session.service.getConnectAddress()}: ${state}`)
 }
 
 /** A session's event as the pages hear it: it names its tab in the way that the message table says. */

@@ -10,9 +10,7 @@ export type Listeners<Told extends unknown[] = []> = {
 /** What other services hear directly. */
 export function createHandlers(): RegistryHandlers {
   return {
-    onIncomingChat: listeners(),
     onIncomingVoice: listeners(),
-    onEventLog: listeners(),
     onConnectionRemoved: listeners(),
     onAudioStateChanged: listeners(),
     onActiveConnectionChanged: listeners(),

@@ -6,8 +6,9 @@ import type {
   SetActiveConnection,
   SetAwayRequest,
 } from '@brondal/shared/records/connection.ts'
-import type { EventLogLevel, TreeNode } from '@brondal/shared/records/tree-info.ts'
-import type { IncomingText, IncomingVoice, TeamSpeakConnectionService } from '../session/operations.ts'
+import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { IncomingVoice } from '../session/operations.ts'
+import type { Session } from '../session/session.ts'
 import type { Tab } from './core.ts'
 import type { Listeners } from './handlers.ts'
 
@@ -15,8 +16,11 @@ import type { Listeners } from './handlers.ts'
 
 // connect.ts
 export type ConnectOperations = {
-  /** One connect at a time, in the order of the calls. Closing the tab ends it quietly. */
-  connect(request: ConnectRequest): Promise<ConnectionState>
+  /**
+   * In the given tab, else in the active one, unless the request wants a new one. One connect at a time, in the order
+   * of the calls. Closing the tab ends it quietly.
+   */
+  connect(request: ConnectRequest, connectionId?: string): Promise<ConnectionState>
   /** Makes the connects give up that still wait for their turn. */
   cancelWaitingConnects(): void
 }
@@ -58,22 +62,18 @@ export type EventOperations = {
 
 // pins.ts
 export type PinOperations = {
-  /** Binds a window to a tab. An empty id frees it. */
-  pinRenderer(windowId: number, connectionId: string): void
-  unpinRenderer(windowId: number): void
-  rendererPin(windowId: number): string | undefined
   /** Whatever `work` calls, and waits for, acts on this tab. Without an id it acts on the active one. */
   runWithPinnedConnection<Result>(connectionId: string | undefined, work: () => Result): Result
-  /** The tab that the running request is pinned to. */
+  /** The tab that the running work is pinned to. */
   currentInvokeConnectionId(): string | null
 
   /** The session of the call's tab: the pinned one, else the active one. Throws without it. */
-  active(): TeamSpeakConnectionService
-  tryActive(): TeamSpeakConnectionService | null
+  active(): Session
+  tryActive(): Session | null
   /** Of a certain tab, or without an id of the call's. */
-  trySession(connectionId?: string): TeamSpeakConnectionService | null
+  trySession(connectionId?: string): Session | null
   /** Of the one tab that has this id, address or label. Throws when there is none, or more than one. */
-  pluginSession(target: string): TeamSpeakConnectionService
+  pluginSession(target: string): Session
 }
 
 // audio.ts
@@ -104,7 +104,8 @@ export type AudioOperations = {
 
 // away.ts
 export type AwayOperations = {
-  setAway(request: SetAwayRequest): Promise<void>
+  /** In this tab, else in the active one. */
+  setAway(request: SetAwayRequest, connectionId?: string): Promise<void>
   isAway(): boolean
   applyAwayAudio(tab: Tab): void
   restoreAwayAudio(tab: Tab): void
@@ -112,10 +113,8 @@ export type AwayOperations = {
 
 // handlers.ts
 export type RegistryHandlers = {
-  onIncomingChat: Listeners<[message: IncomingText & { connectionId: string }]>
   /** Not of a tab whose speakers are muted. */
   onIncomingVoice: Listeners<[frame: IncomingVoice & { connectionId: string }]>
-  onEventLog: Listeners<[text: string, level: EventLogLevel, connectionId: string]>
   onConnectionRemoved: Listeners<[connectionId: string]>
   onAudioStateChanged: Listeners
   onActiveConnectionChanged: Listeners

@@ -1,8 +1,9 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
+import { Failure } from '../i18n/failure.ts'
 import type { RegistryCore, Tab } from './core.ts'
 import type { PinOperations } from './operations.ts'
 
-/** The tab of the running request. It follows every promise and timer that the request sets off. */
+/** The tab that the running work is for. It follows every promise and timer that the work sets off. */
 const pinnedTab = new AsyncLocalStorage<string>()
 
 /** For what outlives the request that causes it. */
@@ -12,24 +13,16 @@ export function withoutPin<Result>(work: () => Result): Result {
 
 /** Which tab a call acts on. */
 export function createPins({ tabs, service }: RegistryCore): PinOperations {
-  const pins = new Map<number, string>()
-
   function findTab(target: string): Tab {
     const tab = tabs.get(target)
     if (tab) return tab
     const [named, ...others] = tabs.values().filter((each) => isCalled(each, target))
-    if (!named) throw new Error(`Verbindung nicht gefunden: ${target}`)
-    if (others.length > 0) throw new Error(`Mehrere Verbindungen für „${target}“ — connectionId angeben`)
+    if (!named) throw new Failure('connection.notFound', { target })
+    if (others.length > 0) throw new Failure('connection.ambiguous', { target })
     return named
   }
 
   return {
-    pinRenderer(windowId, connectionId) {
-      if (connectionId.trim()) pins.set(windowId, connectionId)
-      else pins.delete(windowId)
-    },
-    unpinRenderer: (windowId) => void pins.delete(windowId),
-    rendererPin: (windowId) => pins.get(windowId),
     runWithPinnedConnection: (connectionId, work) =>
       connectionId ? pinnedTab.run(connectionId, work) : work(),
     currentInvokeConnectionId: () => pinnedTab.getStore() || null,
@@ -37,10 +30,8 @@ export function createPins({ tabs, service }: RegistryCore): PinOperations {
     active() {
       const session = service.tryActive()
       if (session) return session
-      throw new Error(
-        service.currentInvokeConnectionId()
-          ? 'Die Verbindung dieses Fensters ist nicht mehr verfügbar'
-          : 'Nicht mit einem Server verbunden',
+      throw new Failure(
+        service.currentInvokeConnectionId() ? 'connection.tabOfWindowGone' : 'connection.notConnected',
       )
     },
     tryActive() {
@@ -55,6 +46,6 @@ export function createPins({ tabs, service }: RegistryCore): PinOperations {
 }
 
 function isCalled({ session }: Tab, name: string): boolean {
-  const info = session.getServerInfo()
+  const info = session.model.serverInfo
   return !!info && [info.address.trim(), info.serverNickname?.trim() || info.name.trim()].includes(name)
 }

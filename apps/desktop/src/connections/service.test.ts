@@ -53,6 +53,20 @@ test('two tabs are on two servers, and every event names the tab it comes from',
   expect([tabs(), connections.getActiveConnectionId()]).toEqual([['Elsewhere: connected'], second])
 })
 
+test('work for a tab stays with it through all its waits', async () => {
+  const first = await registry.enter(home)
+  await registry.enter(elsewhere, { newTab: true })
+  const serverOf = (connectionId?: string) =>
+    connections.runWithPinnedConnection(connectionId, async () => {
+      await new Promise(setImmediate)
+      return connections.active().model.serverInfo?.name
+    })
+  expect(await Promise.all([serverOf(first), serverOf()])).toEqual(['Home', 'Elsewhere'])
+  // Its tab is gone for good, whatever else is open.
+  await connections.disconnect({ connectionId: first })
+  await expect(serverOf(first)).rejects.toThrow('Die Verbindung dieses Fensters ist nicht mehr verfügbar')
+})
+
 test('a server that has a tab gets no second one', async () => {
   const first = await registry.enter(home)
   await registry.enter(elsewhere, { newTab: true })
@@ -151,7 +165,7 @@ test('shutting down takes no longer than the slowest server, and nobody connects
   const ids = [await registry.enter(home), await registry.enter(elsewhere, { newTab: true })]
   const waiting = [registry.enter(home), registry.enter(elsewhere)]
   for (const id of ids) {
-    const client = connections.trySession(id)!.requireConnectedClient()
+    const client = connections.trySession(id)!.service.requireConnectedClient()
     // A server that no longer answers.
     vi.spyOn(client, 'disconnect').mockReturnValue(new Promise(() => {}))
   }

@@ -12,7 +12,7 @@ import { createTabs } from './tabs.ts'
 
 /** The registry of server tabs, made of all its subjects. There is one for the life of the process. */
 export function createConnectionService(
-  needs: Pick<RegistryCore, 'broadcast' | 'identities' | 'settingsFolder'>,
+  needs: Pick<RegistryCore, 'broadcast' | 'identities' | 'settingsFolder' | 'followers'>,
 ): ConnectionService {
   const service = {} as ConnectionService
   const core: RegistryCore = { ...needs, tabs: new Tabs(), service }

@@ -1,4 +1,6 @@
 import type { ConnectionTabInfo } from '@brondal/shared/records/connection.ts'
+import { t } from '../i18n/app-locale.ts'
+import { Failure } from '../i18n/failure.ts'
 import type { RegistryCore, Tab } from './core.ts'
 import type { TabOperations } from './operations.ts'
 
@@ -14,7 +16,7 @@ export function createTabs({ tabs, broadcast, service }: RegistryCore): TabOpera
 
     async setActive({ connectionId }) {
       const tab = tabs.get(connectionId)
-      if (!tab) throw new Error('Verbindung nicht gefunden')
+      if (!tab) throw new Failure('connection.tabGone')
       if (tab !== tabs.active) service.activateTab(tab)
       return service.listConnections()
     },
@@ -22,28 +24,32 @@ export function createTabs({ tabs, broadcast, service }: RegistryCore): TabOpera
       tabs.active = tab
       service.emitConnectionsChanged()
       const { id: connectionId, session } = tab
-      broadcast('connection.stateChanged', { connectionId, state: session.getState() })
-      broadcast('connection.treeChanged', { connectionId, tree: session.getTree() })
-      broadcast('connection.serverInfoChanged', { connectionId, serverInfo: session.getServerInfo() })
-      service.onTreeChanged.tell(session.getTree())
+      const { state, tree } = session.model
+      broadcast('connection.stateChanged', { connectionId, state })
+      broadcast('connection.treeChanged', { connectionId, tree })
+      broadcast('connection.serverInfoChanged', {
+        connectionId,
+        serverInfo: session.service.getServerInfo(),
+      })
+      service.onTreeChanged.tell(tree)
       service.syncActiveOwnTalking()
       service.onActiveConnectionChanged.tell()
     },
 
     async handleSystemResume() {
-      await Promise.allSettled(tabs.values().map(({ session }) => session.handleSystemResume()))
+      await Promise.allSettled(tabs.values().map(({ session }) => session.service.handleSystemResume()))
     },
   }
 }
 
-function describeTab({ id, session }: Tab): ConnectionTabInfo {
-  const info = session.getServerInfo()
+function describeTab({ id, session: { model } }: Tab): ConnectionTabInfo {
+  const info = model.serverInfo
   return {
     id,
-    label: info?.name || info?.serverNickname || info?.address || 'Verbindung',
+    label: info?.name || info?.serverNickname || info?.address || t('connection.unnamedTab'),
     address: info?.serverNickname || info?.address || '',
-    state: session.getState(),
-    away: session.isAway(),
-    awayMessage: session.getAwayMessage(),
+    state: model.state,
+    away: model.away,
+    awayMessage: model.awayMessage,
   }
 }

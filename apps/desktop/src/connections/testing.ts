@@ -1,31 +1,51 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { EventChannel, EventPayload } from '@brondal/shared/messages/index.ts'
-import { ChatService } from '../chat/history.ts'
+import {
+  type EventChannel,
+  type EventPayload,
+  operationOf,
+  type RequestChannel,
+  type RequestInput,
+  type RequestReply,
+} from '@brondal/shared/messages/index.ts'
+import type { RequestOperation } from '@brondal/shared/messages/operation.ts'
 import { IdentityService } from '../identity/identity-service.ts'
+import { type AnyHandler, answer } from '../requests/answer.ts'
+import type { Call } from '../requests/subject.ts'
+import { FOLLOWERS, HANDLERS } from '../subjects.ts'
 import type { Broadcast } from './core.ts'
-import { serverTabRequests } from './forward/requests.ts'
 import { createConnectionService } from './service.ts'
 
 export type TestRegistry = ReturnType<typeof openTestRegistry>
 
-/** The whole registry with its chat, as the application has it. It notes what the windows would hear. */
+/** The whole registry with everybody who follows it, as the application has it. It notes what the windows would hear. */
 export function openTestRegistry(settingsFolder = mkdtempSync(join(tmpdir(), 'registry-'))) {
   const events: { event: EventChannel; payload: unknown }[] = []
   const broadcast: Broadcast = (event, payload) => events.push({ event, payload })
   const identities = new IdentityService(settingsFolder)
-  const connections = createConnectionService({ identities, broadcast, settingsFolder })
-  const chat = new ChatService(connections, broadcast)
-  connections.onEventLog((text, level, connectionId) => chat.appendServerLog(text, connectionId, level))
+  const connections = createConnectionService({
+    identities,
+    broadcast,
+    settingsFolder,
+    followers: FOLLOWERS,
+  })
+  const asker = { services: { identities, connection: connections } } as Call
 
   return {
     settingsFolder,
     identities,
     connections,
-    chat,
     events,
-    requests: serverTabRequests(connections, chat),
+    /** What a page gets that shows this tab, or the active one. */
+    async ask<Channel extends RequestChannel>(
+      name: Channel,
+      payload?: RequestInput<Channel>,
+      connectionId: string | null = connections.getActiveConnectionId(),
+    ): Promise<RequestReply<Channel>> {
+      const handler = HANDLERS[name] as AnyHandler
+      return answer(operationOf(name) as RequestOperation, handler, { payload, connectionId }, asker) as never
+    },
     /** Connects the active tab, or a new one, and answers the tab's id. */
     async enter(server: { port: number }, options: { newTab?: boolean; privilegeKey?: string } = {}) {
       await connections.connect({ address: `127.0.0.1:${server.port}`, nickname: 'Ada', ...options })

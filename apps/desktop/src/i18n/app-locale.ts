@@ -1,14 +1,15 @@
-import { CATALOGS } from '@brondal/shared/i18n/catalogs/all.ts'
 import {
   DEFAULT_LOCALE,
   type LocaleCode,
+  loadTranslator,
   migrateLanguageSetting,
   resolveLocaleFromSystem,
-} from '@brondal/shared/i18n/locales.ts'
-import { createTranslator, type TextKey, type TextParams } from '@brondal/shared/i18n/translator.ts'
+  untranslated,
+} from '@brondal/shared/i18n/languages.ts'
+import type { TextKey, TextParams } from '@brondal/shared/i18n/translator.ts'
 
 let appLocale: LocaleCode = DEFAULT_LOCALE
-let translator = createTranslator(appLocale, CATALOGS)
+let translator = untranslated
 const listeners = new Set<(locale: LocaleCode) => void>()
 
 export const getAppLocale = () => appLocale
@@ -16,7 +17,7 @@ export const getAppLocale = () => appLocale
 /** A text of the main process, in the language that it has at this moment. */
 export const t = (key: TextKey, params?: TextParams) => translator.t(key, params)
 
-/** Takes a language code, or a label that an older version stored. */
+/** Takes a language code, or a label that an older version stored. Answers once its texts are there. */
 export const setAppLocale = (setting: string) => putInForce(migrateLanguageSetting(setting))
 
 export const setAppLocaleFromSystem = (systemLocale: string) =>
@@ -30,10 +31,13 @@ export function subscribeAppLocale(listener: (locale: LocaleCode) => void): () =
   }
 }
 
-function putInForce(locale: LocaleCode): LocaleCode {
-  if (locale === appLocale) return locale
+async function putInForce(locale: LocaleCode): Promise<LocaleCode> {
   appLocale = locale
-  translator = createTranslator(locale, CATALOGS)
-  for (const listener of listeners) listener(locale)
+  const loaded = await loadTranslator(locale)
+  // Two changes in a row: the last one counts, whichever texts come first.
+  if (appLocale !== locale) return appLocale
+  const isNew = translator.locale !== locale
+  translator = loaded
+  if (isNew) for (const listener of listeners) listener(locale)
   return locale
 }

@@ -1,12 +1,4 @@
-/** An identity's key text that cannot be read. The identity store speaks German, the handshake English. */
-export class UnreadableKeyError extends Error {
-  readonly handshakeMessage: string
-
-  constructor(german: string, english: string) {
-    super(`TomCrypt-Schlüssel konnte nicht gelesen werden (${german})`)
-    this.handshakeMessage = `RizAreze identity key unreadable (${english})`
-  }
-}
+import { Failure } from '../i18n/failure.ts'
 
 export const DER_TAGS = { INTEGER: 0x02, 'BIT STRING': 0x03, SEQUENCE: 0x30 }
 
@@ -43,7 +35,7 @@ export function readDerContent(cursor: DerCursor, label: keyof typeof DER_TAGS):
 
 export function readDerTag(cursor: DerCursor, label: keyof typeof DER_TAGS): void {
   if (cursor.bytes[cursor.position] !== DER_TAGS[label]) {
-    throw new UnreadableKeyError(`${label} erwartet`, `${label} expected`)
+    throw new Failure('identityKey.partMissing', { part: label })
   }
   cursor.position += 1
 }

@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto'
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { IdentityInfo } from '@brondal/shared/records/identity-voice-state.ts'
+import { t } from '../i18n/app-locale.ts'
+import { Failure } from '../i18n/failure.ts'
 import { quarantineCorruptJson, readJsonFile, writeJsonAtomic } from '../settings/json-store.ts'
 import { findKeyOffset } from './level-search.ts'
 import { searchKeyOffset } from './level-search-thread.ts'
@@ -67,7 +69,7 @@ export class IdentityService {
   }
 
   createIdentity(name: string): StoredIdentity {
-    return this.#add(newIdentity(name.trim() || 'Neue Identität'))
+    return this.#add(newIdentity(name.trim() || t('identity.newName')))
   }
 
   /** Raises the identity's security level to what a server demands. That can take two minutes. */
@@ -80,13 +82,12 @@ export class IdentityService {
         return identity
       }
     }
-    const level = `Identitäts-Sicherheitslevel ${targetLevel}`
     if (targetLevel > HIGHEST_SEARCHED_LEVEL) {
-      throw new Error(`${level} ist zu hoch für die automatische Verbesserung`)
+      throw new Failure('identity.levelTooHigh', { level: targetLevel })
     }
     const { publicKeyBase64 } = parseTomCryptPrivateKey(identity.privateKey)
     const keyOffset = await searchKeyOffset(publicKeyBase64, targetLevel, SEARCH_LIMIT_MS)
-    if (keyOffset === undefined) throw new Error(`${level} konnte nicht rechtzeitig berechnet werden`)
+    if (keyOffset === undefined) throw new Failure('identity.levelNotReached', { level: targetLevel })
     identity.keyOffset = keyOffset
     identity.securityLevel = securityLevelForKey(identity.privateKey, keyOffset)
     this.save()
@@ -94,7 +95,7 @@ export class IdentityService {
   }
 
   deleteIdentity(id: string): void {
-    if (this.#identities.length <= 1) throw new Error('Mindestens eine Identität muss erhalten bleiben')
+    if (this.#identities.length <= 1) throw new Failure('identity.lastOne')
     this.#identities = this.#identities.filter((identity) => identity.id !== id)
     if (this.#activeIdentityId === id) {
       const next = this.#identities[0]!
@@ -126,7 +127,7 @@ export class IdentityService {
   exportToFile(id: string, path: string): void {
     const { name, privateKey, keyOffset } = this.#find(id)
     if (keyOffset === undefined) {
-      throw new Error('Identität hat keinen gültigen Key-Offset und kann nicht exportiert werden')
+      throw new Failure('identity.noOffset')
     }
     // Whoever reads the file can be this identity.
     writeFileSync(path, formatTeamSpeakIdentityIni(name, privateKey, keyOffset), { mode: 0o600 })
@@ -161,7 +162,7 @@ export class IdentityService {
 
   #find(id: string): StoredIdentity {
     const identity = this.#identities.find((each) => each.id === id)
-    if (!identity) throw new Error('Identität nicht gefunden')
+    if (!identity) throw new Failure('identity.notFound')
     return identity
   }
 
@@ -178,7 +179,7 @@ export function toPublicIdentity({ privateKey, ...identity }: StoredIdentity): P
 }
 
 function createDefaultIdentity(): StoredIdentity {
-  return { ...newIdentity('Standard Identität'), isDefault: true }
+  return { ...newIdentity(t('identity.defaultName')), isDefault: true }
 }
 
 function newIdentity(name: string): StoredIdentity {

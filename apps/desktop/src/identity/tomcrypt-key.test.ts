@@ -57,33 +57,30 @@ test.each([
 })
 
 test.each([
-  { text: 'of nothing', key: '', german: 'SEQUENCE erwartet', english: 'DER SEQUENCE expected' },
-  { text: 'of noise', key: '%%%###', german: 'SEQUENCE erwartet', english: 'DER SEQUENCE expected' },
-  { text: 'cut off', key: 'MA==', german: 'BIT STRING erwartet', english: 'BIT STRING expected' },
-  { text: 'for servers', key: publicText, german: 'kein Private-Key-Flag', english: 'no private key flag' },
+  { text: 'of nothing', key: '', reason: 'SEQUENCE erwartet' },
+  { text: 'of noise', key: '%%%###', reason: 'SEQUENCE erwartet' },
+  { text: 'cut off', key: 'MA==', reason: 'BIT STRING erwartet' },
+  { text: 'for servers', key: publicText, reason: 'kein Private-Key-Flag' },
   {
     text: 'of another curve',
     key: key(privateFlag, hex('020130')),
-    german: 'nur P-256 unterstützt',
-    english: 'only P-256 supported',
+    reason: 'nur P-256 unterstützt',
   },
   {
     text: 'without its scalar',
     key: key(privateFlag, size, integer(x), integer(y)),
-    german: 'privater Skalar fehlt',
-    english: 'private scalar missing',
+    reason: 'privater Skalar fehlt',
   },
   {
     text: 'with an endless length',
     key: key(privateFlag, size, Buffer.concat([hex('02ff'), Buffer.alloc(20, 0xff)])),
-    german: 'INTEGER erwartet',
-    english: 'INTEGER expected',
+    reason: 'INTEGER erwartet',
   },
-])('a key text $text is refused', ({ key, german, english }) => {
-  expect(() => parseTomCryptPrivateKey(key)).toThrow(
-    `TomCrypt-Schlüssel konnte nicht gelesen werden (${german})`,
-  )
-  expect(() => parseRizArezeIdentity(key)).toThrow(`RizAreze identity key unreadable (${english})`)
+])('a key text $text is refused', ({ key, reason }) => {
+  const refusal = `TomCrypt-Schlüssel konnte nicht gelesen werden (${reason})`
+  for (const parse of [parseTomCryptPrivateKey, parseRizArezeIdentity]) {
+    expect(() => parse(key)).toThrow(refusal)
+  }
 })
 
 test('a scalar that does not belong to its point is no key', () => {

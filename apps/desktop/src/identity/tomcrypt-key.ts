@@ -1,4 +1,5 @@
 import { createHash, createPrivateKey, type KeyObject } from 'node:crypto'
+import { Failure } from '../i18n/failure.ts'
 import {
   DER_TAGS,
   type DerCursor,
@@ -8,7 +9,6 @@ import {
   readDerInteger,
   readDerLength,
   readDerTag,
-  UnreadableKeyError,
 } from './der.ts'
 
 export const P256_SCALAR_SIZE = 32
@@ -45,21 +45,17 @@ export function parseTomCryptPrivateKey(text: string): { privateKey: KeyObject; 
   }
 }
 
-/** The same key as the server handshake wants it, with failures in its words. */
+/** The same key as the server handshake wants it. */
 export function parseRizArezeIdentity(text: string): { privateKey: KeyObject; publicKeyTomCrypt: string } {
-  try {
-    const { privateKey, publicKeyBase64 } = parseTomCryptPrivateKey(text)
-    return { privateKey, publicKeyTomCrypt: publicKeyBase64 }
-  } catch (error) {
-    throw error instanceof UnreadableKeyError ? new Error(error.handshakeMessage) : error
-  }
+  const { privateKey, publicKeyBase64 } = parseTomCryptPrivateKey(text)
+  return { privateKey, publicKeyTomCrypt: publicKeyBase64 }
 }
 
 /** Some programs hand out the key text encoded once more. */
 export function decodeIdentityDer(text: string): Buffer {
   const once = decodeBase64(text)
   const der = [once, decodeBase64(once.toString())].find(([first]) => first === DER_TAGS.SEQUENCE)
-  if (!der) throw new UnreadableKeyError('SEQUENCE erwartet', 'DER SEQUENCE expected')
+  if (!der) throw new Failure('identityKey.partMissing', { part: 'SEQUENCE' })
   return der
 }
 
@@ -68,15 +64,15 @@ export function parseTomCryptEccKey(bytes: Buffer): TomCryptEccKey {
   readDerTag(cursor, 'SEQUENCE')
   readDerLength(cursor)
   if (!readDerContent(cursor, 'BIT STRING').equals(flagBits(TOMCRYPT_PRIVATE_FLAG))) {
-    throw new UnreadableKeyError('kein Private-Key-Flag', 'no private key flag')
+    throw new Failure('identityKey.notPrivate')
   }
   if (!readDerInteger(cursor).equals(Buffer.of(P256_SCALAR_SIZE))) {
-    throw new UnreadableKeyError('nur P-256 unterstützt', 'only P-256 supported')
+    throw new Failure('identityKey.notP256')
   }
   const x = padScalar(readDerInteger(cursor))
   const y = padScalar(readDerInteger(cursor))
   if (cursor.position >= bytes.length) {
-    throw new UnreadableKeyError('privater Skalar fehlt', 'private scalar missing')
+    throw new Failure('identityKey.noScalar')
   }
   return { x, y, d: padScalar(readDerInteger(cursor)) }
 }

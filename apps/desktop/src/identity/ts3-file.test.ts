@@ -40,6 +40,12 @@ test.each([
   expect(parseTeamSpeakIdentityFile(path)).toEqual({ privateKey, keyOffset, securityLevel, source: 'file' })
 })
 
+test('a file that is far too large for an identity is not even read', () => {
+  const path = join(folder, 'film.mp4')
+  writeFileSync(path, Buffer.alloc(65 * 1024))
+  expect(() => parseTeamSpeakIdentityFile(path)).toThrow('zu groß für eine Identität')
+})
+
 /** As older programs hid a key: each byte by its place and the sum of those before it. */
 function obfuscateByPlace(plain: Buffer): string {
   let sum = 0

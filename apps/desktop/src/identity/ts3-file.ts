@@ -1,4 +1,5 @@
-import { readFileSync } from 'node:fs'
+import { readFileSync, statSync } from 'node:fs'
+import { Failure } from '../i18n/failure.ts'
 import {
   deObfuscateTeamSpeakIdentity,
   deobfuscateLegacyPosSub,
@@ -6,6 +7,9 @@ import {
 } from './obfuscation.ts'
 import { securityLevelForKey } from './security-level.ts'
 import { decodeIdentityDer, parseTomCryptPrivateKey } from './tomcrypt-key.ts'
+
+/** An identity takes some hundred bytes. People may choose a film in its place. */
+const LARGEST_FILE = 64 * 1024
 
 export type ImportedIdentity = {
   privateKey: string
@@ -30,9 +34,7 @@ export function parseTeamSpeakIdentityInput(raw: string): ImportedIdentity {
   const parts = splitCounterPayload(payload)
   const keyOffset = Number(parts?.counter ?? 0)
   if (!Number.isSafeInteger(keyOffset)) {
-    throw new Error(
-      'Identitäts-Offset ist ungültig oder zu groß — bitte die Originaldatei aus TeamSpeak / RizAreze erneut exportieren',
-    )
+    throw new Failure('identity.offsetTooLarge')
   }
   const privateKey = parts ? decodeObfuscatedPayload(parts.obfuscated) : readableKey(payload)
   return {
@@ -48,7 +50,7 @@ export function extractIdentityPayload(raw: string): string {
   const [, quoted] = /identity\s*=\s*"([^"]*)"/i.exec(text) ?? []
   if (quoted !== undefined) return quoted.trim()
 
-  const identityLine = /^[^\S\n]*identity\s*=(.*)$/im
+  const identityLine = /^[ \t]*identity\s*=(.*)$/im
   const section = text.slice(Math.max(text.search(/\[Identity\]/i), 0))
   const [, value = text] = identityLine.exec(section) ?? identityLine.exec(text) ?? []
   return value.trim().replace(/^"|"$/g, '')
@@ -70,6 +72,7 @@ export function decodeObfuscatedPayload(obfuscated: string): string {
 
 /** Programs write these files in UTF-16 too. */
 export function readIdentityFileContent(path: string): string {
+  if (statSync(path).size > LARGEST_FILE) throw new Failure('identity.fileTooLarge')
   const bytes = readFileSync(path)
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return bytes.toString('utf16le')
   if (bytes[0] === 0xfe && bytes[1] === 0xff) return bytes.swap16().toString('utf16le')

@@ -16,8 +16,8 @@ beforeEach(() => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-const show = (items: ContextMenuItem[], answer: () => ServerIconResolution | undefined = () => undefined) =>
-  showContextMenu({} as BrowserWindow, { x: 1, y: 2, items }, async () => answer())
+const show = (items: ContextMenuItem[], answer?: () => ServerIconResolution) =>
+  showContextMenu({} as BrowserWindow, { x: 1, y: 2, items }, answer && (async () => answer()))
 
 const photo = 'data:image/png;base64,iVBORw0KGgo='
 const onServer = { iconId: -7, serverUniqueId: 'home' }

@@ -5,13 +5,13 @@ import { t } from '../i18n/app-locale.ts'
 import { menuIcon } from './menu-icons.ts'
 
 /** Asks a server for its icon. */
-type ResolveIcon = (icon: ResolveServerIconRequest) => Promise<ServerIconResolution | undefined>
+type ResolveIcon = (icon: ResolveServerIconRequest) => Promise<ServerIconResolution>
 
 /** Answers the id of the entry that people choose, or null when they choose none. */
 export async function showContextMenu(
   window: BrowserWindow,
   { x, y, items }: ShowContextMenuRequest,
-  resolveIcon: ResolveIcon,
+  resolveIcon?: ResolveIcon,
 ): Promise<string | null> {
   try {
     const menu = Menu.buildFromTemplate(await toTemplate(items, resolveIcon))
@@ -41,7 +41,7 @@ export function attachDefaultEditContextMenu(page: WebContents): void {
   })
 }
 
-async function toTemplate(items: ContextMenuItem[], resolveIcon: ResolveIcon): Promise<MenuItemTemplate[]> {
+async function toTemplate(items: ContextMenuItem[], resolveIcon?: ResolveIcon): Promise<MenuItemTemplate[]> {
   const shown = items.filter(({ type, label }) => type === 'separator' || label)
   return Promise.all(
     shown.map(async (item): Promise<MenuItemTemplate> => {
@@ -59,7 +59,7 @@ const LOCAL_GROUP_ICONS = [100, 200, 300, 500, 600]
 
 async function iconOf(
   { icon = '', iconDataUrl, iconId = 0, serverUniqueId }: ContextMenuItem,
-  resolveIcon: ResolveIcon,
+  resolveIcon?: ResolveIcon,
 ): Promise<string | undefined> {
   if (iconDataUrl) return imageOnly(iconDataUrl)
   if (LOCAL_GROUP_ICONS.includes(iconId)) return menuIcon(`client-group_${iconId}`)
@@ -70,10 +70,10 @@ async function iconOf(
 
 async function loadIcon(
   icon: ResolveServerIconRequest,
-  resolveIcon: ResolveIcon,
+  resolveIcon?: ResolveIcon,
 ): Promise<Partial<ServerIconResolution>> {
   try {
-    const found = await resolveIcon(icon)
+    const found = await resolveIcon?.(icon)
     return found?.status === 'loaded' ? found : {}
   } catch {
     // A missing icon keeps no menu from opening.

@@ -43,6 +43,8 @@ export type ClientEvents = {
   clientLeave: [client: ClientLeaveInfo]
   clientMoved: [move: ClientMovedInfo]
   poked: [poke: PokeInfo]
+  /** A command of the server, once everybody else has heard of it. */
+  commandHandled: [command: string, row: NotifyRow]
 }
 
 type Handlers = { [E in keyof ClientEvents]?: ((...payload: ClientEvents[E]) => void)[] }

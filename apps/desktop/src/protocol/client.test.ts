@@ -88,13 +88,13 @@ test('two people see each other come, talk, move and go', async () => {
   expect(rowsOf('notifytextmessage')).toMatchObject([{ msg: text, invokername: 'Bob & Co' }])
 })
 
-test.each<{ when: string; server: VoiceServerOptions; error: string }>([
-  { when: 'the password is wrong', server: { password: 'secret' }, error: 'invalid server password' },
-  { when: 'the server is full', server: { maxClients: 1 }, error: 'server maxclient reached' },
-])('nobody gets in when $when', async ({ server: options, error }) => {
+test.each<{ when: string; server: VoiceServerOptions; key: string }>([
+  { when: 'the password is wrong', server: { password: 'secret' }, key: 'serverError.wrongServerPassword' },
+  { when: 'the server is full', server: { maxClients: 1 }, key: 'serverError.serverFull' },
+])('nobody gets in when $when', async ({ server: options, key }) => {
   server = await startVoiceServer(options)
   await join('Ada', { serverPassword: options.password })
-  await expect(join('Bob', { serverPassword: 'guess' })).rejects.toThrow(error)
+  await expect(join('Bob', { serverPassword: 'guess' })).rejects.toMatchObject({ key })
 })
 
 test('who is banned is thrown out, and finds the door closed', async () => {
@@ -106,7 +106,9 @@ test('who is banned is thrown out, and finds the door closed', async () => {
   const ban = buildCommand('banclient', { clid: String(bob.clientID()), time: '60', banreason: 'noise' })
   await ada.execCommand(ban)
   expect(await thrownOut).toMatchObject({ id: bob.clientID(), reasonID: 6, reasonMsg: 'noise' })
-  await expect(join('Bob', {}, identity)).rejects.toThrow(/banned \(ban expires in \d+ seconds: noise\)/)
+  await expect(join('Bob', {}, identity)).rejects.toThrow(
+    /^Du bist von diesem Server gebannt \(noch \d+ Sekunden: noise\)$/,
+  )
 })
 
 test('a server that wants a stronger identity says which level it takes', async () => {

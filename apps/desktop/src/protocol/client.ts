@@ -7,6 +7,7 @@ import type {
 } from '@brondal/native-bridge/connection-module.ts'
 import { loadNativeConnection } from '@brondal/native-bridge/load.ts'
 import { joinHostPort } from '@brondal/shared/connect/host-port.ts'
+import { Failure } from '../i18n/failure.ts'
 import { type ClientEvents, createClientEvents } from './client-events.ts'
 import {
   type ClientInitOptions,
@@ -23,6 +24,7 @@ import { errorMessage } from './errors.ts'
 import { downloadFileData, uploadFileData } from './file-transfer/data.ts'
 import { createFileTransfers, type DownloadInit, type UploadInit } from './file-transfer/setup.ts'
 import { clientInitCommand, createProofRequest, proveIdentity } from './handshake.ts'
+import { loadFailure, moduleFailure } from './module-errors.ts'
 import { createPendingCommands, type FileHint } from './pending-commands.ts'
 import { type ReceivingClient, receiveCommand } from './received-commands.ts'
 import type { NotifyRow } from './rows.ts'
@@ -99,7 +101,7 @@ export class NativeProtocolClient {
   async connect(): Promise<void> {
     if (this.#destroyed) throw new Error('NativeProtocolClient destroyed')
     const loaded = loadNativeConnection()
-    if (!loaded.ok) throw new Error(loaded.error || 'Native connection module unavailable')
+    if (!loaded.ok) throw loadFailure(loaded)
     // After the server has ended a connection, its object is still there.
     if (this.#connection) await this.disconnect()
     applyNativeAudioBackendsToModule(loaded.module)
@@ -126,9 +128,9 @@ export class NativeProtocolClient {
     console.info(`[native] connect target ${joinHostPort(target)} (input=${this.#address})`)
     const connection = module.spawn_server_connection()
     this.#connection = connection
-    this.#listenTo(connection)
+    this.#listenTo(connection, module)
     const timer = setTimeout(() => {
-      ending.abort(new Error('aborted due to timeout (UDP handshake — server unreachable or not responding)'))
+      ending.abort(new Failure('connectFailure.timeout'))
       void this.disconnect()
     }, CONNECT_TIMEOUT_MS)
     await unlessAborted(openLink(connection, target, this.#privateKey, signal), signal).finally(() =>
@@ -137,13 +139,14 @@ export class NativeProtocolClient {
     return connection
   }
 
-  #listenTo(connection: ServerConnection): void {
+  #listenTo(connection: ServerConnection, { errors_are_numbers }: ConnectionModule): void {
     const receiving: ReceivingClient = {
       pending: this.#pending,
       proofRequest: this.#proofRequest,
       events: this.#events,
       logger: this.#logger,
       own: this.#own,
+      errorsAreNumbers: errors_are_numbers,
       greeted: () => void this.#authenticate(connection),
       accepted: () => this.#join(),
       refused: (error) => {
@@ -156,7 +159,7 @@ export class NativeProtocolClient {
     connection.callback_voice_data = (data, clientId, codec) =>
       this.#events.emit('voiceData', { clientId, codec, data })
     connection.callback_disconnect = (reason) => {
-      const error = new Error(reason || 'disconnected')
+      const error = reason ? moduleFailure(reason) : new Failure('disconnect.notice.disconnectedLog')
       this.#endWaits(error)
       this.#events.emit('disconnected', ...(reason ? [error] : []))
     }
@@ -193,14 +196,17 @@ export class NativeProtocolClient {
     this.#events.emit('connected')
   }
 
-  /** Resolves once the server has let us in. Only one such wait may run at a time. */
+  /**
+   * Resolves once the server has let us in. Only one such wait may run at a time. It fails with the reason of its
+   * signal when that ends it.
+   */
   async waitConnected(signal?: AbortSignal): Promise<void> {
     if (this.#status === Connected) return
     // The connection may have ended before anybody waited for it.
     this.#ending?.signal.throwIfAborted()
-    if (signal?.aborted) throw new Error('waitConnected aborted')
+    signal?.throwIfAborted()
     const wait = Promise.withResolvers<void>()
-    const abort = () => wait.reject(new Error('waitConnected aborted'))
+    const abort = () => wait.reject(signal?.reason)
     signal?.addEventListener('abort', abort)
     this.#connectedWait = wait
     try {
@@ -216,7 +222,7 @@ export class NativeProtocolClient {
     const connection = this.#connection
     this.#connection = undefined
     this.#transfers.forgetPort()
-    this.#endWaits(new Error(text || 'disconnected'))
+    this.#endWaits(text ? new Error(text) : new Failure('disconnect.notice.disconnectedLog'))
     if (!connection || !this.#module) return
     await closeLink(this.#module, connection, text)
     this.#events.emit('disconnected')

@@ -71,12 +71,28 @@ test.each([
   {
     when: 'nobody answers',
     fail: () => vi.advanceTimersByTimeAsync(15_000),
-    error: 'aborted due to timeout (UDP handshake — server unreachable or not responding)',
+    error: /Server antwortet nicht .* Prüfe Adresse und Port/,
   },
   {
     when: 'the module reports a code',
     fail: (link: FakeConnection) => link.options?.callback(4),
     error: 'error text 4',
+  },
+  {
+    when: 'our own module reports a code',
+    fail: (link: FakeConnection) => {
+      link.error_message = () => 'connection refused'
+      link.options?.callback(2)
+    },
+    error: 'Unter server:9988 läuft kein Server',
+  },
+  {
+    when: 'the module has no words for its code',
+    fail: (link: FakeConnection) => {
+      link.error_message = () => ''
+      link.options?.callback(7)
+    },
+    error: 'Verbindungsfehler 7',
   },
   {
     when: 'the server hangs up',
@@ -115,7 +131,8 @@ test.each([
   { reply: { id: 521, extra_msg: 'by UID' }, error: /diese Identität ist bereits verbunden/ },
   { reply: { id: 521, extra_msg: 'hwid' }, error: /Hardware-ID/ },
   { reply: { id: 3329, msg: 'banned', extra_msg: 'for 5 seconds' }, error: 'banned (for 5 seconds)' },
-  { reply: { id: 1 }, error: 'Serverfehler 1' },
+  { reply: { id: 1028 }, error: 'Das Server-Passwort fehlt oder ist falsch' },
+  { reply: { id: 7 }, error: 'Serverfehler 7' },
 ])('the server refuses with $reply', async ({ reply, error, level }) => {
   const client = newClient()
   const connection = await reachServer(client)
@@ -135,7 +152,7 @@ test('a forum identity that the server never asks about is marked as refused', a
   connection.answer()
   await vi.advanceTimersByTimeAsync(8_000)
   expect(await joined).toMatchObject({
-    message: expect.stringMatching(/^Handshake fehlgeschlagen: Server akzeptiert die Forum-Identität nicht/),
+    key: 'forumRefusal.silence',
     forumHandshakeRejected: true,
   })
   await vi.advanceTimersByTimeAsync(1_000)
@@ -147,7 +164,7 @@ test('a handshake that failed at once is told to whoever waits later', async () 
   await reachServer(client)
   await vi.advanceTimersByTimeAsync(1_000)
   await expect(client.waitConnected()).rejects.toThrow(
-    'Handshake fehlgeschlagen: RizAreze identity key unreadable',
+    'Handshake fehlgeschlagen: TomCrypt-Schlüssel konnte nicht gelesen werden',
   )
 })
 
@@ -163,7 +180,9 @@ test('a lost connection fails everything that waits, once, with its reason', asy
 
   // Without a new connection a command waits in vain; with one, the return codes go on.
   await disconnect(client)
-  const unheard = expect(client.execCommand('whoami', 100)).rejects.toThrow('Command timeout: whoami')
+  const unheard = expect(client.execCommand('whoami', 100)).rejects.toMatchObject({
+    key: 'commandError.timeout',
+  })
   await vi.advanceTimersByTimeAsync(100)
   await unheard
   expect(connection.sent).toHaveLength(2)
@@ -172,10 +191,10 @@ test('a lost connection fails everything that waits, once, with its reason', asy
   await disconnect(client)
 })
 
-test('a wait for the server can be given up', async () => {
+test('whoever gives up the wait for the server says why', async () => {
   const giveUp = new AbortController()
-  const waits = expect(newClient().waitConnected(giveUp.signal)).rejects.toThrow('waitConnected aborted')
-  giveUp.abort()
+  const waits = expect(newClient().waitConnected(giveUp.signal)).rejects.toThrow('too late')
+  giveUp.abort(new Error('too late'))
   await waits
 })
 

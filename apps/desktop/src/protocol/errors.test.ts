@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { Failure } from '../i18n/failure.ts'
 import {
   describeMissingServerFile,
   isCommandNotFoundError,
@@ -19,11 +20,17 @@ test.each([
   { means: isNoModificationError, errors: [refusal(1283), new Error('sql no modifications')] },
   {
     means: isCommandTimeoutError,
-    errors: [new Error('Command timeout: clientlist'), new Error('x aborted due to timeout')],
+    errors: [new Failure('commandError.timeout'), new Error('x aborted due to timeout')],
   },
 ])('$means.name knows the server by its ids and its texts', ({ means, errors }) => {
   expect(errors.filter((error) => !means(error))).toEqual([])
   expect([refusal(2568), new Error('refused'), 'refused', undefined].filter(means)).toEqual([])
+})
+
+test('our own words tell a program nothing, whatever they say', () => {
+  const ours = new Failure('connectFailure.handshake', { reason: 'database empty, aborted due to timeout' })
+  expect([isEmptyOrPartialListError(ours), isCommandTimeoutError(ours)]).toEqual([false, false])
+  expect(isEmptyOrPartialListError(Object.assign(ours, { id: 1281 }))).toBe(true)
 })
 
 test.each([

@@ -1,4 +1,4 @@
-import { errorId, errorMessage } from '@brondal/shared/errors/error-text.ts'
+import { errorId, errorKey, errorMessage } from '@brondal/shared/errors/error-text.ts'
 import type { NotifyRow } from './rows.ts'
 
 export { errorMessage }
@@ -10,26 +10,39 @@ export function commandErrorId(error: unknown): number {
   return errorId(error) ?? 0
 }
 
+/**
+ * What the server itself has said about a failure, with its error id. Our own words are for people: they change with
+ * the language, and a program finds nothing in them.
+ */
+export function wordsOfServer(error: unknown): string {
+  if (errorKey(error) === undefined) return errorMessage(error)
+  const { id = '', extraMsg = '' } = Object(error)
+  return `${id} ${extraMsg}`
+}
+
 /** Servers answer an empty list with an error: what came until then is the whole list. */
 export function isEmptyOrPartialListError(error: unknown): boolean {
   return (
     [1281, 795, 1282].includes(commandErrorId(error)) ||
-    /empty result|sql empty|more data|database empty/i.test(errorMessage(error))
+    /empty result|sql empty|more data|database empty/i.test(wordsOfServer(error))
   )
 }
 
 export function isCommandTimeoutError(error: unknown): boolean {
-  return /^Command timeout:|aborted due to timeout/i.test(errorMessage(error))
+  return (
+    errorKey(error) === 'commandError.timeout' ||
+    /^Command timeout:|aborted due to timeout/i.test(wordsOfServer(error))
+  )
 }
 
 /** The server is too old for the command. */
 export function isCommandNotFoundError(error: unknown): boolean {
-  return commandErrorId(error) === 256 || /command not found/i.test(errorMessage(error))
+  return commandErrorId(error) === 256 || /command not found/i.test(wordsOfServer(error))
 }
 
 /** An edit that asked for what is there already. */
 export function isNoModificationError(error: unknown): boolean {
-  return commandErrorId(error) === 1283 || /no modifications/i.test(errorMessage(error))
+  return commandErrorId(error) === 1283 || /no modifications/i.test(wordsOfServer(error))
 }
 
 /** The first row of an error reply. */

@@ -1,10 +1,11 @@
 import { type KeyObject, sign } from 'node:crypto'
 import type { CommandRow } from '@brondal/native-bridge/connection-module.ts'
+import { Failure } from '../i18n/failure.ts'
 import { parseRizArezeIdentity } from '../identity/tomcrypt-key.ts'
 import type { ClientInitOptions, ProtocolLogger } from './client-options.ts'
 import { buildCommand } from './command-text.ts'
-import { forumRejection } from './connect-errors.ts'
-import { errorMessage } from './errors.ts'
+import { forumRefusal } from './connect-errors.ts'
+import { commandErrorId, isCommandTimeoutError } from './errors.ts'
 import type { NotifyRow } from './rows.ts'
 
 const FORUM_STEP_MS = 8_000
@@ -42,12 +43,9 @@ async function proveForumIdentity(link: HandshakeLink, identity: HandshakeIdenti
   try {
     await answerProofRequest(link, begin, FORUM_STEP_MS, () => identity.forumProof)
   } catch (error) {
-    const message = errorMessage(error)
-    throw forumRejection(
-      /timeout/i.test(message)
-        ? 'Server akzeptiert die Forum-Identität nicht (keine Antwort auf Forum-Handshake — oft fremder RizAreze-Forum-Key oder Timeout)'
-        : message,
-    )
+    throw isCommandTimeoutError(error)
+      ? forumRefusal(0, 'forumRefusal.silence')
+      : forumRefusal(commandErrorId(error))
   }
 }
 
@@ -55,7 +53,7 @@ async function proveKey(link: HandshakeLink, identity: HandshakeIdentity): Promi
   const { privateKey, publicKeyTomCrypt } = parseRizArezeIdentity(identity.privateKey)
   const begin = { intention: 0, authentication_method: METHOD.key, publicKey: publicKeyTomCrypt }
   await answerProofRequest(link, begin, STEP_MS, ([request]) => {
-    if (!request?.message) throw new Error('empty identity challenge')
+    if (!request?.message) throw new Failure('connectFailure.noChallenge')
     return signChallenge(request.message, privateKey)
   })
 }
@@ -109,7 +107,8 @@ export function createProofRequest() {
       const { promise, resolve, reject } = Promise.withResolvers<NotifyRow[]>()
       // The handshake can fail before it comes to listen.
       promise.catch(() => {})
-      const expire = () => end()?.reject(new Error('timeout waiting for handshakeidentityproof'))
+      const expire = () =>
+        end()?.reject(new Failure('commandError.timeout', { command: 'handshakeidentityproof' }))
       waiting = { timer: setTimeout(expire, timeoutMs), resolve, reject }
       return promise
     },

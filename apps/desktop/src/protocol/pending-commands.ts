@@ -1,4 +1,7 @@
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
+import { Failure } from '../i18n/failure.ts'
 import type { NotifyRow } from './rows.ts'
+import { serverFailure } from './server-errors.ts'
 import { parseInteger } from './values.ts'
 
 /** Replies that come as a notification of another name. Their command waits for it, not only for its success. */
@@ -87,7 +90,7 @@ export function createPendingCommands() {
         succeeded: false,
         timer: setTimeout(() => {
           if (clientTransferId) abandonedTransfers.add(clientTransferId)
-          fail(command, new Error(`Command timeout: ${name}`))
+          fail(command, new Failure('commandError.timeout', { command: name }))
         }, timeoutMs),
         resolve,
         reject,
@@ -152,14 +155,19 @@ export function readServerError(row: NotifyRow = {}): ServerError {
 /** A command that the server refused. For file commands, `name` and `path` are those of the file. */
 export class CommandError extends Error {
   readonly id: number
+  /** Of the text, where it is one of ours. */
+  declare readonly key?: TextKey
   declare readonly path?: string
   declare readonly failedPermId?: number
   declare readonly extraMsg?: string
 
-  constructor({ id, message, extraMessage, failedPermId }: ServerError, { fileName, filePath }: FileHint) {
+  constructor(error: ServerError, { fileName, filePath }: FileHint) {
+    const { id, message, extraMessage, failedPermId } = error
     const file = fileName ?? filePath
-    super((message || `error ${id}`) + (file ? ` (${file})` : ''))
+    const inOurWords = serverFailure(error)
+    super((message || inOurWords?.message || `error ${id}`) + (file ? ` (${file})` : ''))
     this.id = id
+    if (inOurWords) this.key = inOurWords.key
     if (fileName) this.name = fileName
     if (filePath) this.path = filePath
     if (failedPermId > 0) this.failedPermId = failedPermId

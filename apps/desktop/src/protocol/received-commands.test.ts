@@ -92,7 +92,7 @@ test('a transfer ends with its own start notification, whichever comes first', a
   const succeed = (code: string) => receive('error', [{ id: 0, return_code: code }])
 
   const late = ask('ftinitdownload', { clientTransferId: '1', timeoutMs: 10 })
-  const timedOut = expect(late).rejects.toThrow('Command timeout: ftinitdownload')
+  const timedOut = expect(late).rejects.toMatchObject({ key: 'commandError.timeout' })
   await vi.advanceTimersByTimeAsync(10)
   await timedOut
 

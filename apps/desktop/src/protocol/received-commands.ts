@@ -18,6 +18,8 @@ export type ReceivingClient = {
   events: ReturnType<typeof createClientEvents>
   logger: ProtocolLogger
   own: { clientID: number; channelID: bigint }
+  /** The server's error numbers have words of ours. */
+  errorsAreNumbers?: boolean
   /** The server greets and expects us to say who we are. */
   greeted(): void
   /** The server has let us in. */
@@ -29,11 +31,15 @@ export type ReceivingClient = {
 /** One command of the server: first the answers, then the log, through which the session follows, then the rest. */
 export function receiveCommand(client: ReceivingClient, command: string, delivered: unknown): void {
   const rows = readRows(command, delivered)
-  const answered = rows.length ? rows : [{}]
+  const answered: NotifyRow[] = rows.length ? rows : [{}]
   if (command !== 'error') client.pending.collect(command, answered)
+  else if (client.errorsAreNumbers) for (const row of rows) delete row.msg
   logCommand(client, command, answered)
   if (command === 'error') receiveError(client, answered)
-  else actOn(client, command, rows)
+  else {
+    actOn(client, command, rows)
+    for (const row of answered) client.events.emit('commandHandled', command, row)
+  }
 }
 
 function logCommand({ pending, logger }: ReceivingClient, command: string, rows: NotifyRow[]): void {

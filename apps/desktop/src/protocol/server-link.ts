@@ -1,5 +1,7 @@
 import type { ConnectionModule, ServerConnection } from '@brondal/native-bridge/connection-module.ts'
+import { Failure } from '../i18n/failure.ts'
 import type { ConnectTarget } from './connect-target.ts'
+import { moduleFailure } from './module-errors.ts'
 
 export const CONNECT_TIMEOUT_MS = 15_000
 const DISCONNECT_WAIT_MS = 2_000
@@ -8,21 +10,22 @@ const LONGEST_REASON = 255
 /** Opens the command channel. The module answers once; after an abort nobody listens any more. */
 export function openLink(
   connection: ServerConnection,
-  { host, port }: ConnectTarget,
+  target: ConnectTarget,
   privateKey: string,
   signal: AbortSignal,
 ): Promise<void> {
   return new Promise((resolve, reject) => {
     connection.connect({
-      remote_host: host,
-      remote_port: port,
+      remote_host: target.host,
+      remote_port: target.port,
       timeout: CONNECT_TIMEOUT_MS,
       ...(privateKey && { identity_key: privateKey }),
       teamspeak: false,
       callback(code) {
         if (signal.aborted) return
+        const said = code === 0 ? '' : connection.error_message(code)
         if (code === 0) resolve()
-        else reject(new Error(connection.error_message(code) || `connect error ${code}`))
+        else reject(said ? moduleFailure(said, target) : new Failure('connectFailure.code', { code }))
       },
     })
   })

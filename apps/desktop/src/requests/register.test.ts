@@ -1,38 +1,36 @@
-import { setTimeout as delay } from 'node:timers/promises'
 import { endChromium } from '@brondal/shell/chromium/running.ts'
 import { app, type BrowserWindow, protocol } from '@brondal/shell/index.ts'
+import { startVoiceServer } from '@brondal/voice-server/server.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { openTestRegistry } from '../connections/testing.ts'
 import { attachDefaultEditContextMenu } from '../menus/context-menu.ts'
 import { ViewPreferencesService } from '../preferences/view.ts'
 import type { AppServices } from '../services/app-services.ts'
+import { HANDLERS } from '../subjects.ts'
 import { soon } from '../testing/soon.ts'
 import type { AppWindows } from '../windows/app-windows.ts'
 import type { Dialog } from '../windows/dialog-table.ts'
 import { openDialog, openWindowOf } from '../windows/dialogs.ts'
 import { openPageWindow } from '../windows/page-window.ts'
-import { contextMenuHandlers } from './context-menu.ts'
-import { registerRequests } from './register.ts'
-import { windowHandlers } from './windows.ts'
+import { registerIpc } from './register.ts'
 
-/** A page that asks what the test wants to know, and by itself as soon as its address changes. */
+/** A page that asks what the test wants to know, about the server tab that its address names. */
 const PAGE = `<body><input value="Ada"><script>
-  const ask = (name, payload) => brondal.invoke(name, payload).catch((error) => 'refused: ' + error.message)
+  const shownTab = () => new URLSearchParams(location.hash.split('?')[1]).get('connectionId') ?? undefined
+  const ask = (name, payload) =>
+    brondal.invoke(name, payload, shownTab()).catch((error) => 'refused: ' + error.message)
   addEventListener('ask', async ({ detail }) => {
     const answer = JSON.stringify(await ask(...JSON.parse(detail)) ?? null)
     dispatchEvent(new CustomEvent('answer', { detail: answer }))
   })
-  addEventListener('hashchange', () => ask('connection.selectNode', location.hash))
   brondal.on('app.channelTreePopoutChanged', ({ open }) => { document.title += open ? ' opened' : ' closed' })
 </script>`
 
 const registry = openTestRegistry()
-const { connections } = registry
 const viewPreferences = new ViewPreferencesService(registry.settingsFolder)
-const services = { connection: connections, viewPreferences } as AppServices
+const services = { connection: registry.connections, viewPreferences } as AppServices
 let main: BrowserWindow
 const windows = { main: () => main } as AppWindows
-const heard: string[] = []
 let served: string[]
 
 beforeAll(async () => {
@@ -41,27 +39,12 @@ beforeAll(async () => {
   app.on('window-all-closed', () => {})
   protocol.registerSchemesAsPrivileged([{ scheme: 'brd-app' }])
   protocol.handle('brd-app', () => new Response(PAGE, { headers: { 'content-type': 'text/html' } }))
-  served = registerRequests(
-    {
-      ...registry.requests,
-      ...windowHandlers(services, windows),
-      ...contextMenuHandlers(),
-      'connection.selectNode': async (nodeId) => {
-        await delay(20)
-        heard.push(`${nodeId} for ${connections.currentInvokeConnectionId()}`)
-        return nodeId
-      },
-    },
-    connections,
-  )
+  served = registerIpc(HANDLERS, { services, windows })
   await app.whenReady()
   main = openPageWindow('', {})
   await isReady(main)
 })
-beforeEach(() => {
-  heard.length = 0
-  vi.spyOn(console, 'warn').mockReturnValue()
-})
+beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue())
 afterAll(async () => {
   await endChromium()
   await registry.close()
@@ -99,8 +82,7 @@ test.each<{ request: [name: string, payload?: unknown]; answer: string }>([
   expect(served.includes(request[0])).toBe(!answer.includes('not served'))
 })
 
-type GroupRequest = { name: string; connectionId?: string }
-const groupDialog: Dialog<GroupRequest> = {
+const groupDialog: Dialog<{ name: string }> = {
   size: [400, 300],
   minimum: [200, 100],
   background: '#28282e',
@@ -111,31 +93,26 @@ const groupDialog: Dialog<GroupRequest> = {
 }
 
 test('a dialog asks about its own server, and about the next one as soon as it shows that', async () => {
-  const group = { name: 'A&B #1?', connectionId: 'first' }
-  const dialog = await openDialog(groupDialog, group, services, windows)
+  vi.spyOn(console, 'info').mockReturnValue()
+  const servers = await Promise.all(['One', 'Two'].map((name) => startVoiceServer({ name })))
+  const one = await registry.enter(servers[0]!)
+  const two = await registry.enter(servers[1]!, { newTab: true })
+  const group = { name: 'A&B #1?' }
+  const dialog = await openDialog(groupDialog, group, windows, one)
   await isReady(dialog)
-  await Promise.all([
-    ask(dialog, 'connection.selectNode', 'dialog'),
-    ask(main, 'connection.selectNode', 'main'),
-  ])
-  expect(heard.sort()).toEqual(['dialog for first', 'main for null'])
+  expect(await ask(dialog, 'connection.getServerInfo')).toMatchObject({ name: 'One' })
+  expect(await ask(main, 'connection.getServerInfo')).toBeNull()
 
-  heard.length = 0
-  const { webContents } = await openDialog(
-    groupDialog,
-    { ...group, connectionId: 'second' },
-    services,
-    windows,
-  )
+  const { webContents } = await openDialog(groupDialog, group, windows, two)
   expect(webContents).toBe(dialog.webContents)
-  await soon(() => expect(heard).toHaveLength(1))
-  const [, query] = heard[0]!.split(' ')[0]!.split('?')
-  expect(Object.fromEntries(new URLSearchParams(query))).toEqual({ ...group, connectionId: 'second' })
-  expect(heard[0]).toMatch(/ for second$/)
+  expect(await ask(dialog, 'connection.getServerInfo')).toMatchObject({ name: 'Two' })
+  const query = String(await webContents.evaluate(`location.hash.split('?')[1]`))
+  expect(Object.fromEntries(new URLSearchParams(query))).toEqual({ ...group, connectionId: two })
 
   dialog.close()
   await soon(() => expect(openWindowOf(groupDialog)).toBeUndefined())
-  expect(connections.rendererPin(webContents.id)).toBeUndefined()
+  await registry.connections.disconnectAll()
+  await Promise.all(servers.map((server) => server.close()))
 })
 
 test('the channel tree has one window of its own, and the main window knows', async () => {

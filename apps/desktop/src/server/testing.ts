@@ -1,60 +1,29 @@
 import type { NotifyRow } from '../protocol/rows.ts'
-import { createClientProperties } from '../session/clients/properties.ts'
-import { createEventLog } from '../session/event-log/log.ts'
-import { createMovementLog } from '../session/event-log/movements.ts'
-import { createGuards } from '../session/guards.ts'
-import { createChannelModel } from '../session/model/channels.ts'
-import { createClientModel } from '../session/model/clients.ts'
-import { createServerProperties } from '../session/model/server-properties.ts'
-import { createNotifyCollector } from '../session/notify-collector.ts'
-import { createTestClient, createTestCore, type TestAnswer } from '../session/testing.ts'
-import { createChannelJoin } from './channels/join.ts'
-import { createChannelMove } from './channels/move.ts'
-import { createChat } from './chat/messages.ts'
-import { createModeration } from './clients/move-kick-ban.ts'
-import { createOwnClient } from './clients/own-client.ts'
-import { createClientDetails } from './info/client-details.ts'
-import { createServerEdit } from './info/server-edit.ts'
-import { createSidePanel } from './info/side-panel.ts'
+import { openTestSession } from '../session/test-session.ts'
+import { createTestClient, type TestAnswer } from '../session/testing.ts'
+import { FOLLOWERS } from '../subjects.ts'
 
-/** The server operations of a connected session, over its real model. The own client has the id 1. */
+/** A connected session with everybody who follows it. `answer` is its server, and the own client has the id 1. */
 export function openServerOperations(answer?: TestAnswer) {
+  const opened = openTestSession('Ada', FOLLOWERS)
+  const { model, service } = opened.session
   const sounds: string[] = []
-  const log: string[] = []
-  const nothing = () => {}
-  const core = createTestCore({
-    emitEventLog: (text) => log.push(text),
-    emitSound: (key) => sounds.push(key),
-    requestTreeRebuild: nothing,
-    rebuildTree: nothing,
-    clearChannelTreeBatch: nothing,
-    setSelfChannelSwitchUntil: nothing,
-    beginBulkClientMoveSound: nothing,
-    scheduleBulkMoveSoundFlush: nothing,
-    noteControlCommandTimeout: nothing,
-    handleClientRecordingFlag: nothing,
-  })
-  for (const create of [
-    ...[createGuards, createEventLog, createMovementLog, createNotifyCollector],
-    ...[createChannelModel, createClientModel, createClientProperties, createServerProperties],
-    ...[createChannelJoin, createChannelMove, createSidePanel, createServerEdit, createClientDetails],
-    ...[createChat, createOwnClient, createModeration],
-  ]) {
-    Object.assign(core.service, create(core))
-  }
+  // Nobody looks at the tree.
+  const noTree = { requestTreeRebuild() {}, rebuildTree() {} }
+  Object.assign(service, noTree, { emitSound: (key: string) => sounds.push(key) })
   const client = createTestClient({ id: 1, answer })
-  Object.assign(core.model, { client, state: 'connected' })
+  Object.assign(model, { client, state: 'connected' })
 
   return {
-    ...core,
+    ...opened,
+    model,
     sounds,
-    log,
     lines: client.lines,
     addChannels(...rows: NotifyRow[]) {
-      core.service.captureChannelListEntry(rows)
-      core.service.markChannelListFinished()
+      service.captureChannelListEntry(rows)
+      service.markChannelListFinished()
     },
-    addClients: (...rows: NotifyRow[]) => rows.forEach(core.service.captureClientEntry),
+    addClients: (...rows: NotifyRow[]) => rows.forEach(service.captureClientEntry),
   }
 }
 

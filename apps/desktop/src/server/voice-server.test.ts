@@ -1,10 +1,25 @@
+import { pmChannelIdFromUid } from '@brondal/shared/chat/conversation-id.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { IncomingText } from '../session/operations.ts'
 import { openTestSession } from '../session/test-session.ts'
+import { FOLLOWERS } from '../subjects.ts'
+import { joinChannel } from './channels/join.ts'
+import { moveChannels } from './channels/move.ts'
+import { deleteChannelChatMessage, fetchChatHistory, sendChatMessage } from './chat/messages.ts'
+import { sendPrivateChatStatus } from './chat/private-status.ts'
+import { getDetailedUserInfo } from './info-panel/client-details.ts'
+import { getUserInfo, refreshChannelInfo } from './info-panel/side-panel.ts'
+import { editClientDescription } from './moderation/client-edit.ts'
+import { banClient, kickClient } from './moderation/kick-ban.ts'
+import { moveClient } from './moderation/move.ts'
+import { setAway } from './own-client/away.ts'
+import { getOwnClientSnapshot, setOwnNickname } from './own-client/own-client.ts'
+import { pokeClient } from './pokes/pokes.ts'
+import { editServer } from './server-edit/server-edit.ts'
 
 type Person = Awaited<ReturnType<typeof enter>>
 
+const NICKNAME_IN_USE = 513
 const CHANNELS = ['One', 'Two', 'Three', 'Four']
 
 let server: VoiceServer
@@ -35,18 +50,18 @@ afterEach(async () => {
 })
 
 async function enter(nickname: string) {
-  const session = openTestSession(nickname)
-  const messages: IncomingText[] = []
-  session.service.onIncomingText((message) => messages.push(message))
-  await session.connect(server.port)
-  const logged = (line: RegExp) => vi.waitFor(() => expect(session.log.join('\n')).toMatch(line))
-  return { ...session, messages, logged, id: session.service.ownClientId() }
+  const opened = openTestSession(nickname, FOLLOWERS)
+  await opened.connect(server.port)
+  const logged = (line: RegExp) => vi.waitFor(() => expect(opened.log.join('\n')).toMatch(line))
+  /** What people have said, as the pages hear it. */
+  const heard = () => opened.sent('chat.messageAdded').filter(({ system }) => !system)
+  return { ...opened, logged, heard, id: opened.service.ownClientId() }
 }
 
 const peopleIn = (names: string[]) => names.filter((name) => /^(Ada|Bob|Eve)$/.test(name)).sort()
 
 /** The channel that a person's tree shows somebody in. */
-const channelOf = ({ service }: Person, id: number) => service.getUserInfo(`u-${id}`)?.channelName
+const channelOf = ({ session }: Person, id: number) => getUserInfo(session, `u-${id}`)?.channelName
 
 test('a channel with a password lets in who knows it', async () => {
   const [one, two] = channels
@@ -55,10 +70,10 @@ test('a channel with a password lets in who knows it', async () => {
   await edit(one, 'channel_password=secret')
   await edit(two, 'channel_flag_maxclients_unlimited=0 channel_maxclients=0')
 
-  await expect(bob.service.joinChannel(one, 'wrong')).rejects.toThrow('Channel-Passwort ist falsch')
-  await expect(bob.service.joinChannel(two)).rejects.toThrow('Maximale Client-Anzahl im Channel erreicht')
+  await expect(joinChannel(bob.session, one, 'wrong')).rejects.toThrow('Channel-Passwort ist falsch')
+  await expect(joinChannel(bob.session, two)).rejects.toThrow('Maximale Client-Anzahl im Channel erreicht')
   expect(channelOf(bob, bob.id)).toBe('Lobby')
-  await bob.service.joinChannel(one, 'secret')
+  await joinChannel(bob.session, one, 'secret')
   expect(channelOf(bob, bob.id)).toBe('One')
   await ada.logged(/Bob.* wechselte von Channel Lobby nach One/)
   expect(channelOf(ada, bob.id)).toBe('One')
@@ -66,7 +81,7 @@ test('a channel with a password lets in who knows it', async () => {
 
 test('who is moved on in the middle of a join knows where they are', async () => {
   const [one, two] = channels
-  await Promise.all([bob.service.joinChannel(one), ada.service.moveClient(bob.id, two)])
+  await Promise.all([joinChannel(bob.session, one), moveClient(ada.session, bob.id, two)])
   await vi.waitFor(() => expect(channelOf(bob, bob.id)).toBe(channelOf(ada, bob.id)))
 })
 
@@ -74,42 +89,42 @@ test('channels move together and keep their order', async () => {
   const [one, two, three, four] = channels
   const order = ({ names }: Person) => names().filter((name) => CHANNELS.includes(name))
   // The channel above the target is one of those that move.
-  await ada.service.moveChannels({ channelIds: [four, two], targetChannelId: three, mode: 'before' })
+  await moveChannels(ada.session, { channelIds: [four, two], targetChannelId: three, mode: 'before' })
   await vi.waitFor(() => expect(order(bob)).toEqual(['One', 'Four', 'Two', 'Three']))
-  await ada.service.moveChannels({ channelIds: [three, two], targetChannelId: one, mode: 'child' })
+  await moveChannels(ada.session, { channelIds: [three, two], targetChannelId: one, mode: 'child' })
   await vi.waitFor(() => expect(order(bob)).toEqual(['One', 'Three', 'Two', 'Four']))
   await vi.waitFor(() => expect(order(ada)).toEqual(order(bob)))
 })
 
 test('a kick and a ban are seen by both sides', async () => {
-  await expect(bob.service.kickClient(ada.id, 5)).rejects.toThrow(
+  await expect(kickClient(bob.session, ada.id, 5)).rejects.toThrow(
     'Keine Berechtigung, „Ada“ vom Server zu kicken.',
   )
-  await ada.service.kickClient(bob.id, 5, 'Bed time')
+  await kickClient(ada.session, bob.id, 5, 'Bed time')
   await ada.logged(/Bob.* wurde vom Server gekickt von .*Ada.*\. \(Bed time\)/)
   await bob.logged(/"Ada" hat Sie vom Server gekickt \(Bed time\)/)
   expect(bob.service.getState()).toBe('disconnected')
 
   const eve = await enter('Eve')
   await vi.waitFor(() => expect(ada.names()).toContain('Eve'))
-  await ada.service.banClient(eve.id, 'Spam')
+  await banClient(ada.session, eve.id, 'Spam')
   await ada.logged(/Eve.* wurde vom Server gebannt von .*Ada.*\. \(Spam\)/)
   await eve.logged(/"Ada" hat Sie vom Server gebannt \(Spam\)/)
-  await expect(eve.connect(server.port)).rejects.toThrow('banned')
+  await expect(eve.connect(server.port)).rejects.toThrow('gebannt')
   expect(ada.names()).not.toContain('Eve')
 })
 
 test('people write to each other, to their channel and to all', async () => {
-  const conversations = ['server-root', `ch-${ada.service.getOwnClientSnapshot().channelId}`, `pm-${ada.id}`]
-  for (const id of conversations) await bob.service.sendChatMessage(id, `Hi | in ${id}`)
-  await vi.waitFor(() => expect([ada.messages.length, bob.messages.length]).toEqual([3, 3]))
+  const conversations = ['server-root', `ch-${getOwnClientSnapshot(ada.session).channelId}`, `pm-${ada.id}`]
+  for (const id of conversations) await sendChatMessage(bob.session, id, `Hi | in ${id}`)
+  await vi.waitFor(() => expect([ada.heard().length, bob.heard().length]).toEqual([3, 3]))
   const texts = conversations.map((id) => `Hi | in ${id}`)
-  const [withAda, withBob] = [ada, bob].map(({ id }) => ada.service.normalizePrivateChatChannelId(`pm-${id}`))
+  const [withAda, withBob] = [ada, bob].map(({ identity }) => pmChannelIdFromUid(identity.uniqueId))
   const [all, channel] = conversations as [string, string]
-  expect(bob.messages).toMatchObject(
+  expect(bob.heard()).toMatchObject(
     [all, channel, withAda].map((channelId, index) => ({ channelId, text: texts[index], own: true })),
   )
-  expect(ada.messages).toMatchObject(
+  expect(ada.heard()).toMatchObject(
     [all, channel, withBob].map((channelId, index) => ({
       channelId,
       text: texts[index],
@@ -119,13 +134,13 @@ test('people write to each other, to their channel and to all', async () => {
   )
 
   // With the server's time, the line goes that was meant.
-  await bob.service.sendChatMessage(channel, 'later')
-  await vi.waitFor(() => expect(ada.messages).toHaveLength(4))
-  await ada.service.deleteChannelChatMessage(channel, ada.messages[1]!.timestamp!)
-  expect(await ada.service.fetchChatHistory(channel)).toMatchObject([{ author: 'Bob', text: 'later' }])
-  expect(await ada.service.fetchChatHistory('server-root')).toHaveLength(1)
+  await sendChatMessage(bob.session, channel, 'later')
+  await vi.waitFor(() => expect(ada.heard()).toHaveLength(4))
+  await deleteChannelChatMessage(ada.session, channel, ada.heard()[1]!.timestamp)
+  expect(await fetchChatHistory(ada.session, channel)).toMatchObject([{ author: 'Bob', text: 'later' }])
+  expect(await fetchChatHistory(ada.session, 'server-root')).toHaveLength(1)
 
-  await bob.service.sendPrivateChatStatus(withAda!, 'composing')
+  await sendPrivateChatStatus(bob.session, withAda!, 'composing')
   await vi.waitFor(() =>
     expect(ada.sent('connection.privateChatStatusChanged')).toMatchObject([
       { nickname: 'Bob', status: 'composing' },
@@ -134,34 +149,34 @@ test('people write to each other, to their channel and to all', async () => {
 })
 
 test('a poke, a new name and an absence reach the others', async () => {
-  await ada.service.pokeClient(bob.id, 'Tea?')
+  await pokeClient(ada.session, bob.id, 'Tea?')
   await ada.logged(/Sie haben .*Bob.* angestupst: Tea\?/)
   await bob.logged(/Ada.* stupst Sie an: Tea\?/)
 
-  await expect(ada.service.setOwnNickname('Bob')).rejects.toThrow('already in use')
-  await ada.service.setOwnNickname('Eve')
-  await ada.service.setAway(true, 'Tea time')
+  await expect(setOwnNickname(ada.session, 'Bob')).rejects.toMatchObject({ id: NICKNAME_IN_USE })
+  await setOwnNickname(ada.session, 'Eve')
+  await setAway(ada.session, true, 'Tea time')
   await vi.waitFor(() => expect(bob.names()).toContain('Eve (Tea time)'))
 })
 
 test('details come from the server', async () => {
-  await ada.service.editClientDescription(bob.id, 'Gardener')
-  expect(await ada.service.getDetailedUserInfo(`u-${bob.id}`)).toMatchObject({
+  await editClientDescription(ada.session, bob.id, 'Gardener')
+  expect(await getDetailedUserInfo(ada.session, `u-${bob.id}`)).toMatchObject({
     nickname: 'Bob',
     description: 'Gardener',
     ping: expect.any(Number),
     onlineSince: expect.stringMatching(/^0 Tage/),
   })
-  const { channelId } = ada.service.getOwnClientSnapshot()
-  expect(await bob.service.refreshChannelInfo(`ch-${channelId}`)).toMatchObject({
+  const { channelId } = getOwnClientSnapshot(ada.session)
+  expect(await refreshChannelInfo(bob.session, `ch-${channelId}`)).toMatchObject({
     name: 'Lobby',
     currentClients: 2,
     properties: ['Standard', 'Permanent', 'Verschlüsselt'],
     description: expect.stringContaining('Welcome!'),
   })
-  await ada.service.editServer({ virtualserver_name: 'Home & Garden' })
+  await editServer(ada.session, { virtualserver_name: 'Home & Garden' })
   await vi.waitFor(() => expect(bob.service.getServerInfo()).toMatchObject({ name: 'Home & Garden' }))
-  await expect(bob.service.editServer({ virtualserver_name: 'Mine' })).rejects.toThrow(
+  await expect(editServer(bob.session, { virtualserver_name: 'Mine' })).rejects.toThrow(
     'Serveredit fehlgeschlagen (2568)',
   )
 })

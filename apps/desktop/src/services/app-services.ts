@@ -1,16 +1,15 @@
 import { app, safeStorage } from '@brondal/shell/index.ts'
+import { loadAppVersion } from '../about/about.ts'
 import { BookmarkService } from '../bookmarks/service.ts'
-import { ChatService } from '../chat/history.ts'
 import type { ConnectionService } from '../connections/operations.ts'
 import { createConnectionService } from '../connections/service.ts'
 import { IdentityService } from '../identity/identity-service.ts'
-import { logToFile } from '../logging/log-file.ts'
 import { AutostartService } from '../preferences/autostart.ts'
 import { StatusBarDisplayPreferencesService } from '../preferences/status-bar.ts'
 import { UpdatePreferencesService } from '../preferences/updates.ts'
 import { ViewPreferencesService } from '../preferences/view.ts'
+import type { SessionFollower } from '../session/followers.ts'
 import { broadcast } from '../windows/broadcast.ts'
-import { loadAppVersion } from './about.ts'
 
 /** Every service of the main process. They live as long as it does. */
 export type AppServices = {
@@ -22,19 +21,16 @@ export type AppServices = {
   statusBarDisplayPreferences: StatusBarDisplayPreferencesService
   updatePreferences: UpdatePreferencesService
   connection: ConnectionService
-  chat: ChatService
   /** As people see it. */
   version: string
 }
 
-export function createAppServices(settingsFolder: string): AppServices {
+export function createAppServices(
+  settingsFolder: string,
+  followers: readonly SessionFollower[],
+): AppServices {
   const identities = new IdentityService(settingsFolder)
-  const connection = createConnectionService({ identities, broadcast, settingsFolder })
-  const chat = new ChatService(connection, broadcast)
-  connection.onEventLog((text, level, connectionId) => {
-    chat.appendServerLog(text, connectionId, level)
-    if (level === 'error' || level === 'warn') logToFile(level, `[verbindung ${connectionId}] ${text}`)
-  })
+  const connection = createConnectionService({ identities, broadcast, settingsFolder, followers })
   return {
     identities,
     bookmarks: openBookmarks(settingsFolder),
@@ -43,7 +39,6 @@ export function createAppServices(settingsFolder: string): AppServices {
     statusBarDisplayPreferences: new StatusBarDisplayPreferencesService(settingsFolder),
     updatePreferences: new UpdatePreferencesService(settingsFolder),
     connection,
-    chat,
     version: loadAppVersion(),
   }
 }

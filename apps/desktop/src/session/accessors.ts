@@ -1,8 +1,8 @@
 import { showableAddress } from './address.ts'
-import type { SessionCore } from './core.ts'
 import type { AccessorOperations } from './operations.ts'
+import type { Session } from './session.ts'
 
-export function createAccessors({ model, broadcast, service }: SessionCore): AccessorOperations {
+export function createAccessors({ model, broadcast, service }: Session): AccessorOperations {
   return {
     getState: () => model.state,
     setState(state) {
@@ -20,6 +20,8 @@ export function createAccessors({ model, broadcast, service }: SessionCore): Acc
       showableAddress(model.lastConnectParams?.request.address ?? '') || model.connectedAddress,
 
     getTree: () => model.tree,
+    getServerInfo: () =>
+      model.serverInfo && { ...model.serverInfo, onlineSince: service.serverOnlineSince() },
     selectNode(nodeId) {
       model.selectedNodeId = nodeId
       return nodeId

@@ -1,6 +1,17 @@
-import { normalizeAddress } from '@brondal/shared/connect/host-port.ts'
+import { normalizeAddress, splitHostPort } from '@brondal/shared/connect/host-port.ts'
+import { Failure } from '../i18n/failure.ts'
 
 export { isLiteralIpHost } from '../protocol/address/forms.ts'
+
+/**
+ * Refuses what can be no server's address before anybody is asked for it. Without a host, one would connect to one's
+ * own computer, and what is left of a connect URL that names no server may hold passwords.
+ */
+export function mustBeAddress(address: string): void {
+  const { host } = splitHostPort(normalizeAddress(address))
+  if (host === '') throw new Failure('connect.errorAddressRequired')
+  if (/[/?#@]/.test(host)) throw new Failure('connectFailure.noAddress')
+}
 
 /** An address as the pages and the log may have it: a connect URL can hold passwords and privilege keys. */
 export function showableAddress(address: string): string {

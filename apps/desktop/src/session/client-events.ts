@@ -1,47 +1,21 @@
-import { formatClientChatTag } from '@brondal/shared/chat/client-link.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import type {
   ClientEnterInfo,
   ClientEvents,
   ClientLeaveInfo,
   ClientMovedInfo,
-  PokeInfo,
   VoiceFrame,
 } from '../protocol/client-events.ts'
 import { ViewReasonId } from '../protocol/values.ts'
 import { isDuradAroClient, isVisibleVoiceClient } from './clients/types.ts'
-import type { SessionCore } from './core.ts'
 import type { ClientEventOperations } from './operations.ts'
-
-const POKE_REPEAT_MS = 2_000
+import type { Session } from './session.ts'
 
 /** What the session does when its protocol client reports people and voices. The full rows were there before. */
-export function createClientEventHandlers({ model, broadcast, service }: SessionCore): ClientEventOperations {
-  let lastPoke = { key: '', at: 0 }
-
+export function createClientEventHandlers({ model, service, followers }: Session): ClientEventOperations {
   function handleOwnLeave({ id, reasonID, reasonMsg }: ClientLeaveInfo): void {
     if (id !== service.ownClientId() || reasonID === ViewReasonId.ChannelKick) return
     service.handleSelfServerLeave({ clid: String(id), reasonid: String(reasonID), reasonmsg: reasonMsg })
-  }
-
-  function handlePoke(poke: PokeInfo): void {
-    const { invokerID, invokerUID } = poke
-    const invokerName = poke.invokerName.trim() || 'Unbekannt'
-    const message = poke.message.trim()
-    const key = `${invokerID}|${invokerName}|${message}`
-    const now = Date.now()
-    if (key === lastPoke.key && now - lastPoke.at < POKE_REPEAT_MS) return
-    lastPoke = { key, at: now }
-    const invoker = formatClientChatTag(invokerID, invokerName, invokerUID)
-    service.pushConnectionLog(`${invoker} stupst Sie an${message && `: ${message}`}`)
-    broadcast('connection.pokeReceived', {
-      invokerId: invokerID,
-      invokerName,
-      invokerUid: invokerUID || undefined,
-      message,
-      serverName: model.serverInfo?.name || model.connectedAddress || 'Server',
-      timestamp: now,
-    })
   }
 
   function handleVoiceFrame(frame: VoiceFrame): void {
@@ -55,7 +29,7 @@ export function createClientEventHandlers({ model, broadcast, service }: Session
   function handleClientEnter(info: ClientEnterInfo): void {
     if (!isVisibleVoiceClient(info.type)) return
     service.storeListedClient(info)
-    service.broadcastSideInfoAfterChannelChange(info.channelID)
+    followers.tell('channelChanged', info.channelID)
     service.requestTreeRebuild()
   }
 
@@ -87,9 +61,9 @@ export function createClientEventHandlers({ model, broadcast, service }: Session
     if (!previous) return
     model.clientMap.set(clientId, { ...previous, channelID: channelTo })
     service.requestTreeRebuild()
-    service.broadcastSideInfoAfterChannelChange(previous.channelID)
-    service.broadcastSideInfoAfterChannelChange(channelTo)
-    service.broadcastUserInfoIfSelected(clientId)
+    followers.tell('channelChanged', previous.channelID)
+    followers.tell('channelChanged', channelTo)
+    followers.tell('clientChanged', clientId)
   }
 
   return {
@@ -104,11 +78,11 @@ export function createClientEventHandlers({ model, broadcast, service }: Session
         })
       }
       on('clientLeave', handleOwnLeave)
-      on('poked', handlePoke)
       on('voiceData', handleVoiceFrame)
       on('clientEnter', handleClientEnter)
       on('clientLeave', ({ id }) => service.forgetClientLamps(id))
       on('clientMoved', handleClientMoved)
+      on('commandHandled', followers.tellOfCommand)
     },
   }
 }

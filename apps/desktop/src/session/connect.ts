@@ -1,17 +1,18 @@
 import { connectionLogHost, connectionLogTarget } from '@brondal/shared/connect/host-port.ts'
 import type { ConnectRequest } from '@brondal/shared/records/connection.ts'
 import { t } from '../i18n/app-locale.ts'
+import { Failure } from '../i18n/failure.ts'
 import type { StoredIdentity } from '../identity/identity-service.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import type { ConnectError } from '../protocol/connect-errors.ts'
 import { errorMessage } from '../protocol/errors.ts'
-import { isLiteralIpHost, showableAddress } from './address.ts'
-import { describeConnectFailure, VoipConnectAbortedError } from './connect-errors.ts'
-import type { SessionCore } from './core.ts'
+import { isLiteralIpHost, mustBeAddress, showableAddress } from './address.ts'
+import { VoipConnectAbortedError } from './connect-errors.ts'
 import type { ForumHandshakeIdentity } from './model.ts'
 import { newProtocolClient } from './new-client.ts'
 import type { ConnectOperations, ConnectOptions } from './operations.ts'
 import { buildServerInfo, shouldAskForPrivilegeKey } from './server-info.ts'
+import type { Session } from './session.ts'
 import { waitAtMost } from './time-limit.ts'
 
 const CONNECT_WAIT_CONNECTED_MS = 30_000
@@ -34,7 +35,7 @@ type Joining = {
   channelList: PromiseWithResolvers<void>
 }
 
-export function createConnect({ model, broadcast, service }: SessionCore): ConnectOperations {
+export function createConnect({ model, broadcast, service }: Session): ConnectOperations {
   let connectInFlight = false
   let joining: Joining | undefined
   let forumHandshakeRejected = false
@@ -44,6 +45,7 @@ export function createConnect({ model, broadcast, service }: SessionCore): Conne
   }
 
   async function runConnect(order: ConnectOrder) {
+    mustBeAddress(order.request.address)
     if (!order.options.reconnecting) {
       service.endReconnectSeries()
       await dropConnection()
@@ -79,7 +81,7 @@ export function createConnect({ model, broadcast, service }: SessionCore): Conne
     model.ownForumAccountDisplay = options.forumAccountDisplay?.trim() || null
     const host = connectionLogHost(request.address)
     if (!options.serverNickname && !isLiteralIpHost(host)) {
-      service.logSystem(`Versuche den Hostnamen ${host} aufzulösen`)
+      service.logSystem(t('connection.resolvingHost', { host }), 'connecting')
     }
 
     const logger = service.protocolLogger(() => client)
@@ -95,7 +97,7 @@ export function createConnect({ model, broadcast, service }: SessionCore): Conne
   function logTarget(address: string, { serverNickname }: ConnectOptions) {
     const target = connectionLogTarget(address)
     const host = serverNickname ? `${serverNickname} → ${target}` : target
-    service.logSystem(t('log.connectingTo', { host }))
+    service.logSystem(t('log.connectingTo', { host }), 'connecting')
     console.info(`[protocol] connect target ${target} (input=${model.connectedAddress.trim()})`)
   }
 
@@ -110,7 +112,7 @@ export function createConnect({ model, broadcast, service }: SessionCore): Conne
     joining = current
     client.on('disconnected', (error) => {
       service.handleProtocolDisconnected(client, error)
-      failure.reject(error ?? new Error('Verbindung getrennt'))
+      failure.reject(error ?? new Failure('connectFailure.hungUp'))
     })
     service.listenTo(client)
 
@@ -131,7 +133,7 @@ export function createConnect({ model, broadcast, service }: SessionCore): Conne
   async function waitConnected(client: NativeProtocolClient, { reconnecting }: ConnectOptions) {
     const limitMs = reconnecting ? RECONNECT_WAIT_CONNECTED_MS : CONNECT_WAIT_CONNECTED_MS
     const tooLate = new AbortController()
-    const timer = setTimeout(() => tooLate.abort(), limitMs)
+    const timer = setTimeout(() => tooLate.abort(new Failure('connectFailure.timeout')), limitMs)
     await client.waitConnected(tooLate.signal).finally(() => clearTimeout(timer))
   }
 
@@ -141,14 +143,13 @@ export function createConnect({ model, broadcast, service }: SessionCore): Conne
     await client.disconnect().catch(() => {})
     if (model.connectGeneration !== order.generation) throw error
     service.clearRemoteState()
-    const failure = describeConnectFailure(error, !!order.forumIdentity)
-    forumHandshakeRejected = !!failure.forumHandshakeRejected
+    forumHandshakeRejected = !!error.forumHandshakeRejected
     const { reconnecting } = order.options
     if (reconnecting) service.setState('reconnecting')
     else service.setFinalState('error')
     const level = reconnecting || forumHandshakeRejected ? 'warn' : 'error'
-    service.pushEvent(`Verbindung fehlgeschlagen: ${failure.message}`, level)
-    throw failure
+    service.pushEvent(t('connection.failed', { reason: error.message }), level, 'disconnect')
+    throw error
   }
 
   function enterServer(client: NativeProtocolClient, order: ConnectOrder) {
@@ -202,7 +203,7 @@ export function createConnect({ model, broadcast, service }: SessionCore): Conne
     cancelConnect() {
       model.connectGeneration += 1
       connectInFlight = false
-      joining?.failure.reject(new Error('Verbindung getrennt'))
+      joining?.failure.reject(new Failure('disconnect.notice.disconnectedLog'))
     },
     failConnect: (error) => joining?.failure.reject(error),
     noteChannelListFinished: () => joining?.channelList.resolve(),

@@ -1,23 +1,28 @@
 import { t } from '../i18n/app-locale.ts'
-import type { SessionCore } from './core.ts'
-import { formatDisconnectReason, lossNoticeTitle, shouldAutoReconnect } from './disconnect-reasons.ts'
+import {
+  formatDisconnectReason,
+  isIdleTimeout,
+  lossNoticeTitle,
+  shouldAutoReconnect,
+} from './disconnect-reasons.ts'
 import type { ConnectionLossOperations } from './operations.ts'
+import type { Session } from './session.ts'
 import { waitAtMost } from './time-limit.ts'
 
 const DISCONNECT_WAIT_MS = 2_000
 
-export function createConnectionLoss({ model, service }: SessionCore): ConnectionLossOperations {
+export function createConnectionLoss({ model, service }: Session): ConnectionLossOperations {
   function reportLoss(error: Error | undefined, reconnecting: boolean) {
     if (!error) {
-      service.logSystem(t('disconnect.notice.disconnectedLog'))
+      service.logSystem(t('disconnect.notice.disconnectedLog'), 'disconnect')
       return
     }
     const reason = formatDisconnectReason(error.message)
-    const [line, message] = /idle timeout/i.test(error.message)
+    const [line, message] = isIdleTimeout(error)
       ? [t('disconnect.notice.timeoutLog'), t('disconnect.notice.timeoutLog')]
       : [t('disconnect.notice.disconnectedWithReason', { reason }), reason]
-    service.pushEvent(line, 'error')
-    service.broadcastDisconnectNotice({ title: lossNoticeTitle(error.message), message, reconnecting })
+    service.pushEvent(line, 'error', 'disconnect')
+    service.broadcastDisconnectNotice({ title: lossNoticeTitle(error), message, reconnecting })
   }
 
   return {
@@ -52,7 +57,7 @@ export function createConnectionLoss({ model, service }: SessionCore): Connectio
       model.state = 'disconnected'
       if (client) {
         await waitAtMost(DISCONNECT_WAIT_MS, client.disconnect(reason)).catch((error) =>
-          service.pushFailure('Fehler beim Trennen', error, 'warn'),
+          service.pushFailure('connection.disconnectFailed', error, 'warn'),
         )
       }
       // A new connect may have begun meanwhile: the session is no longer ours to clear.

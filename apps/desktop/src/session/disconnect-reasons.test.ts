@@ -1,5 +1,14 @@
 import { describe, expect, test } from 'vitest'
-import { floodBanRetryDelayMs, formatDisconnectReason, shouldAutoReconnect } from './disconnect-reasons.ts'
+import { connectRefusal } from '../protocol/connect-errors.ts'
+import { wordsOfServer } from '../protocol/errors.ts'
+import { moduleFailure } from '../protocol/module-errors.ts'
+import {
+  floodBanRetryDelayMs,
+  formatDisconnectReason,
+  isIdleTimeout,
+  lossNoticeTitle,
+  shouldAutoReconnect,
+} from './disconnect-reasons.ts'
 
 test.each([
   { message: 'flood ban, ban expires in 2 minutes', waitMs: 135_000 },
@@ -10,7 +19,19 @@ test.each([
   expect(floodBanRetryDelayMs(message)).toBe(waitMs)
 })
 
+test('a ban that the server tells by its number gets its time as well', () => {
+  const error = { message: '', extraMessage: 'ban expires in 30 seconds: noise', failedPermId: 0 }
+  const [flood, ban, full] = [3331, 3329, 1027].map((id) => wordsOfServer(connectRefusal({ ...error, id })))
+  expect([flood, ban, full].map((words) => floodBanRetryDelayMs(words!))).toEqual([35_000, 35_000, 0])
+})
+
 describe('a lost connection', () => {
+  test.each(['idle timeout', 'connection lost', 'too slow to read'])('by "%s" comes back', (code) => {
+    const error = moduleFailure(code)
+    expect([shouldAutoReconnect(error), lossNoticeTitle(error)]).toEqual([true, 'Verbindung verloren'])
+    expect(isIdleTimeout(error)).toBe(code === 'idle timeout')
+  })
+
   test.each([
     { message: undefined, comesBack: true },
     { message: 'ping timeout', comesBack: true },

@@ -1,4 +1,6 @@
+import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import { t } from '../i18n/app-locale.ts'
+import { wordsOfServer } from '../protocol/errors.ts'
 import { ViewReasonId } from '../protocol/values.ts'
 
 const SOCKET_BUFFER_FAILURE =
@@ -13,14 +15,19 @@ export function formatDisconnectReason(message: string): string {
 
 /** How long to leave a server alone that banned us for flooding; 0 for any other message. */
 export function floodBanRetryDelayMs(message: string): number {
-  if (!/3331|flood ban|flooding too much|you are banned/i.test(message)) return 0
+  if (!/3329|3331|flood ban|flooding too much|you are banned/i.test(message)) return 0
   const [, count, unit] = /ban expires in\s+(\d+)\s*(minute|second)/i.exec(message) ?? []
   if (!unit) return 600_000
   return unit.toLowerCase() === 'minute' ? Number(count) * 60_000 + 15_000 : Number(count) * 1_000 + 5_000
 }
 
 export function shouldAutoReconnect(error?: Error): boolean {
-  return !error || !LASTING_REFUSAL.test(error.message)
+  return !error || !LASTING_REFUSAL.test(wordsOfServer(error))
+}
+
+/** Nothing came from the server for too long. */
+export function isIdleTimeout(error: Error): boolean {
+  return errorKey(error) === 'disconnect.notice.timeoutLog' || /idle timeout/i.test(wordsOfServer(error))
 }
 
 /** The title of the notice after the server took us out. */
@@ -40,9 +47,10 @@ export function disconnectNoticeTitle(reasonId: number): string {
   }
 }
 
-/** The title of the notice after the connection ended with an error. */
-export function lossNoticeTitle(message: string): string {
-  if (/timeout/i.test(message)) return t('disconnect.notice.lostTitle')
-  if (/3331|flood ban|banned/i.test(message)) return t('disconnect.notice.bannedTitle')
+/** The title of the notice after the connection ended with an error. What has a key is a failure of the line. */
+export function lossNoticeTitle(error: Error): string {
+  const words = wordsOfServer(error)
+  if (errorKey(error) || /timeout/i.test(words)) return t('disconnect.notice.lostTitle')
+  if (/3331|flood ban|banned/i.test(words)) return t('disconnect.notice.bannedTitle')
   return t('disconnect.notice.disconnectedTitle')
 }

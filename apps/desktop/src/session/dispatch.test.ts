@@ -10,18 +10,20 @@ import { newClientEntry } from './clients/entry.ts'
 import { createClientProperties } from './clients/properties.ts'
 import { createClientTypes } from './clients/types.ts'
 import { createDispatch } from './dispatch.ts'
+import type { SessionFollower } from './followers.ts'
 import { createChannelModel } from './model/channels.ts'
 import { createClientModel } from './model/clients.ts'
 import { createServerProperties } from './model/server-properties.ts'
 import type { TeamSpeakConnectionService } from './operations.ts'
+import type { Session } from './session.ts'
 import { createTestClient, createTestCore } from './testing.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 /** The model and its notifications are real; what the other subjects were asked for is noted in `asked`. */
-function openSession() {
-  const core = createTestCore()
+function openSession(...followers: SessionFollower[]) {
+  const core = createTestCore({}, followers)
   const asked: { operation: string; args: unknown[] }[] = []
   core.service = new Proxy<Record<string, unknown>>(
     { ownClientId: () => 1 },
@@ -121,6 +123,25 @@ test('a client is followed from its entry to its leave', () => {
   expect(argsOf('forgetClientLamps')).toEqual([[5]])
 })
 
+test('whoever follows a command finds the session as it is afterwards, even when another one fails', () => {
+  const heard: unknown[] = []
+  const whereAdaIs = ({ model }: Session) => void heard.push(model.clientMap.get(5)?.channelID)
+  const fails = () => {
+    throw new Error('A fault of its own.')
+  }
+  const { tell } = openSession(
+    { commands: { notifyclientmoved: fails } },
+    { commands: { notifyclientmoved: whereAdaIs, notifyclientleftview: whereAdaIs } },
+  )
+  const logged = vi.spyOn(console, 'error').mockReturnValue()
+  tell('notifycliententerview', ada)
+  tell('notifyclientmoved', { clid: '5', ctid: '8' })
+  tell('notifyclientleftview', { clid: '5' })
+  expect(heard).toEqual([8n, undefined])
+  expect(logged).toHaveBeenCalledOnce()
+  logged.mockRestore()
+})
+
 test('the own client keeps its own away state, and its moves move the session', () => {
   const { tell, model, argsOf } = openSession()
   model.away = true
@@ -155,13 +176,15 @@ test.each<{ told: NotifyRow; type?: number; isShown: boolean }>([
 })
 
 test('a connection that was replaced changes nothing any more', () => {
-  const { tell, connect, model, argsOf } = openSession()
+  const notifyclientpoke = vi.fn()
+  const { tell, connect, model, argsOf } = openSession({ commands: { notifyclientpoke } })
   connect()
   tell('notifycliententerview', ada)
   tell('notifyconnectioninforequest', {})
   tell('notifyclientpoke', { invokerid: '5', msg: 'Hello' })
   expect(model.clientMap.size).toBe(0)
-  expect([...argsOf('replyConnectionInfoRequest'), ...argsOf('pushConnectionLog')]).toEqual([])
+  expect(argsOf('replyConnectionInfoRequest')).toEqual([])
+  expect(notifyclientpoke).not.toHaveBeenCalled()
 })
 
 test.each([
@@ -179,28 +202,6 @@ test.each([
   events.emit('voiceData', { clientId: 5, codec: 4, data: Uint8Array.of(1) })
   const ways = ['markClientTalking', 'noteRemoteVoiceActivity', 'emitIncomingVoice']
   expect(ways.filter((way) => argsOf(way).length > 0)).toEqual(reaches)
-})
-
-test('a poke that comes again at once is told once', () => {
-  const { tell, sent, argsOf } = openSession()
-  const poke = { invokerid: '5', invokername: ' Ada ', invokeruid: 'ada=', msg: ' Tea? ' }
-  tell('notifyclientpoke', poke)
-  vi.advanceTimersByTime(1_999)
-  tell('notifyclientpoke', poke)
-  tell('notifyclientpoke', { ...poke, msg: '' })
-  vi.advanceTimersByTime(2_000)
-  tell('notifyclientpoke', poke)
-  const tag = '[URL=client://5/ada=~Ada]Ada[/URL]'
-  expect(argsOf('pushConnectionLog')).toEqual([
-    [`${tag} stupst Sie an: Tea?`],
-    [`${tag} stupst Sie an`],
-    [`${tag} stupst Sie an: Tea?`],
-  ])
-  expect(sent('connection.pokeReceived')[0]).toMatchObject({
-    invokerId: 5,
-    invokerName: 'Ada',
-    message: 'Tea?',
-  })
 })
 
 test('the own leave ends the session, unless it was only a channel', () => {

@@ -1,13 +1,13 @@
 import type { NotifyRow } from '../protocol/rows.ts'
 import { parseBigIntId, parseInteger } from '../protocol/values.ts'
-import type { SessionCore } from './core.ts'
 import { stripChannelInfoTreePosition } from './model/channels.ts'
 import { parseLicenseId } from './model/license.ts'
 import type { DispatchOperations } from './operations.ts'
 import { protocolLog } from './protocol-log.ts'
+import type { Session } from './session.ts'
 
 /** Leads every command of the server to those whom it concerns, row by row. */
-export function createDispatch({ model, service }: SessionCore): DispatchOperations {
+export function createDispatch({ model, service }: Session): DispatchOperations {
   const reactions = new Map(Object.entries(reactionsOf({ model, service })))
 
   function receive(command: string, row: NotifyRow): void {
@@ -33,7 +33,7 @@ export function createDispatch({ model, service }: SessionCore): DispatchOperati
 function reactionsOf({
   model,
   service,
-}: Pick<SessionCore, 'model' | 'service'>): Record<string, (row: NotifyRow) => void> {
+}: Pick<Session, 'model' | 'service'>): Record<string, (row: NotifyRow) => void> {
   const captureChannel = (row: NotifyRow) => service.captureChannelListEntry(row)
   const captureDescription = (row: NotifyRow) => captureChannel(stripChannelInfoTreePosition(row))
 
@@ -87,18 +87,12 @@ function reactionsOf({
     notifyservergroupclientdeleted: (row) => service.playServerGroupSound(row, 'revoked'),
     notifyclientchannelgroupchanged: (row) => service.playChannelGroupChangedSound(row),
 
-    notifytextmessage: (row) => service.handleNotifyTextMessage(row),
-    notifyclientchatcomposing: (row) => service.capturePrivateChatStatus('composing', row),
-    notifyclientchatclosed: (row) => service.capturePrivateChatStatus('closed', row),
     notifyconnectioninforequest: () => void service.replyConnectionInfoRequest(),
     error: (row) => service.handleCommandError(row),
   }
 }
 
-function receiveClientEnter(
-  { model, service }: Pick<SessionCore, 'model' | 'service'>,
-  row: NotifyRow,
-): void {
+function receiveClientEnter({ model, service }: Pick<Session, 'model' | 'service'>, row: NotifyRow): void {
   const channelID = parseBigIntId(row.ctid ?? row.cid)
   const known = model.clientMap.get(parseInteger(row.clid, 0))
   // Servers show people again who never left, for example after an own move.

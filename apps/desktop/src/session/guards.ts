@@ -1,11 +1,11 @@
+import { Failure } from '../i18n/failure.ts'
 import { ProtocolConnectionStatus } from '../protocol/client-options.ts'
-import { errorMessage } from '../protocol/errors.ts'
-import type { SessionCore } from './core.ts'
 import type { GuardOperations } from './operations.ts'
+import type { Session } from './session.ts'
 import { clientCanTalkInChannel } from './tree/talk-right.ts'
 
 /** What server operations ask before they send something, and while they do. */
-export function createGuards({ model }: SessionCore): GuardOperations {
+export function createGuards({ model }: Session): GuardOperations {
   let suppressions = 0
   const ownClientId = () => model.client?.clientID() ?? 0
 
@@ -13,7 +13,7 @@ export function createGuards({ model }: SessionCore): GuardOperations {
     ownClientId,
 
     requireConnectedClient() {
-      if (!model.client || model.state !== 'connected') throw new Error('Nicht mit einem Server verbunden')
+      if (!model.client || model.state !== 'connected') throw new Failure('connection.notConnected')
       return model.client
     },
 
@@ -22,9 +22,6 @@ export function createGuards({ model }: SessionCore): GuardOperations {
       client === model.client &&
       model.state === 'connected' &&
       client.status === ProtocolConnectionStatus.Connected,
-
-    isTransientProtocolError: (error) =>
-      /not running|not connected|disconnected|timeout|aborted|econnreset|epipe/i.test(errorMessage(error)),
 
     async withSuppressedCommandErrors(action) {
       suppressions += 1

@@ -1,24 +1,21 @@
-import type { EventLogLevel } from '@brondal/shared/records/tree-info.ts'
-import type { HandlerOperations, IncomingText, IncomingVoice } from './operations.ts'
+import type { HandlerOperations, IncomingVoice } from './operations.ts'
+import type { Session } from './session.ts'
 
 /** Whoever owns the session hears of some things directly. */
-export function createHandlers(): HandlerOperations {
-  const [onIncomingText, emitIncomingText] = listenerPlace<[message: IncomingText]>()
+export function createHandlers({ followers }: Session): HandlerOperations {
   const [onIncomingVoice, emitIncomingVoice] = listenerPlace<[frame: IncomingVoice]>()
-  const [onEventLog, emitEventLog] = listenerPlace<[text: string, level: EventLogLevel]>()
   const [onConnected, tellConnected] = listenerPlace<[], void | Promise<void>>()
   const [onWhisperNoTargets, emitWhisperNoTargets] = listenerPlace()
   const [onOwnTalkingChanged, emitOwnTalkingChanged] = listenerPlace<[talking: boolean]>()
 
   return {
-    onIncomingText,
-    emitIncomingText,
     onIncomingVoice,
     emitIncomingVoice,
-    onEventLog,
-    emitEventLog,
     onConnected,
-    emitConnected: async () => tellConnected(),
+    async emitConnected() {
+      followers.tell('connected')
+      await tellConnected()
+    },
     onWhisperNoTargets,
     emitWhisperNoTargets,
     onOwnTalkingChanged,

@@ -1,13 +1,13 @@
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import { buildCommandFromPairs } from '../protocol/command-text.ts'
 import { isCommandNotFoundError } from '../protocol/errors.ts'
-import type { Resettable, SessionCore } from './core.ts'
 import type { KeepaliveOperations } from './operations.ts'
+import type { Resettable, Session } from './session.ts'
 
 const CONNECTION_KEEPALIVE_MS = 5_000
 const WHOAMI_KEEPALIVE_EVERY = 3
 
-export function createKeepalive({ model }: SessionCore): KeepaliveOperations & Resettable {
+export function createKeepalive({ model }: Session): KeepaliveOperations & Resettable {
   let timer: NodeJS.Timeout | undefined
   let ticks = 0
   /** Learned once and for all servers of this session. */

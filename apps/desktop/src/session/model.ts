@@ -88,6 +88,10 @@ export type SessionModel = {
   /** Raised by every connect and disconnect: an older connect that sees a newer number gives up. */
   connectGeneration: number
   connectedAddress: string
+  /** Aborted as soon as the connection has ended, and with it what subjects keep of it. */
+  connection: AbortController
+  /** What subjects keep by client id. The entries of somebody who leaves go. */
+  keptByClient: Set<Map<number, unknown>>
   lastConnectParams: LastConnectParams | null
   serverInfo: ServerInfo | null
 
@@ -127,6 +131,8 @@ export function createSessionModel(): SessionModel {
     nativeVoice: null,
     connectGeneration: 0,
     connectedAddress: '',
+    connection: new AbortController(),
+    keptByClient: new Set(),
     lastConnectParams: null,
     serverInfo: null,
     tree: [],

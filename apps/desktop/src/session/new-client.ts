@@ -1,6 +1,7 @@
 import { isNativeAvailable } from '@brondal/native-bridge/load.ts'
 import { normalizeAddress } from '@brondal/shared/connect/host-port.ts'
 import type { ConnectRequest } from '@brondal/shared/records/connection.ts'
+import { Failure } from '../i18n/failure.ts'
 import type { StoredIdentity } from '../identity/identity-service.ts'
 import { parseTomCryptPrivateKey } from '../identity/tomcrypt-key.ts'
 import { TsIdentity } from '../identity/ts-identity.ts'
@@ -22,7 +23,7 @@ export function newProtocolClient(
   logger: ProtocolLogger,
 ): NativeProtocolClient {
   const protocolIdentity = createProtocolIdentity(identity)
-  if (!isNativeAvailable()) throw new Error(missingNativesText())
+  if (!isNativeAvailable()) throw missingNatives()
   const hwid = getInstallationHwid()
   console.info(`[protocol] transport=native hwid=${hwid.slice(0, 8)}…`)
   const options = {
@@ -42,14 +43,12 @@ export function newProtocolClient(
 
 function createProtocolIdentity({ keyOffset, privateKey }: StoredIdentity): TsIdentity {
   if (keyOffset === undefined) {
-    throw new Error(
-      'Diese Identität stammt aus dem alten Speicherformat. Bitte die TS3-Identitätsdatei einmal neu importieren.',
-    )
+    throw new Failure('identity.oldFormat')
   }
   return new TsIdentity(parseTomCryptPrivateKey(privateKey).privateKey, BigInt(keyOffset))
 }
 
-function missingNativesText(): string {
+function missingNatives(): Failure {
   const script = process.platform === 'win32' ? 'rebuild-natives-clean.ps1' : 'rebuild-natives-linux.sh'
-  return `Native RizAreze-Stack fehlt oder ist unbrauchbar (vavevoved_connection.node). Baue die Natives neu (scripts/${script}) oder setze BRD_NATIVE_DIR.`
+  return new Failure('connection.nativesMissing', { script })
 }

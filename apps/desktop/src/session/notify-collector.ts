@@ -1,13 +1,14 @@
+import { Failure } from '../i18n/failure.ts'
 import { isEmptyOrPartialListError } from '../protocol/errors.ts'
 import { dedupeNotifyRows, type NotifyRow, normalizeNotifyRows, restoreFirstField } from '../protocol/rows.ts'
-import type { SessionCore } from './core.ts'
 import type { NotifyCollectorOperations } from './operations.ts'
+import type { Session } from './session.ts'
 
 /** The rows for one running command, and the moment when it has its answer. */
 type Bucket = { rows: NotifyRow[]; ended: PromiseWithResolvers<void> }
 
 /** Servers answer many queries with notifications. The collector hands those rows to the command that asked. */
-export function createNotifyCollector({ model, service }: SessionCore): NotifyCollectorOperations {
+export function createNotifyCollector({ model, service }: Session): NotifyCollectorOperations {
   // A key is the name of a notification, or '=' and a field of a reply that has no name.
   const buckets = new Map<string, Bucket>()
 
@@ -19,7 +20,7 @@ export function createNotifyCollector({ model, service }: SessionCore): NotifyCo
       const keys = notifyAliases.length ? notifyAliases : [firstWord(command)]
       // Two queries that wait for the same notification would each get both answers.
       for (let other = runningFor(keys); other; other = runningFor(keys)) await other.ended.promise
-      if (model.client !== client) throw new Error('Nicht mit einem Server verbunden')
+      if (model.client !== client) throw new Failure('connection.notConnected')
       const bucket: Bucket = { rows: [], ended: Promise.withResolvers() }
       for (const key of keys) buckets.set(key, bucket)
       try {

@@ -1,20 +1,12 @@
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { ConnectionState, ConnectRequest, DisconnectNotice } from '@brondal/shared/records/connection.ts'
 import type { ForumBadge } from '@brondal/shared/records/forum.ts'
-import type { EventLogLevel, TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { EventKind, EventLogLevel, ServerInfo, TreeNode } from '@brondal/shared/records/tree-info.ts'
 import type { StoredIdentity } from '../identity/identity-service.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import type { ClientEnterInfo } from '../protocol/client-events.ts'
 import type { ProtocolLogger } from '../protocol/client-options.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
-import type { ChannelJoinOperations } from '../server/channels/join.ts'
-import type { ChannelMoveOperations } from '../server/channels/move.ts'
-import type { ChatOperations } from '../server/chat/messages.ts'
-import type { ModerationOperations } from '../server/clients/move-kick-ban.ts'
-import type { OwnClientOperations } from '../server/clients/own-client.ts'
-import type { ClientDetailOperations } from '../server/info/client-details.ts'
-import type { ServerEditOperations } from '../server/info/server-edit.ts'
-import type { SidePanelOperations } from '../server/info/side-panel.ts'
 import type { ForumHandshakeIdentity } from './model.ts'
 
 // The public operations of a session, by subject. Each subject's factory lives in the file named above it.
@@ -113,7 +105,6 @@ export type ClientEventOperations = {
 export type GuardOperations = {
   requireConnectedClient(): NativeProtocolClient
   isClientCommandReady(client: NativeProtocolClient | null | undefined): boolean
-  isTransientProtocolError(error: unknown): boolean
   withSuppressedCommandErrors<Result>(action: () => Promise<Result>): Promise<Result>
   areCommandErrorsSuppressed(): boolean
   ownClientCanTalk(): boolean
@@ -130,33 +121,19 @@ export type AccessorOperations = {
   setFinalState(state: 'disconnected' | 'error'): void
   getConnectAddress(): string
   getTree(): TreeNode[]
+  getServerInfo(): ServerInfo | null
   selectNode(nodeId: string): string
   broadcastState(): void
 }
 
 // handlers.ts: the one listener that the registry sets for each
-export type IncomingText = {
-  channelId: string
-  author: string
-  text: string
-  own: boolean
-  targetMode?: ChatMessage['targetMode']
-  authorClid?: number
-  authorUid?: string
-  /** The server's time of the line in milliseconds, where the notification has it. */
-  timestamp?: number
-}
 export type IncomingVoice = { clientId: number; codec: number; data: Uint8Array }
 export type HandlerOperations = {
-  onIncomingText(handler: (message: IncomingText) => void): void
   onIncomingVoice(handler: (frame: IncomingVoice) => void): void
-  onEventLog(handler: (text: string, level: EventLogLevel) => void): void
   onConnected(handler: () => void | Promise<void>): void
   onWhisperNoTargets(handler: () => void): void
   onOwnTalkingChanged(handler: (talking: boolean) => void): void
-  emitIncomingText(message: IncomingText): void
   emitIncomingVoice(frame: IncomingVoice): void
-  emitEventLog(text: string, level: EventLogLevel): void
   emitConnected(): Promise<void>
   emitWhisperNoTargets(): void
   emitOwnTalkingChanged(talking: boolean): void
@@ -315,10 +292,12 @@ export type BulkMoveSoundOperations = {
 
 // event-log/log.ts
 export type EventLogOperations = {
-  pushEvent(text: string, level: EventLogLevel): void
-  pushConnectionLog(text: string): void
-  pushFailure(prefix: string, error: unknown, level?: EventLogLevel): void
-  logSystem(text: string): void
+  /** `kind` is what the line is about, where people can choose to be told of that. */
+  pushEvent(text: string, level: EventLogLevel, kind?: EventKind): void
+  pushConnectionLog(text: string, kind?: EventKind): void
+  /** The text finds the error's message as `reason`. */
+  pushFailure(text: TextKey, error: unknown, level?: EventLogLevel): void
+  logSystem(text: string, kind?: EventKind): void
   pushConnectServerMessages(serverProperties: NotifyRow, serverName: string): void
   resolveChannelLogName(channelId: bigint): string
   isSelfInvoker(row: NotifyRow): boolean
@@ -337,10 +316,7 @@ export type MovementLogOperations = {
 export type CommandErrorOperations = { handleCommandError(raw: unknown): void }
 export type PermissionNoticeOperations = { logInsufficientPermission(row: NotifyRow): void }
 
-// text-messages.ts
-export type TextMessageOperations = { handleNotifyTextMessage(row: NotifyRow): void }
-
-/** One server tab's connection to one voice server. It outlives many connections. */
+/** Everything that a session's own subjects can do. */
 export type TeamSpeakConnectionService = ConnectOperations &
   KeepaliveOperations &
   HealthProbeOperations &
@@ -372,13 +348,4 @@ export type TeamSpeakConnectionService = ConnectOperations &
   EventLogOperations &
   MovementLogOperations &
   CommandErrorOperations &
-  PermissionNoticeOperations &
-  TextMessageOperations &
-  ChannelJoinOperations &
-  ChannelMoveOperations &
-  SidePanelOperations &
-  ClientDetailOperations &
-  ServerEditOperations &
-  ChatOperations &
-  OwnClientOperations &
-  ModerationOperations
+  PermissionNoticeOperations

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { newClientEntry } from './clients/entry.ts'
+import { createEventLog } from './event-log/log.ts'
 import { changeVisualState } from './lamps/visual-state.ts'
 import type { VoiceEngine } from './lamps/voice-engine.ts'
 import { createOwnAudio } from './own-audio.ts'
@@ -23,11 +24,11 @@ function openSession(answer?: TestAnswer) {
     requireConnectedClient: () => core.model.client!,
     emitSound: (key) => void told.push(key),
     pushEvent: (text) => void told.push(text),
-    pushFailure: (prefix, error) => void told.push(`${prefix}: ${(error as Error).message}`),
   })
   const { model, service } = core
   const { reset: _, ...operations } = createOwnAudio(core)
-  Object.assign(service, operations)
+  const { pushFailure } = createEventLog(core)
+  Object.assign(service, operations, { pushFailure })
   const client = createTestClient({ answer })
   Object.assign(model, { client, state: 'connected', ownChannelId: 1n })
   for (const [id, nickname] of [

@@ -1,23 +1,24 @@
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { t } from '../i18n/app-locale.ts'
 import { buildCommand } from '../protocol/command-text.ts'
 import { errorMessage } from '../protocol/errors.ts'
-import type { Resettable, SessionCore } from './core.ts'
 import { changeVisualState } from './lamps/visual-state.ts'
 import type { OwnAudioOperations } from './operations.ts'
+import type { Resettable, Session } from './session.ts'
 
 /** What the own client does with its audio, told to the server and to the tree, and who records. */
-export function createOwnAudio({ model, service }: SessionCore): OwnAudioOperations & Resettable {
+export function createOwnAudio({ model, service }: Session): OwnAudioOperations & Resettable {
   let isFirstUpdate = true
 
   /** Resolves with the error message of a failed update. The tree keeps showing what the user chose. */
   async function tellServer(
     properties: Record<string, string>,
-    failurePrefix: string,
+    failureText: TextKey,
   ): Promise<string | undefined> {
     try {
       await service.requireConnectedClient().execCommand(buildCommand('clientupdate', properties))
     } catch (error) {
-      service.pushFailure(failurePrefix, error, 'warn')
+      service.pushFailure(failureText, error, 'warn')
       return errorMessage(error)
     }
   }
@@ -42,7 +43,7 @@ export function createOwnAudio({ model, service }: SessionCore): OwnAudioOperati
       isFirstUpdate = false
       const { away } = model
       const properties = { client_input_muted: flag(inputMuted), client_output_muted: flag(outputMuted) }
-      void tellServer(properties, 'Audio-Status konnte nicht übertragen werden').then((failure) => {
+      void tellServer(properties, 'connection.audioStateFailed').then((failure) => {
         if (!isAfterConnect) return
         // People who hear nothing after a connect are mostly deafened: the log tells.
         const log = failure || outputMuted ? console.warn : console.info
@@ -60,7 +61,7 @@ export function createOwnAudio({ model, service }: SessionCore): OwnAudioOperati
       model.clientRecordingState.set(ownClientId, recording)
       service.requestTreeRebuild()
       const properties = { client_is_recording: flag(recording) }
-      void tellServer(properties, 'Aufnahme-Status konnte nicht übertragen werden')
+      void tellServer(properties, 'connection.recordingStateFailed')
     },
 
     handleClientRecordingFlag(clientId, row) {

@@ -50,14 +50,14 @@ test.each([
   },
   {
     row: { reasonid: '3', reasonmsg: '' },
-    line: 'Connection lost (timeout).',
+    line: 'Verbindung verloren (timeout).',
     sound: 'connection.disconnected.timeout',
     title: 'Verbindung verloren',
     state: 'reconnecting',
   },
   {
     row: { reasonid: '11', reasonmsg: 'update' },
-    line: 'Server has been closed (update).',
+    line: 'Der Server wurde geschlossen (update).',
     sound: 'connection.disconnected',
     title: 'Server geschlossen',
     state: 'reconnecting',

@@ -1,13 +1,15 @@
+import type { EventKind } from '@brondal/shared/records/tree-info.ts'
+import { t } from '../i18n/app-locale.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
 import { parseBigIntId, parseInteger, ViewReasonId } from '../protocol/values.ts'
-import type { SessionCore } from './core.ts'
 import { disconnectNoticeTitle } from './disconnect-reasons.ts'
 import type { OwnLeaveOperations } from './operations.ts'
+import type { Session } from './session.ts'
 
 const { Timeout, ChannelKick, ServerKick, Ban, ServerStopped, ServerShutdown } = ViewReasonId
 
 /** The server says that we are gone, before the connection itself ends. */
-export function createOwnLeave({ model, broadcast, service }: SessionCore): OwnLeaveOperations {
+export function createOwnLeave({ model, broadcast, service }: Session): OwnLeaveOperations {
   return {
     handleSelfServerLeave(row) {
       const { client, state, ownChannelId } = model
@@ -15,13 +17,14 @@ export function createOwnLeave({ model, broadcast, service }: SessionCore): OwnL
       const reasonId = parseInteger(row.reasonid, -1)
       if (reasonId === ChannelKick) {
         const cid = parseBigIntId(row.cfid)
-        service.pushEvent(ownChannelKickLine(row, cid ? service.resolveChannelLogName(cid) : ''), 'system')
+        const channel = cid ? service.resolveChannelLogName(cid) : ''
+        service.pushEvent(ownChannelKickLine(row, channel), 'system', 'moved-kicked')
         return
       }
 
       const message = ownLeaveLine(reasonId, row)
       service.emitDisconnectSound(disconnectSound(reasonId))
-      service.pushEvent(message, 'system')
+      service.pushEvent(message, 'system', ownLeaveKind(reasonId))
       const isThrownOut = reasonId === ServerKick || reasonId === Ban
       const reconnecting = !isThrownOut && !!model.lastConnectParams
       service.broadcastDisconnectNotice({
@@ -59,7 +62,7 @@ export function createOwnLeave({ model, broadcast, service }: SessionCore): OwnL
 /** The server took us out of a channel, but not off the server. */
 export function ownChannelKickLine(row: NotifyRow, channelName: string): string {
   const channel = row.invokername?.trim() ? channelName : ''
-  return kickLine('aus dem Channel gekickt', row) + inBrackets(channel) + inBrackets(row.reasonmsg)
+  return actorLine('ownLeave.kickedFromChannel', row) + inBrackets(channel) + inBrackets(row.reasonmsg)
 }
 
 function ownLeaveLine(reasonId: number, row: NotifyRow): string {
@@ -67,24 +70,34 @@ function ownLeaveLine(reasonId: number, row: NotifyRow): string {
   switch (reasonId) {
     case ServerStopped:
     case ServerShutdown:
-      return `Server has been closed${inBrackets(reason)}.`
+      return t('ownLeave.serverClosed', { reason: inBrackets(reason) })
     case Timeout:
-      return `Connection lost (${reason || 'timeout'}).`
+      return t('ownLeave.timeout', { reason: reason || 'timeout' })
     case ServerKick:
-      return kickLine('vom Server gekickt', row) + inBrackets(reason)
+      return actorLine('ownLeave.kicked', row) + inBrackets(reason)
     case Ban:
-      return kickLine('vom Server gebannt', row) + inBrackets(reason)
+      return actorLine('ownLeave.banned', row) + inBrackets(reason)
     default:
-      return reason || 'Verbindung vom Server getrennt.'
+      return reason || t('disconnect.notice.disconnectedMessage')
   }
 }
 
-function kickLine(what: string, { invokername = '' }: NotifyRow): string {
-  return invokername.trim() ? `"${invokername.trim()}" hat Sie ${what}` : `Sie wurden ${what}`
+/** What happened to us, and who did it where that is known. */
+function actorLine(
+  what: 'ownLeave.kicked' | 'ownLeave.banned' | 'ownLeave.kickedFromChannel',
+  { invokername = '' }: NotifyRow,
+): string {
+  const name = invokername.trim()
+  return name ? t(`${what}By`, { name }) : t(what)
 }
 
 function inBrackets(text = ''): string {
   return text.trim() && ` (${text.trim()})`
+}
+
+function ownLeaveKind(reasonId: number): EventKind {
+  if (reasonId === ServerKick || reasonId === Ban) return 'moved-kicked'
+  return reasonId === ServerStopped || reasonId === ServerShutdown ? 'server-closed' : 'disconnect'
 }
 
 function disconnectSound(reasonId: number): string {

@@ -4,15 +4,15 @@ import { errorMessage } from '../protocol/errors.ts'
 import { clientPlatform } from '../protocol/handshake.ts'
 import { normalizeNotifyRows } from '../protocol/rows.ts'
 import { parseBigIntId } from '../protocol/values.ts'
-import type { Resettable, SessionCore } from './core.ts'
 import { CLIENT_VERSION } from './new-client.ts'
 import type { PostConnectOperations } from './operations.ts'
+import type { Resettable, Session } from './session.ts'
 
 const QUIET_MS = 800
 const LONGEST_SETTLE_MS = 8_000
 
 /** What a new connection still has to do while people already see the server. */
-export function createPostConnect({ model, service }: SessionCore): PostConnectOperations & Resettable {
+export function createPostConnect({ model, service }: Session): PostConnectOperations & Resettable {
   let subscribedChannels = 0
   let enterViews = 0
   let lastEnterViewAt = 0
@@ -66,7 +66,7 @@ export function createPostConnect({ model, service }: SessionCore): PostConnectO
     } catch (error) {
       // The next connect tries it again.
       if (!isCurrent(client)) return
-      service.pushFailure('Privilege Key fehlgeschlagen', error, 'warn')
+      service.pushFailure('connection.privilegeKeyFailed', error, 'warn')
     }
     // It works only once.
     const last = model.lastConnectParams

@@ -1,8 +1,8 @@
 import { t } from '../i18n/app-locale.ts'
-import { errorMessage } from '../protocol/errors.ts'
-import type { SessionCore } from './core.ts'
+import { wordsOfServer } from '../protocol/errors.ts'
 import { floodBanRetryDelayMs } from './disconnect-reasons.ts'
 import type { ReconnectOperations } from './operations.ts'
+import type { Session } from './session.ts'
 
 const MAX_RECONNECT_ATTEMPTS = 12
 const FIRST_DELAY_MS = 5_000
@@ -10,7 +10,7 @@ const LONGEST_DELAY_MS = 30_000
 const RESUME_PROBE_TIMEOUT_MS = 4_000
 
 /** Brings a lost connection back by itself, with growing pauses between the attempts. */
-export function createReconnect({ model, service }: SessionCore): ReconnectOperations {
+export function createReconnect({ model, service }: Session): ReconnectOperations {
   let timer: NodeJS.Timeout | undefined
   let attempts = 0
   let attemptRuns = false
@@ -28,13 +28,13 @@ export function createReconnect({ model, service }: SessionCore): ReconnectOpera
       return
     }
     const delayMs = Math.max(reconnectDelayMs(attempts), leastDelayMs)
-    service.logSystem(t('log.reconnectingIn', { seconds: Math.ceil(delayMs / 1_000) }))
+    service.logSystem(t('log.reconnectingIn', { seconds: Math.ceil(delayMs / 1_000) }), 'connecting')
     clearTimeout(timer)
     timer = setTimeout(() => void runReconnect(), delayMs)
   }
 
   function giveUp() {
-    service.pushEvent(t('disconnect.notice.reconnectAborted'), 'warn')
+    service.pushEvent(t('disconnect.notice.reconnectAborted'), 'warn', 'disconnect')
     service.broadcastDisconnectNotice({
       title: t('disconnect.notice.reconnectFailedTitle'),
       message: t('disconnect.notice.reconnectFailedMessage'),
@@ -56,7 +56,7 @@ export function createReconnect({ model, service }: SessionCore): ReconnectOpera
       // Whoever raised the generation owns the session now.
       if (model.connectGeneration !== generation) return
       attemptRuns = false
-      scheduleReconnect(floodBanRetryDelayMs(errorMessage(error)))
+      scheduleReconnect(floodBanRetryDelayMs(wordsOfServer(error)))
     }
   }
 
@@ -93,7 +93,7 @@ export function createReconnect({ model, service }: SessionCore): ReconnectOpera
         await client.execCommand('whoami', RESUME_PROBE_TIMEOUT_MS)
       } catch {
         if (model.client !== client || !model.lastConnectParams) return
-        service.logSystem('Verbindung nach Ruhezustand nicht erreichbar — Reconnect…')
+        service.logSystem(t('connection.lostInSleep'), 'disconnect')
         await client.disconnect().catch(() => {})
       }
     },

@@ -141,8 +141,8 @@ test('whoever disconnects during a connect hears no more of it', async () => {
 test('a server that refuses somebody says why, and may let them in the next time', async () => {
   const guarded = await startVoiceServer({ password: 'secret' })
   const ada = openSession('Ada')
-  await expect(ada.connect(guarded.port, { password: 'wrong' })).rejects.toThrow(/password/)
-  expect(ada.log.at(-1)).toMatch(/^Verbindung fehlgeschlagen: .*password/)
+  await expect(ada.connect(guarded.port, { password: 'wrong' })).rejects.toThrow(/Passwort/)
+  expect(ada.log.at(-1)).toMatch(/^Verbindung fehlgeschlagen: .*Passwort/)
   expect(await ada.connect(guarded.port, { password: 'secret' })).toBe('connected')
   expect(states(ada)).toEqual(['connecting', 'error', 'connected'])
   await ada.service.disconnect()

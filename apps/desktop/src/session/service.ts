@@ -1,11 +1,3 @@
-import { createChannelJoin } from '../server/channels/join.ts'
-import { createChannelMove } from '../server/channels/move.ts'
-import { createChat } from '../server/chat/messages.ts'
-import { createModeration } from '../server/clients/move-kick-ban.ts'
-import { createOwnClient } from '../server/clients/own-client.ts'
-import { createClientDetails } from '../server/info/client-details.ts'
-import { createServerEdit } from '../server/info/server-edit.ts'
-import { createSidePanel } from '../server/info/side-panel.ts'
 import { createAccessors } from './accessors.ts'
 import { createClientEventHandlers } from './client-events.ts'
 import { createGroups } from './clients/groups.ts'
@@ -13,12 +5,12 @@ import { createClientProperties } from './clients/properties.ts'
 import { createClientTypes } from './clients/types.ts'
 import { createConnect } from './connect.ts'
 import { createConnectionLoss } from './connection-loss.ts'
-import type { Resettable, SessionBroadcast, SessionCore } from './core.ts'
 import { createDispatch } from './dispatch.ts'
 import { createCommandErrors } from './event-log/command-errors.ts'
 import { createEventLog } from './event-log/log.ts'
 import { createMovementLog } from './event-log/movements.ts'
 import { createPermissionNotice } from './event-log/permission-notice.ts'
+import { createFollowers, type SessionFollower } from './followers.ts'
 import { createGuards } from './guards.ts'
 import { createHandlers } from './handlers.ts'
 import { createHealthProbe } from './health-probe.ts'
@@ -38,19 +30,29 @@ import { createOwnAudio } from './own-audio.ts'
 import { createOwnLeave } from './own-leave.ts'
 import { createPostConnect } from './post-connect.ts'
 import { createReconnect } from './reconnect.ts'
+import type { Resettable, Session } from './session.ts'
 import { createBulkMoveSounds } from './sounds/bulk-move.ts'
 import { createSoundCues } from './sounds/cues.ts'
-import { createTextMessages } from './text-messages.ts'
 import { createTreeRebuild } from './tree/rebuild.ts'
 
+type SessionNeeds = Pick<Session, 'connectionId' | 'broadcast'> & {
+  followers?: readonly SessionFollower[]
+}
+
 /** The session of one server tab, made of all its subjects. */
-export function createTeamSpeakConnectionService(broadcast: SessionBroadcast): TeamSpeakConnectionService {
+export function createSession({ connectionId, broadcast, followers = [] }: SessionNeeds): Session {
   const service = {} as TeamSpeakConnectionService
-  const core: SessionCore = { model: createSessionModel(), broadcast, service }
+  const session: Session = {
+    connectionId,
+    model: createSessionModel(),
+    broadcast,
+    service,
+    followers: createFollowers(() => session, followers),
+  }
   const forgetful: Resettable[] = []
 
-  function join<Operations>(create: (core: SessionCore) => Operations & Resettable): Operations {
-    const { reset, ...operations } = create(core)
+  function join<Operations>(create: (session: Session) => Operations & Resettable): Operations {
+    const { reset, ...operations } = create(session)
     if (reset) forgetful.push({ reset })
     return operations as Operations
   }
@@ -69,7 +71,7 @@ export function createTeamSpeakConnectionService(broadcast: SessionBroadcast): T
     ...join(createSoundCues),
     ...join(createBulkMoveSounds),
     ...join(createServerProperties),
-    ...createReset(core, forgetful),
+    ...createReset(session, forgetful),
 
     ...join(createConnect),
     ...join(createConnectionLoss),
@@ -92,16 +94,7 @@ export function createTeamSpeakConnectionService(broadcast: SessionBroadcast): T
     ...join(createMovementLog),
     ...join(createCommandErrors),
     ...join(createPermissionNotice),
-    ...join(createTextMessages),
-
-    ...join(createChannelJoin),
-    ...join(createChannelMove),
-    ...join(createSidePanel),
-    ...join(createClientDetails),
-    ...join(createServerEdit),
-    ...join(createChat),
-    ...join(createOwnClient),
-    ...join(createModeration),
   }
-  return Object.assign(service, operations)
+  Object.assign(service, operations)
+  return session
 }

@@ -3,19 +3,25 @@ import type { ConnectRequest } from '@brondal/shared/records/connection.ts'
 import type { StoredIdentity } from '../identity/identity-service.ts'
 import { deriveUniqueId, encodeTsPrivateKey } from '../identity/tomcrypt-key.ts'
 import { generateTsIdentity } from '../identity/ts-identity.ts'
-import { createTeamSpeakConnectionService } from './service.ts'
+import type { SessionFollower } from './followers.ts'
+import { createSession } from './service.ts'
 
 export type TestSession = ReturnType<typeof openTestSession>
 
 /** A whole session as a tab has it, for tests against a real server. It notes what it tells. */
-export function openTestSession(nickname: string) {
+export function openTestSession(nickname: string, followers: readonly SessionFollower[] = []) {
   const broadcasts: { event: EventChannel; payload: unknown }[] = []
   const log: string[] = []
-  const service = createTeamSpeakConnectionService((event, payload) => broadcasts.push({ event, payload }))
-  service.onEventLog((text) => log.push(text))
+  const session = createSession({
+    connectionId: nickname,
+    broadcast: (event, payload) => broadcasts.push({ event, payload }),
+    followers: [...followers, { lineLogged: (_, { text }) => log.push(text) }],
+  })
+  const { service } = session
   const identity = newTestIdentity(nickname)
 
   return {
+    session,
     service,
     broadcasts,
     log,

@@ -1,11 +1,12 @@
 import type { EventChannel, EventSource } from '@brondal/shared/messages/index.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
-import type { SessionCore } from './core.ts'
+import { createFollowers, type SessionFollower } from './followers.ts'
 import { createSessionModel } from './model.ts'
 import type { TeamSpeakConnectionService } from './operations.ts'
+import type { Session } from './session.ts'
 
-export type TestCore = SessionCore & {
+export type TestCore = Session & {
   /** What went to the pages, in order. */
   broadcasts: { event: EventChannel; payload: unknown }[]
   /** What went to the pages in one kind of event. */
@@ -17,16 +18,22 @@ export type TestCore = SessionCore & {
  * other one fails. A subject that calls its own public operations is put in as well:
  * `Object.assign(core.service, createSubject(core))`.
  */
-export function createTestCore(overrides: Partial<TeamSpeakConnectionService> = {}): TestCore {
+export function createTestCore(
+  overrides: Partial<TeamSpeakConnectionService> = {},
+  followers: readonly SessionFollower[] = [],
+): TestCore {
   const broadcasts: TestCore['broadcasts'] = []
-  return {
+  const core: TestCore = {
+    connectionId: 'test',
     model: createSessionModel(),
+    followers: createFollowers(() => core, followers),
     service: { ...overrides } as TeamSpeakConnectionService,
     broadcast: (event, payload) => broadcasts.push({ event, payload }),
     broadcasts,
     sent: <Channel extends EventChannel>(event: Channel) =>
       broadcasts.filter((sent) => sent.event === event).map(({ payload }) => payload as EventSource<Channel>),
   }
+  return core
 }
 
 /** What the server says to a command line: the rows of the answer, or the error that it fails with. */

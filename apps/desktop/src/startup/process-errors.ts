@@ -19,7 +19,7 @@ export function installProcessErrorHandlers(): void {
 export async function endFailedStart(error: unknown): Promise<void> {
   console.error('[main] could not start:', error)
   const { setAppLocaleFromSystem } = await import('../i18n/app-locale.ts')
-  setAppLocaleFromSystem(app.getLocale())
+  await setAppLocaleFromSystem(app.getLocale())
   await showError((error as Error).message)
   await app.exit(1)
 }

@@ -12,6 +12,7 @@ import { registerIpc } from '../requests/register.ts'
 import { type AppServices, createAppServices } from '../services/app-services.ts'
 import { loadInstallationHwid } from '../session/hwid.ts'
 import { CLIENT_VERSION } from '../session/new-client.ts'
+import { FOLLOWERS, HANDLERS } from '../subjects.ts'
 import { type AppWindows, createAppWindows } from '../windows/app-windows.ts'
 import { openChannelTreeWindow } from '../windows/channel-tree-window.ts'
 import { servePages } from '../windows/page-files.ts'
@@ -24,15 +25,15 @@ const DIAGNOSTICS_AFTER_MS = 2000
 
 /** This is the one instance: it builds the services and opens the first windows. */
 export async function openApplication(): Promise<void> {
-  setAppLocaleFromSystem(app.getLocale())
+  await setAppLocaleFromSystem(app.getLocale())
   const settingsFolder = join(app.getPath('userData'), 'settings')
   startLog(settingsFolder)
   allowPagePermissions()
   servePages()
   app.on('web-contents-created', attachDefaultEditContextMenu)
-  const services = createAppServices(settingsFolder)
+  const services = createAppServices(settingsFolder, FOLLOWERS)
   const windows = createAppWindows(services)
-  tellPagesWhatIsServed(registerIpc(services, windows))
+  tellPagesWhatIsServed(registerIpc(HANDLERS, { services, windows }))
   windows.deliverConnectUrls(process.argv)
   windows.showMain()
   if (services.viewPreferences.get().channelTreePoppedOut) await openChannelTreeWindow(services, windows)

@@ -4,7 +4,7 @@ import { setAppLocaleFromSystem, t } from '../i18n/app-locale.ts'
 /** The running instance has come to the front. From a stick, people may expect another application than that. */
 export async function leaveToRunningInstance(): Promise<void> {
   if (process.env.PORTABLE_EXECUTABLE_DIR?.trim()) {
-    setAppLocaleFromSystem(app.getLocale())
+    await setAppLocaleFromSystem(app.getLocale())
     await dialog.showErrorBox(
       t('desktop.portableAlreadyRunningTitle'),
       t('desktop.portableAlreadyRunningBody'),

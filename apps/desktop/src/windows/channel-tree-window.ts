@@ -14,7 +14,7 @@ export const closeChannelTreeWindow = () => openWindowOf(CHANNEL_TREE)?.close()
 /** The channel tree in a window of its own. While it is open, the main window shows none. */
 export async function openChannelTreeWindow(services: AppServices, windows: AppWindows): Promise<void> {
   const wasOpen = isChannelTreePopoutOpen()
-  const window = await openDialog(CHANNEL_TREE, undefined, services, windows)
+  const window = await openDialog(CHANNEL_TREE, undefined, windows)
   if (wasOpen) return
   notePopout(true, services, windows)
 

@@ -1,12 +1,9 @@
 import type { BrowserWindow } from '@brondal/shell/index.ts'
-import { withoutPin } from '../connections/pins.ts'
 import { subscribeAppLocale } from '../i18n/app-locale.ts'
-import type { AppServices } from '../services/app-services.ts'
 import type { AppWindows } from './app-windows.ts'
 import { windowBackground } from './color-scheme.ts'
 import type { Dialog } from './dialog-table.ts'
 import { openPageWindow, pageAddress } from './page-window.ts'
-import { connectionIdForDialog } from './tab-pin.ts'
 
 /** What a window of some kind shows. */
 type Content = { route: string; title: () => string }
@@ -20,13 +17,13 @@ export const openWindowOf = (dialog: Dialog<never>) => openDialogs.get(dialog)?.
 export async function openDialog<Request>(
   dialog: Dialog<Request>,
   request: Request,
-  { connection }: Pick<AppServices, 'connection'>,
   windows: Pick<AppWindows, 'main'>,
+  /** Of the server tab that the asking page shows. */
+  connectionId?: string,
 ): Promise<BrowserWindow> {
-  const requested = (request as { connectionId?: string } | undefined)?.connectionId
-  const connectionId = dialog.isBoundToTab ? connectionIdForDialog(connection, requested) : undefined
+  const tab = dialog.isBoundToTab ? { connectionId } : undefined
   const content: Content = {
-    route: dialog.view + buildQuery({ ...dialog.parameters?.(request), connectionId }),
+    route: dialog.view + buildQuery({ ...dialog.parameters?.(request), ...tab }),
     title: () => dialog.title(request),
   }
 
@@ -61,7 +58,7 @@ function openWindow(
     backgroundColor: windowBackground(dialog.background),
     parent: (dialog.closesWithMainWindow && windows.main()) || undefined,
   }
-  const window = withoutPin(() => openPageWindow(content.route, options))
+  const window = openPageWindow(content.route, options)
   const open = { window, ...content }
   openDialogs.set(dialog, open)
   const stopTranslating = subscribeAppLocale(() => window.setTitle(open.title()))

@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import { BrowserWindow, type BrowserWindowOptions, type WebContents } from '@brondal/shell/index.ts'
-import { attachLinkRules } from './link-rules.ts'
+import { attachLinkRules } from '../links/link-rules.ts'
 import { PAGES_ORIGIN } from './page-files.ts'
 
 const BRIDGE_SCRIPT = fileURLToPath(import.meta.resolve('../bridge/page-bridge.ts'))

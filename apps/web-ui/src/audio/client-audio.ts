@@ -1,13 +1,7 @@
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { clientIdOf, treeClientUniqueId, walkTreeClients } from '../channel-tree/walk.ts'
-import { readStoredJson, removeStored, writeStored } from '../storage/stored.ts'
-import {
-  type ClientAudioSettings,
-  clampLatencyMs,
-  clampVolumePercent,
-  DEFAULT_CLIENT_AUDIO,
-  isDefault,
-} from './client-volume.ts'
+import { readSetting, removeSetting, writeSetting } from '../settings/settings.ts'
+import { type ClientAudioSettings, isDefault } from './client-volume.ts'
 
 const KEY_START = 'brondal.settings.clientAudio.'
 
@@ -15,14 +9,9 @@ const KEY_START = 'brondal.settings.clientAudio.'
 export type ClientAudio = Record<string, ClientAudioSettings & { uid?: string }>
 
 /** Client ids are given anew at every visit. What people chose for somebody stays with the unique id. */
-export function loadClientAudioMap(serverUniqueId: string | undefined): Record<string, ClientAudioSettings> {
-  const stored = readStoredJson(storageKey(serverUniqueId))
-  return Object.fromEntries(
-    Object.entries(Array.isArray(stored) ? {} : Object(stored))
-      .filter(([uid, entry]) => uid && typeof entry === 'object' && entry !== null)
-      .map(([uid, entry]) => [uid, readSettings(entry as Record<string, unknown>)]),
-  )
-}
+export const loadClientAudioMap = (
+  serverUniqueId: string | undefined,
+): Readonly<Record<string, ClientAudioSettings>> => readSetting(settingFor(serverUniqueId))
 
 export function getPersistedClientAudio(
   serverUniqueId: string | undefined,
@@ -41,8 +30,8 @@ export function saveClientAudioForUid(
   const { [uid]: _, ...others } = loadClientAudioMap(serverUniqueId)
   const { muted, volume, latencyMs } = settings
   const clients = isDefault(settings) ? others : { ...others, [uid]: { muted, volume, latencyMs } }
-  if (Object.keys(clients).length > 0) writeStored(storageKey(serverUniqueId), JSON.stringify(clients))
-  else removeStored(storageKey(serverUniqueId))
+  if (Object.keys(clients).length > 0) writeSetting(settingFor(serverUniqueId), clients)
+  else removeSetting(settingFor(serverUniqueId))
 }
 
 /** Calls the handler when another window has changed how somebody sounds. */
@@ -77,12 +66,5 @@ export function hydrateClientAudioFromTree(
   return isSame ? current : clients
 }
 
-const storageKey = (serverUniqueId: string | undefined) => KEY_START + (serverUniqueId?.trim() || 'global')
-
-function readSettings({ muted, volume, latencyMs }: Record<string, unknown>): ClientAudioSettings {
-  return {
-    muted: Boolean(muted),
-    volume: clampVolumePercent(Number(volume) || DEFAULT_CLIENT_AUDIO.volume),
-    latencyMs: clampLatencyMs(Number(latencyMs) || DEFAULT_CLIENT_AUDIO.latencyMs),
-  }
-}
+const settingFor = (serverUniqueId: string | undefined) =>
+  `${KEY_START}${serverUniqueId?.trim() || 'global'}` as const

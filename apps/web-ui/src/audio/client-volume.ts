@@ -1,3 +1,5 @@
+import { isRecord, type Stored } from '../settings/kinds.ts'
+
 /** How one remote client sounds on this machine only. */
 export type ClientAudioSettings = {
   muted: boolean
@@ -20,6 +22,23 @@ export function isDefault({ muted, volume, latencyMs }: ClientAudioSettings): bo
     volume === DEFAULT_CLIENT_AUDIO.volume &&
     latencyMs === DEFAULT_CLIENT_AUDIO.latencyMs
   )
+}
+
+/** What was stored for the people of a server, by their unique ids. */
+export function readClientAudio(stored: Stored): Record<string, ClientAudioSettings> {
+  const entries = Object.entries(stored).map(([uniqueId, entry]) => [
+    uniqueId,
+    isRecord(entry) && readSettings(entry),
+  ])
+  return Object.fromEntries(entries.filter(([uniqueId, settings]) => uniqueId && settings))
+}
+
+function readSettings({ muted, volume, latencyMs }: Stored): ClientAudioSettings {
+  return {
+    muted: Boolean(muted),
+    volume: clampVolumePercent(Number(volume) || DEFAULT_CLIENT_AUDIO.volume),
+    latencyMs: clampLatencyMs(Number(latencyMs) || DEFAULT_CLIENT_AUDIO.latencyMs),
+  }
 }
 
 export function clampVolumePercent(percent: unknown): number {

@@ -6,13 +6,15 @@ import type {
   RequestReply,
   SendChannel,
   SendPayload,
+  TabRequestChannel,
 } from '@brondal/shared/messages/index.ts'
-
+import { t } from '../i18n/language.ts'
 import { onTreeChanged } from './tree-events.ts'
 
 /** The page's only way to the main process; its bridge script publishes it as `window.brondal`. */
 export type BrondalBridgeApi = {
-  invoke(name: string, payload?: unknown): Promise<unknown>
+  /** `connectionId` names the server tab that the request is about. */
+  invoke(name: string, payload?: unknown, connectionId?: string): Promise<unknown>
   send(name: string, payload?: unknown): void
   /** Answers the function that ends exactly this subscription. */
   on(name: string, listener: (payload: never) => void): () => void
@@ -27,27 +29,36 @@ declare global {
   }
 }
 
-export const MISSING_API_MESSAGE =
-  'Brondal API nicht verfügbar. Starte den Client im Projektordner mit „npm start“ statt nur die Web-UI im Browser.'
-
 export function isBrondalAvailable(): boolean {
   return typeof window.brondal?.invoke === 'function'
 }
 
 export function getBrondalApi(): BrondalBridgeApi {
-  if (!window.brondal || !isBrondalAvailable()) throw new Error(MISSING_API_MESSAGE)
+  if (!window.brondal || !isBrondalAvailable()) throw new Error(t('api.unavailable'))
   return window.brondal
 }
 
 /** Requests without a payload are called with the name alone. */
 type PayloadArguments<Payload> = undefined extends Payload ? [payload?: Payload] : [payload: Payload]
 
-export async function brondalInvoke<Channel extends RequestChannel>(
+/** Asks for what belongs to no server. Requests about a server go through its tab: see `shownTab` of the store. */
+export async function brondalInvoke<Channel extends Exclude<RequestChannel, TabRequestChannel>>(
   name: Channel,
   ...[payload]: PayloadArguments<RequestInput<Channel>>
 ): Promise<RequestReply<Channel>> {
   return (await getBrondalApi().invoke(name, payload)) as RequestReply<Channel>
 }
+
+/** Asks about one server tab, whichever is shown by the time of the answer. */
+export type AskTab = <Channel extends TabRequestChannel>(
+  name: Channel,
+  ...[payload]: PayloadArguments<RequestInput<Channel>>
+) => Promise<RequestReply<Channel>>
+
+export const askTab =
+  (connectionId: string | null): AskTab =>
+  async (name, payload?) =>
+    (await getBrondalApi().invoke(name, payload, connectionId ?? undefined)) as never
 
 export function brondalSend<Channel extends SendChannel>(name: Channel, payload: SendPayload<Channel>): void {
   getBrondalApi().send(name, payload)

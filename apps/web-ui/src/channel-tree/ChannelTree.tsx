@@ -1,6 +1,6 @@
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { type PointerEvent, type ReactNode, type SyntheticEvent, useMemo, useRef, useState } from 'react'
-import { normalizeContactUniqueId } from '../contacts/contacts.ts'
+import { normalizeContactUniqueId } from '../contacts/contact.ts'
 import { useContactsByUniqueId } from '../contacts/use-contacts.ts'
 import { eventHasTreeMultiSelectModifier, installHotkeyKeyTracker } from '../hotkeys/tree-multi-select.ts'
 import { useT } from '../i18n/I18nProvider.tsx'

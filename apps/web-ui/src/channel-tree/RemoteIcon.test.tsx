@@ -3,6 +3,7 @@ import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
+import { resetStore } from '../testing/store.ts'
 import { RemoteIcon } from './RemoteIcon.tsx'
 
 const image = { status: 'loaded', url: 'data:image/png;base64,AA==' }
@@ -10,6 +11,7 @@ const missing = { status: 'error', errorMessage: 'file not found' }
 const timeout = { status: 'error', errorMessage: 'connect ETIMEDOUT' }
 
 beforeEach(() => {
+  resetStore({ activeConnectionId: 'home' })
   vi.useFakeTimers()
 })
 afterEach(() => {
@@ -34,7 +36,7 @@ test.each([
   const page = await draw(<RemoteIcon iconId={-2} serverUniqueId="server=" />)
   await pass(5000)
   expect(invoke.mock.calls).toEqual(
-    Array(asked).fill(['serverIcons.resolve', { iconId: 4_294_967_294, serverUniqueId: 'server=' }]),
+    Array(asked).fill(['serverIcons.resolve', { iconId: 4_294_967_294, serverUniqueId: 'server=' }, 'home']),
   )
   expect(page.querySelectorAll('img')).toHaveLength(shown)
 })

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type SyntheticEvent, useLayoutEffect, useRef } from 'react'
-import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { useShownTab } from '../store/client-store.ts'
 
 const MAX_LENGTH = 30
 const keepFromRow = (event: SyntheticEvent) => event.stopPropagation()
@@ -8,6 +8,7 @@ const keepFromRow = (event: SyntheticEvent) => event.stopPropagation()
 /** The own nickname, edited in its row. Enter and leaving the field send it, Escape does not. */
 export function RenameField({ nickname, onEnd }: { nickname: string; onEnd(): void }) {
   const t = useT()
+  const tab = useShownTab()
   const field = useRef<HTMLInputElement>(null)
   const isOpen = useRef(true)
 
@@ -26,7 +27,7 @@ export function RenameField({ nickname, onEnd }: { nickname: string; onEnd(): vo
     const name = newNickname.trim().slice(0, MAX_LENGTH)
     // The tree shows the new name once the server has confirmed it.
     if (name && name !== nickname) {
-      brondalInvoke('connection.setOwnNickname', { nickname: name }).catch(() => {})
+      tab.ask('connection.setOwnNickname', { nickname: name }).catch(() => {})
     }
     onEnd()
   }

@@ -1,5 +1,5 @@
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import type { Contact } from '../contacts/contacts.ts'
+import type { Contact } from '../contacts/contact.ts'
 import { formatContactTreeLabel } from '../contacts/display-name.ts'
 import { t } from '../i18n/language.ts'
 import { isClientTreeNode } from './walk.ts'

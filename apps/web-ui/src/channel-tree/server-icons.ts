@@ -1,7 +1,8 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { ServerIconResolution } from '@brondal/shared/records/files-icons.ts'
 import type { ServerIconReference } from '@brondal/shared/records/tree-info.ts'
-import { brondalInvoke, isServed } from '../bridge/brondal.ts'
+import { isServed } from '../bridge/brondal.ts'
+import { useClientStore } from '../store/client-store.ts'
 import { subscribeIconsChanged } from './icon-changes.ts'
 import { isTransientIconError } from './icons.ts'
 
@@ -67,7 +68,7 @@ function load(icon: ShownIcon) {
 
 async function resolveIcon(icon: IconOfServer): Promise<ServerIconResolution> {
   try {
-    return await brondalInvoke('serverIcons.resolve', icon)
+    return await useClientStore.getState().shownTab().ask('serverIcons.resolve', icon)
   } catch (error) {
     return { status: 'error', errorMessage: errorText(error) }
   }

@@ -1,6 +1,5 @@
 import { isPrivateChat, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { type KeyboardEvent, type RefObject, useRef, useState } from 'react'
-import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { ChatEmojiPicker } from './ChatEmojiPicker.tsx'
@@ -29,7 +28,8 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
     if (!conversation || !isPrivateChat(conversation) || !text.trim() || !isDue) return
     composingSentAt.current = Date.now()
     const status = { channelId: conversation, status: 'composing' } as const
-    brondalInvoke('connection.sendPrivateChatStatus', status).catch(() => {})
+    const { ask } = useClientStore.getState().shownTab()
+    ask('connection.sendPrivateChatStatus', status).catch(() => {})
   }
 
   async function send() {

@@ -1,19 +1,16 @@
 import { type CSSProperties, lazy, Suspense, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { readStored, writeStored } from '../storage/stored.ts'
+import { useSetting, writeSetting } from '../settings/settings.ts'
 
-const LAST_EMOJI_KEY = 'brd2.chat.lastEmoji'
 const PICKER_WIDTH = 352
 const PICKER_HEIGHT = 435
 const EDGE = 8
 
 const EmojiGrid = lazy(async () => ({ default: (await import('./emoji/EmojiGrid.tsx')).EmojiGrid }))
 
-export const loadLastEmoji = (): string => readStored(LAST_EMOJI_KEY)?.trim() || '😀'
-
 /** A button with the emoji that was picked last, and the picker above it. */
 export function ChatEmojiPicker({ disabled, onPick }: { disabled: boolean; onPick(emoji: string): void }) {
-  const [last, setLast] = useState(loadLastEmoji)
+  const last = useSetting('brd2.chat.lastEmoji')
   const [place, setPlace] = useState<CSSProperties>()
   const button = useRef<HTMLButtonElement>(null)
   const picker = useRef<HTMLDivElement>(null)
@@ -44,8 +41,7 @@ export function ChatEmojiPicker({ disabled, onPick }: { disabled: boolean; onPic
 
   function pick(emoji: string) {
     setPlace(undefined)
-    setLast(emoji)
-    writeStored(LAST_EMOJI_KEY, emoji)
+    writeSetting('brd2.chat.lastEmoji', emoji)
     onPick(emoji)
   }
 

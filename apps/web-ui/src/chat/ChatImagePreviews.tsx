@@ -1,14 +1,16 @@
 import { useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { readSetting } from '../settings/settings.ts'
 import { findChatImageUrls } from './image-urls.ts'
-import { loadChatFormatSetting } from './preferences.ts'
 
 /** The images that a line links to. Without the setting for it, none is loaded before people ask for it. */
 export function ChatImagePreviews({ text }: { text: string }) {
   const t = useT()
   const urls = findChatImageUrls(text)
-  const [loaded, setLoaded] = useState(() => (loadChatFormatSetting('autoLoadImages', false) ? urls : []))
+  const [loaded, setLoaded] = useState(() =>
+    readSetting('brondal.settings.chat.autoLoadImages') ? urls : [],
+  )
   const [enlarged, setEnlarged] = useState<string>()
   if (urls.length === 0) return null
   return (

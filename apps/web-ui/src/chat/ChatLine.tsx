@@ -3,8 +3,8 @@ import { memo } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ChatClientName, ChatTextWithClientLinks } from './ChatClientName.tsx'
 import { ChatImagePreviews } from './ChatImagePreviews.tsx'
+import type { ChatFormat } from './format.ts'
 import { ChatBbcodeText } from './markup/ChatBbcodeText.tsx'
-import type { ChatFormat } from './preferences.ts'
 import { formatColloquialTimestamp, formatTimestamp } from './timestamps.ts'
 
 type ChatLineProps = {

@@ -11,13 +11,14 @@ import {
   useState,
 } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { useSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { menuPoint } from './ChatClientName.tsx'
 import { ChatLine } from './ChatLine.tsx'
 import { openChatClientMenu } from './client-links.ts'
 import { isSameConversation } from './conversation.ts'
+import { useChatFormat } from './format.ts'
 import { selectLines, showLinesMenu } from './lines-menu.ts'
-import { loadChatPrefs, useChatFormat } from './preferences.ts'
 import { RELATIVE_FOR_MS } from './timestamps.ts'
 
 const TIMES_RENEWED_MS = 30_000
@@ -30,7 +31,7 @@ export function ChatLines() {
   const messages = useClientStore((state) => state.chatMessages)
   const conversation = useClientStore((state) => state.activeChatChannelId)
   const connectionId = useClientStore((state) => state.activeConnectionId)
-  const [prefs, setPrefs] = useState(loadChatPrefs)
+  const { showEmoticons, showLineMarkers } = useSetting('brd2.chat.display')
   const format = useChatFormat()
   const now = useNow(format.relativeTimes)
   const scroller = useRef<HTMLDivElement>(null)
@@ -78,8 +79,6 @@ export function ChatLines() {
       list: event.currentTarget,
       line,
       hasLines: lines.length > 0,
-      prefs,
-      setPrefs,
     })
   }
 
@@ -103,7 +102,7 @@ export function ChatLines() {
         className="selectable"
         role="log"
         aria-label={t('settings.nav.chat')}
-        data-striped={prefs.showLineMarkers || undefined}
+        data-striped={showLineMarkers || undefined}
         data-plain-emoji={!format.coloredEmoji || undefined}
         onClick={openClientLink}
         onContextMenu={showMenu}
@@ -116,7 +115,7 @@ export function ChatLines() {
                 key={line.id}
                 line={line}
                 format={format}
-                showEmoticons={prefs.showEmoticons}
+                showEmoticons={showEmoticons}
                 now={now - line.timestamp < RELATIVE_FOR_MS ? now : today}
                 isLast={line === last}
               />

@@ -4,10 +4,12 @@ import type { ShowContextMenuRequest } from '@brondal/shared/records/context-men
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { initialState, useClientStore } from '../store/client-store.ts'
+import { ConfirmDialogHost } from '../dialogs/ConfirmDialogHost.tsx'
+import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire, type } from '../testing/draw.tsx'
-import { pendingTextInput } from '../text-input/request.ts'
+import { resetStore } from '../testing/store.ts'
+import { pendingTextInput, settleTextInput } from '../text-input/request.ts'
 import { ChatPanel } from './ChatPanel.tsx'
 
 const bob: TreeNode = {
@@ -59,8 +61,7 @@ beforeEach(() => {
     }
     return name === 'chat.getMessages' ? useClientStore.getState().chatMessages : undefined
   })
-  useClientStore.setState({
-    ...initialState(),
+  resetStore({
     connectionState: 'connected',
     activeConnectionId: 'tab-1',
     tree,
@@ -81,7 +82,7 @@ const click = (element: Element | null | undefined) =>
 const openMenu = (element: Element | null) =>
   fire(element!, new MouseEvent('contextmenu', { bubbles: true, clientX: 9, clientY: 9 }))
 const sentTo = (name: string) =>
-  main.invoke.mock.calls.filter(([sent]) => sent === name).map(([, payload]) => payload)
+  main.invoke.mock.calls.filter(([sent, , id]) => sent === name && id === 'tab-1').map(([, sent]) => sent)
 
 test('a line is written for the others, and a draft stays in its conversation', async () => {
   const page = await draw(<ChatPanel />)
@@ -165,22 +166,31 @@ test('a link to a client opens the menu of that client only', async () => {
 })
 
 test('a line is deleted by the time of the server, with the password of its channel', async () => {
-  vi.spyOn(window, 'confirm').mockReturnValue(true)
-  const page = await draw(<ChatPanel />)
+  const page = await draw(
+    <>
+      <ChatPanel />
+      <ConfirmDialogHost />
+    </>,
+  )
   await show(line({ timestamp: 1234 }), line({ id: 'm2', system: true }))
   choice = 'chat.deleteMessage'
   const shown = (id: string) => page.querySelector(`[data-chat-message-id=${id}]`)
-  const enterPassword = (text: string | null) => act(async () => pendingTextInput()!.resolve(text))
+  const confirm = () => act(async () => page.querySelector('form')!.requestSubmit())
+  const enterPassword = (text: string | null) =>
+    act(async () => settleTextInput(pendingTextInput()!.id, text))
 
   await openMenu(shown('m1'))
+  await confirm()
   await enterPassword(null)
   await openMenu(shown('m1'))
+  await confirm()
   // People have gone to another server, where the channel is another one.
   await act(async () => useClientStore.setState({ activeConnectionId: 'tab-2' }))
   await act(async () => useClientStore.setState({ activeConnectionId: 'tab-1' }))
   expect(sentTo('chat.deleteMessage')).toEqual([])
 
   await openMenu(shown('m1'))
+  await confirm()
   await enterPassword('hunter2')
   expect(sentTo('chat.deleteMessage')).toEqual([{ channelId: 'ch-1', timestamp: 1234, password: 'hunter2' }])
 

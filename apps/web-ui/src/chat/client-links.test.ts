@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { expect, test } from 'vitest'
 import { createOfflineClientNode, findClientNodeInTree } from './client-links.ts'

@@ -1,10 +1,9 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { ChatMessage } from '@brondal/shared/records/chat.ts'
-import { brondalInvoke } from '../bridge/brondal.ts'
 import { findNode } from '../channel-tree/walk.ts'
 import { t } from '../i18n/language.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { promptOnActiveTab } from '../store/prompts.ts'
+import { confirmOnActiveTab, promptOnActiveTab } from '../text-input/tab-prompt.ts'
 
 /** The server keeps the lines of channels. Our own notes among them are not there to be deleted. */
 export function canDeleteLine({ channelId, system }: ChatMessage): boolean {
@@ -13,20 +12,22 @@ export function canDeleteLine({ channelId, system }: ChatMessage): boolean {
 
 /** Deletes a line for everybody, once people have confirmed it. */
 export async function deleteLine(lineId: string): Promise<void> {
-  const { chatMessages, tree, activeConnectionId } = useClientStore.getState()
+  const { chatMessages, tree, shownTab } = useClientStore.getState()
+  const { ask, isShown } = shownTab()
   const line = chatMessages.find(({ id }) => id === lineId)
-  if (!line || !canDeleteLine(line) || !window.confirm(t('chat.confirmDeleteMessage'))) return
+  if (!line || !canDeleteLine(line)) return
+  const act = t('common.delete')
+  if (!(await confirmOnActiveTab({ question: t('chat.confirmDeleteMessage'), act }))) return
   const { channelId, timestamp } = line
-  const isLeft = () => useClientStore.getState().activeConnectionId !== activeConnectionId
   try {
     const channel = findNode(tree, channelId)
     const password = channel?.flags?.includes('password') ? await askPassword(channel.name) : ''
-    if (password === null || isLeft()) return
-    await brondalInvoke('chat.deleteMessage', { channelId, timestamp, password })
+    if (password === null) return
+    await ask('chat.deleteMessage', { channelId, timestamp, password })
     const { activeChatChannelId, activateChat } = useClientStore.getState()
-    if (!isLeft() && activeChatChannelId === channelId) await activateChat(channelId)
+    if (isShown() && activeChatChannelId === channelId) await activateChat(channelId)
   } catch (error) {
-    if (!isLeft()) useClientStore.getState().pushLocalEvent(errorText(error), 'error')
+    useClientStore.getState().pushLocalEvent(errorText(error), 'error')
   }
 }
 

@@ -1,10 +1,10 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import type { ChatMessage } from '@brondal/shared/records/chat.ts'
 import { showChatContextMenu } from '../context-menu/small-menus.ts'
+import { readSetting, writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { copyText } from '../text-input/copy-text.ts'
 import { canDeleteLine, deleteLine } from './delete-line.ts'
-import { type ChatDisplayPreferences, saveChatPrefs } from './preferences.ts'
 
 type LinesMenu = {
   at: [number, number]
@@ -12,25 +12,21 @@ type LinesMenu = {
   /** The line under the pointer. */
   line: ChatMessage | undefined
   hasLines: boolean
-  prefs: ChatDisplayPreferences
-  setPrefs(prefs: ChatDisplayPreferences): void
 }
 
-export async function showLinesMenu({ at, list, line, hasLines, prefs, setPrefs }: LinesMenu): Promise<void> {
+export async function showLinesMenu({ at, list, line, hasLines }: LinesMenu): Promise<void> {
   const { connectionState, activeChatChannelId, chatTabs, clearChat, closeChat, closeAllChats } =
     useClientStore.getState()
   const isConnected = connectionState === 'connected'
   const selected = String(getSelection())
-  function change(changed: Partial<ChatDisplayPreferences>) {
-    const next = { ...prefs, ...changed }
-    setPrefs(next)
-    saveChatPrefs(next)
-  }
+  const display = readSetting('brd2.chat.display')
+  const change = (changed: Partial<typeof display>) =>
+    writeSetting('brd2.chat.display', { ...display, ...changed })
 
   const chosen = await showChatContextMenu(...at, {
     hasSelection: selected.trim() !== '',
     canDeleteMessage: line !== undefined && canDeleteLine(line),
-    ...prefs,
+    ...display,
     canClear: hasLines,
     canClose: isConnected && activeChatChannelId !== null && activeChatChannelId !== SERVER_CHAT_ID,
     canCloseAll: isConnected && chatTabs.some((id) => id !== SERVER_CHAT_ID),
@@ -38,8 +34,8 @@ export async function showLinesMenu({ at, list, line, hasLines, prefs, setPrefs 
   if (chosen === 'chat.copy') (await copyText(selected)) || document.execCommand('copy')
   if (chosen === 'chat.selectAll') selectLines(list)
   if (chosen === 'chat.deleteMessage') await deleteLine(line!.id)
-  if (chosen === 'chat.toggle.emoticons') change({ showEmoticons: !prefs.showEmoticons })
-  if (chosen === 'chat.toggle.lineMarkers') change({ showLineMarkers: !prefs.showLineMarkers })
+  if (chosen === 'chat.toggle.emoticons') change({ showEmoticons: !display.showEmoticons })
+  if (chosen === 'chat.toggle.lineMarkers') change({ showLineMarkers: !display.showLineMarkers })
   if (chosen === 'chat.clear') await clearChat(activeChatChannelId ?? undefined)
   if (chosen === 'chat.close') closeChat(activeChatChannelId!)
   if (chosen === 'chat.closeAll') closeAllChats()

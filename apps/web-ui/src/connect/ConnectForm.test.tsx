@@ -1,19 +1,21 @@
 // @vitest-environment jsdom
 import { act } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { initialState, useClientStore } from '../store/client-store.ts'
+import { useClientStore } from '../store/client-store.ts'
+import type { ClientStore } from '../subjects.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire, type } from '../testing/draw.tsx'
+import { resetStore } from '../testing/store.ts'
 import { ConnectForm } from './ConnectForm.tsx'
 
 const connect = vi.fn()
 const onClose = vi.fn()
-const server = (address: string) => ({ serverInfo: { address } }) as Partial<ReturnType<typeof initialState>>
+const server = (address: string) => ({ serverInfo: { address } }) as Partial<ClientStore>
 
 beforeEach(() => {
   localStorage.clear()
   vi.resetAllMocks()
-  useClientStore.setState({ ...initialState(), connect })
+  resetStore({ connect })
 })
 
 async function open({ identity = 'Neue Identität' } = {}) {

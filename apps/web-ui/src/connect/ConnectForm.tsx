@@ -25,7 +25,7 @@ export function ConnectForm({ onClose }: { onClose(): void }) {
   useEffect(() => address.current?.select(), [form.profiles])
   // Where people will correct what they typed.
   useEffect(() => {
-    if (form.error) (/passwor[dt]/i.test(form.error) ? password : address).current?.select()
+    if (form.error) (form.error.isAboutPassword ? password : address).current?.select()
   }, [form.error])
 
   const field = (name: keyof ConnectFields) => ({
@@ -64,7 +64,7 @@ export function ConnectForm({ onClose }: { onClose(): void }) {
         </div>
         {form.error && (
           <p className="error selectable" role="alert">
-            {form.error}
+            {form.error.text}
           </p>
         )}
         <footer className="connect-buttons">

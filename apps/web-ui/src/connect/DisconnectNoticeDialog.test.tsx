@@ -2,9 +2,9 @@
 import type { ConnectionState } from '@brondal/shared/records/connection.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { initialState, useClientStore } from '../store/client-store.ts'
-import { draw } from '../testing/draw.tsx'
-import { DisconnectNoticeDialog } from './DisconnectNoticeDialog.tsx'
+import { useClientStore } from '../store/client-store.ts'
+import { drawDialogs } from '../testing/dialogs.tsx'
+import { resetStore } from '../testing/store.ts'
 
 const lost = {
   title: 'Verbindung verloren',
@@ -17,18 +17,18 @@ const kicked = { title: 'Gekickt', message: 'Spam\nvon Eve', connectionId: 'b', 
 
 beforeEach(() => {
   vi.useFakeTimers()
-  useClientStore.setState(initialState())
+  resetStore()
 })
 afterEach(() => {
   vi.useRealTimers()
 })
 
-const show = (disconnectNotice: typeof lost | typeof kicked) =>
-  act(async () => useClientStore.setState({ disconnectNotice }))
+const show = (notice: typeof lost | typeof kicked) =>
+  act(async () => useClientStore.getState().openDialog('disconnectNotice', notice))
 const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
 
 test('a connection that comes back is mentioned for six seconds, a kick until people close it', async () => {
-  const page = await draw(<DisconnectNoticeDialog />)
+  const page = await drawDialogs()
   await show(lost)
   await wait(5000)
   await show({ ...lost, timestamp: 2 })
@@ -54,11 +54,11 @@ test('a connection that comes back is mentioned for six seconds, a kick until pe
 test('cancelling ends the tab that the notice is of, and keeps what another tab tells', async () => {
   const closing = Promise.withResolvers<void>()
   const disconnect = vi.fn(async () => {
-    useClientStore.setState({ disconnectNotice: null })
+    useClientStore.getState().closeDialog('disconnectNotice')
     await closing.promise
   })
-  useClientStore.setState({ disconnect, activeConnectionId: 'b' })
-  const page = await draw(<DisconnectNoticeDialog />)
+  resetStore({ disconnect, activeConnectionId: 'b' })
+  const page = await drawDialogs()
   await show(lost)
   const cancel = [...page.querySelectorAll('button')].find(({ textContent }) =>
     textContent?.includes('abbrechen'),

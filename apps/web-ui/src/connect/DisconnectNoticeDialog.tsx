@@ -1,64 +1,57 @@
+import type { DisconnectNotice } from '@brondal/shared/records/connection.ts'
 import { useEffect, useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
-import type { ClientState } from '../store/state.ts'
+import type { DialogProps } from '../store/subject.ts'
+import type { ClientStore } from '../subjects.ts'
 
 const RECONNECTING_SHOWN_MS = 6000
 
+type Notice = DisconnectNotice & { connectionId?: string }
+
 /** Why a server is gone, of whichever tab. A connection that comes back by itself is only mentioned for a moment. */
-export function DisconnectNoticeDialog() {
+export function DisconnectNoticeDialog({ target: notice, onClose }: DialogProps<Notice>) {
   const t = useT()
-  const notice = useClientStore((state) => state.disconnectNotice)
-  const close = useClientStore((state) => state.clearDisconnectNotice)
-  const [closingTab, setClosingTab] = useState<string>()
+  const { title, serverName, message, reconnecting, connectionId } = notice
+  const [isClosing, setClosing] = useState(false)
 
   useEffect(() => {
-    if (!notice?.reconnecting) return
-    const timer = setTimeout(close, RECONNECTING_SHOWN_MS)
-    const isConnected = ({ connections }: ClientState) =>
-      connections.some(({ id, state }) => id === notice.connectionId && state === 'connected')
+    if (!reconnecting) return
+    const timer = setTimeout(onClose, RECONNECTING_SHOWN_MS)
+    const isConnected = ({ connections }: ClientStore) =>
+      connections.some(({ id, state }) => id === connectionId && state === 'connected')
     const stopWatching = useClientStore.subscribe((state, before) => {
-      if (isConnected(state) && !isConnected(before)) close()
+      if (isConnected(state) && !isConnected(before)) onClose()
     })
     return () => {
       clearTimeout(timer)
       stopWatching()
     }
-  }, [notice, close])
+  }, [reconnecting, connectionId, onClose])
 
-  async function cancelReconnect(tab: string | undefined) {
-    setClosingTab(tab)
+  async function cancelReconnect() {
+    setClosing(true)
     await useClientStore
       .getState()
-      .disconnect(tab)
+      .disconnect(connectionId)
       .catch(() => {})
-    // The tab may have had one more word. What another one tells stays.
-    if (useClientStore.getState().disconnectNotice?.connectionId === tab) close()
-    setClosingTab(undefined)
+    onClose()
   }
 
-  if (!notice) return null
-  const { title, serverName, message, reconnecting, connectionId } = notice
-  const isClosing = closingTab !== undefined && closingTab === connectionId
   return (
     <ModalDialog
       title={title}
-      busy={isClosing}
-      onConfirm={close}
-      onCancel={close}
+      act={t('common.ok')}
+      hasCancel={false}
       buttons={
-        <>
-          {reconnecting && (
-            <button type="button" disabled={isClosing} onClick={() => cancelReconnect(connectionId)}>
-              {t(isClosing ? 'disconnect.disconnecting' : 'disconnect.cancelReconnect')}
-            </button>
-          )}
-          <button type="submit" className="primary" disabled={isClosing}>
-            {t('common.ok')}
+        reconnecting && (
+          <button type="button" disabled={isClosing} onClick={cancelReconnect}>
+            {t(isClosing ? 'disconnect.disconnecting' : 'disconnect.cancelReconnect')}
           </button>
-        </>
+        )
       }
+      onClose={onClose}
     >
       {serverName && <strong className="selectable">{serverName}</strong>}
       <p className="disconnect-message selectable">{message}</p>

@@ -1,4 +1,3 @@
-import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
@@ -8,7 +7,7 @@ type NicknamePrompt = {
   initialNickname?: string
   /** People cannot leave without a nickname. */
   required?: boolean
-  /** Closes the prompt when it is done. A failure is shown, and people can try again. */
+  /** A failure is shown, and people can try again. */
   onConfirm(nickname: string): Promise<void>
   onCancel?(): void
 }
@@ -20,40 +19,22 @@ export function NicknamePromptDialog({ open, ...prompt }: NicknamePrompt & { ope
 function NicknamePromptForm({ initialNickname = '', required = false, onConfirm, onCancel }: NicknamePrompt) {
   const t = useT()
   const [nickname, setNickname] = useState(isPlaceholderNickname(initialNickname) ? '' : initialNickname)
-  const [error, setError] = useState('')
-  const [isBusy, setBusy] = useState(false)
 
   async function confirm() {
-    if (isPlaceholderNickname(nickname)) return setError(t('nicknamePrompt.errorRequired'))
-    setBusy(true)
-    setError('')
-    try {
-      await onConfirm(nickname.trim())
-    } catch (failure) {
-      setError(errorText(failure))
-      setBusy(false)
-    }
+    if (isPlaceholderNickname(nickname)) throw new Error(t('nicknamePrompt.errorRequired'))
+    await onConfirm(nickname.trim())
+    return false
   }
 
   return (
     <ModalDialog
       title={t('nicknamePrompt.title')}
       icon="client-change_nickname"
-      busy={isBusy}
+      act={t('nicknamePrompt.save')}
+      canConfirm={nickname.trim() !== ''}
+      canClose={!required}
       onConfirm={confirm}
-      onCancel={required ? undefined : onCancel}
-      buttons={
-        <>
-          {!required && (
-            <button type="button" disabled={isBusy} onClick={onCancel}>
-              {t('common.cancel')}
-            </button>
-          )}
-          <button type="submit" className="primary" disabled={isBusy || !nickname.trim()}>
-            {t(isBusy ? 'nicknamePrompt.saving' : 'nicknamePrompt.save')}
-          </button>
-        </>
-      }
+      onClose={() => onCancel?.()}
     >
       <p>{t('nicknamePrompt.description')}</p>
       <label className="field">
@@ -67,11 +48,6 @@ function NicknamePromptForm({ initialNickname = '', required = false, onConfirm,
           onChange={(event) => setNickname(event.target.value)}
         />
       </label>
-      {error && (
-        <p className="error" role="alert">
-          {error}
-        </p>
-      )}
     </ModalDialog>
   )
 }

@@ -1,9 +1,9 @@
-import { errorText } from '@brondal/shared/errors/error-text.ts'
+import { errorKey, errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useRef, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { isPlaceholderNickname, persistChosenNickname, saveLastNickname } from '../identity/nickname.ts'
-import { readStored, writeStored } from '../storage/stored.ts'
+import { readSetting, writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import {
   buildConnectRequest,
@@ -13,11 +13,7 @@ import {
   type Profiles,
   profileName,
 } from './form-request.ts'
-
-const DEFAULT_PROFILE_KEY = 'brondal.settings.profiles.defaultId'
-const LAST_ADDRESS_KEY = 'brondal.client.lastAddress'
-/** For those who have never connected: `npm start` brings a server along. */
-const FIRST_ADDRESS = 'localhost'
+import { storedProfile } from './profile.ts'
 
 const EMPTY_FIELDS: ConnectFields = {
   address: '',
@@ -36,7 +32,7 @@ export function useConnectForm(onConnected: () => void) {
   const server = useClientStore(({ serverInfo }) => serverInfo?.serverNickname || serverInfo?.address)
   const [fields, setFields] = useState(EMPTY_FIELDS)
   const [profiles, setProfiles] = useState<Profiles>({ identities: [], activeId: '', forum: null })
-  const [error, setError] = useState('')
+  const [error, setError] = useState<{ text: string; isAboutPassword?: boolean } | null>(null)
   /** The connect that waits until people have chosen a nickname. */
   const [nameless, setNameless] = useState<{ newTab: boolean } | null>(null)
   const isConnecting = useRef(false)
@@ -51,34 +47,34 @@ export function useConnectForm(onConnected: () => void) {
       .then((known) => {
         if (filledFor.current !== source) return
         const loaded = { ...known, forum }
-        const profile = chooseProfile(loaded, readStored(DEFAULT_PROFILE_KEY))
+        const profile = chooseProfile(loaded, storedProfile())
         setProfiles(loaded)
         setFields((before) => ({
           ...before,
           profile,
           nickname: firstNickname(profile, loaded),
-          address: server || before.address || readStored(LAST_ADDRESS_KEY) || FIRST_ADDRESS,
+          address: server || before.address || readSetting('brondal.client.lastAddress'),
         }))
       })
-      .catch((failure) => setError(errorText(failure)))
+      .catch((failure) => setError({ text: errorText(failure) }))
   }, [server, forum])
 
   const change = (typed: Partial<ConnectFields>) => setFields((before) => ({ ...before, ...typed }))
 
   async function connect(newTab: boolean, nickname = fields.nickname) {
     if (isConnecting.current) return
-    if (!fields.address.trim()) return setError(t('connect.errorAddressRequired'))
-    setError('')
+    if (!fields.address.trim()) return setError({ text: t('connect.errorAddressRequired') })
+    setError(null)
     const request = buildConnectRequest({ ...fields, nickname }, profiles, newTab)
     if (!request.useForumIdentity && isPlaceholderNickname(nickname)) return setNameless({ newTab })
     isConnecting.current = true
     try {
       await useClientStore.getState().connect({ ...request, skipNicknamePrompt: true })
       saveLastNickname(nickname)
-      writeStored(LAST_ADDRESS_KEY, request.address)
+      writeSetting('brondal.client.lastAddress', request.address)
       onConnected()
     } catch (failure) {
-      setError(errorText(failure))
+      setError({ text: errorText(failure), isAboutPassword: isAboutPassword(failure) })
     } finally {
       isConnecting.current = false
     }
@@ -92,7 +88,7 @@ export function useConnectForm(onConnected: () => void) {
     connect,
 
     chooseProfile(profile: string) {
-      writeStored(DEFAULT_PROFILE_KEY, profile)
+      writeSetting('brondal.settings.profiles.defaultId', profile)
       const name = profileName(profile, profiles)
       change(name ? { profile, nickname: name } : { profile })
     },
@@ -108,6 +104,12 @@ export function useConnectForm(onConnected: () => void) {
       await connect(newTab, nickname)
     },
   }
+}
+
+/** Our own texts tell it by their key, other servers in their own words. */
+function isAboutPassword(failure: unknown): boolean {
+  const key = errorKey(failure)
+  return key ? key === 'serverError.wrongServerPassword' : /password/i.test(errorText(failure))
 }
 
 async function readIdentities(): Promise<Omit<Profiles, 'forum'>> {

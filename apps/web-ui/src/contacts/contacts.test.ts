@@ -5,12 +5,15 @@ import {
   getContact,
   loadContacts,
   removeContact,
+  saveContactDefaults,
   setContactStatus,
   subscribeContactsChanged,
   touchContactsFromTree,
   upsertContact,
 } from './contacts.ts'
-import { CONTACTS_KEY, DEFAULT_CONTACT_DEFAULTS, DEFAULT_IGNORE, saveContactDefaults } from './defaults.ts'
+import { DEFAULT_CONTACT_DEFAULTS, DEFAULT_IGNORE } from './defaults.ts'
+
+const CONTACTS_KEY = 'brondal.contacts.v1'
 
 beforeEach(() => localStorage.clear())
 

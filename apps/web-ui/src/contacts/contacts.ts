@@ -1,61 +1,38 @@
 import { getIntlLocale } from '../i18n/language.ts'
+import { onSetting, readSetting, writeSetting } from '../settings/settings.ts'
 import { requestOpen } from '../storage/open-request.ts'
-import { readStoredJson, writeStored } from '../storage/stored.ts'
-import {
-  CONTACTS_CHANGED_EVENT,
-  CONTACTS_KEY,
-  type ContactDefaults,
-  type ContactStatus,
-  DEFAULT_IGNORE,
-  loadContactDefaults,
-  normalizeContactSettings,
-  OPEN_CONTACTS,
-} from './defaults.ts'
+import { type Contact, normalizeContact, normalizeContactUniqueId } from './contact.ts'
+import { type ContactDefaults, type ContactStatus, DEFAULT_IGNORE } from './defaults.ts'
 
-/** Somebody whom people want to know again, on every server. */
-export type Contact = ContactDefaults & {
-  uniqueId: string
-  nickname: string
-  customName: string
-  phoneticName: string
-  /** Milliseconds since 1970. */
-  lastSeenAt: number | null
-  lastSeenServer: string | null
-}
+/** Opens the contacts dialog of the main window, see `storage/open-request.ts`. */
+export const OPEN_CONTACTS = { key: 'brondal.requestOpenContacts', event: 'brondal-open-contacts' }
 
 const SEEN_AGAIN_AFTER_MS = 30_000
 
-/** Some unique ids were stored as the protocol writes them. */
-export function normalizeContactUniqueId(uniqueId: unknown): string {
-  if (typeof uniqueId !== 'string') return ''
-  const escapes: Record<string, string> = { s: ' ', p: '|', n: '\n', r: '\r', t: '\t', '/': '/', '\\': '\\' }
-  return uniqueId.replace(/\\([spnrt/\\])/g, (_, letter: string) => escapes[letter]!).trim()
-}
-
 export function loadContacts(): Contact[] {
-  const contacts = cleaned(readStoredJson(CONTACTS_KEY))
   const { compare } = new Intl.Collator(getIntlLocale())
   const nameOf = ({ customName, nickname }: Contact) => customName || nickname
-  return contacts.sort((a, b) => compare(nameOf(a), nameOf(b)))
+  return readSetting('brondal.contacts.v1').toSorted((a, b) => compare(nameOf(a), nameOf(b)))
 }
 
-export function saveContacts(contacts: Contact[]): void {
-  writeStored(CONTACTS_KEY, JSON.stringify(cleaned(contacts)))
-  window.dispatchEvent(new Event(CONTACTS_CHANGED_EVENT))
+export function saveContacts(contacts: readonly Contact[]): void {
+  writeSetting('brondal.contacts.v1', contacts)
 }
 
 /** Calls the handler when this window or another one changed the contacts. */
-export function subscribeContactsChanged(handler: () => void): () => void {
-  const closing = new AbortController()
-  const { signal } = closing
-  window.addEventListener(CONTACTS_CHANGED_EVENT, handler, { signal })
-  window.addEventListener('storage', ({ key }) => key === CONTACTS_KEY && handler(), { signal })
-  return () => closing.abort()
+export const subscribeContactsChanged = (handler: () => void): (() => void) =>
+  onSetting('brondal.contacts.v1', handler)
+
+/** What a new contact starts with. */
+export const loadContactDefaults = (): ContactDefaults => readSetting('brondal.contacts.defaults.v1')
+
+export function saveContactDefaults(defaults: ContactDefaults): void {
+  writeSetting('brondal.contacts.defaults.v1', defaults)
 }
 
 export function getContact(uniqueId: string | null | undefined): Contact | undefined {
   const id = normalizeContactUniqueId(uniqueId)
-  return id ? loadContacts().find((contact) => contact.uniqueId === id) : undefined
+  return id ? readSetting('brondal.contacts.v1').find((contact) => contact.uniqueId === id) : undefined
 }
 
 export function upsertContact(uniqueId: string, change: Partial<Contact>): Contact {
@@ -116,27 +93,3 @@ export function touchContactsFromTree(
 export function requestOpenContactsDialog(uniqueId?: string): void {
   requestOpen(OPEN_CONTACTS, JSON.stringify({ at: Date.now(), selectUniqueId: uniqueId ?? null }))
 }
-
-/** Without what cannot be read, and with the later one of two records for somebody. */
-function cleaned(stored: unknown): Contact[] {
-  const contacts = (Array.isArray(stored) ? stored : [])
-    .filter((entry) => typeof entry === 'object' && entry !== null)
-    .map((entry) => normalizeContact(entry as Record<string, unknown>))
-    .filter(({ uniqueId }) => uniqueId)
-  return [...new Map(contacts.map((contact) => [contact.uniqueId, contact])).values()]
-}
-
-function normalizeContact(stored: Record<string, unknown>): Contact {
-  const { lastSeenAt } = stored
-  return {
-    uniqueId: normalizeContactUniqueId(stored.uniqueId),
-    nickname: textOf(stored.nickname),
-    customName: textOf(stored.customName),
-    phoneticName: textOf(stored.phoneticName),
-    ...normalizeContactSettings(stored),
-    lastSeenAt: typeof lastSeenAt === 'number' && Number.isFinite(lastSeenAt) ? lastSeenAt : null,
-    lastSeenServer: textOf(stored.lastSeenServer).trim() || null,
-  }
-}
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '')

@@ -1,10 +1,4 @@
-import { readStoredJson, writeStored } from '../storage/stored.ts'
-
-export const CONTACTS_KEY = 'brondal.contacts.v1'
-export const CONTACT_DEFAULTS_KEY = 'brondal.contacts.defaults.v1'
-export const CONTACTS_CHANGED_EVENT = 'brondal-contacts-changed'
-/** Opens the contacts dialog of the main window, see `storage/open-request.ts`. */
-export const OPEN_CONTACTS = { key: 'brondal.requestOpenContacts', event: 'brondal-open-contacts' }
+import type { Stored } from '../settings/kinds.ts'
 
 const STATUSES = ['blocked', 'friend', 'acquaintance'] as const
 const DISPLAY_MODES = ['custom-and-nickname', 'custom-only', 'nickname-only'] as const
@@ -47,7 +41,7 @@ export const DEFAULT_CONTACT_DEFAULTS: ContactDefaults = {
 }
 
 /** Storage may hold anything: what is no known value counts as the default. */
-export function normalizeContactSettings(stored: Record<string, unknown>): ContactDefaults {
+export function normalizeContactSettings(stored: Stored): ContactDefaults {
   const ignored = Object(stored.ignore)
   return {
     status: STATUSES.find((status) => status === stored.status) ?? 'acquaintance',
@@ -57,13 +51,4 @@ export function normalizeContactSettings(stored: Record<string, unknown>): Conta
     ) as ContactIgnoreFlags,
     whisper: stored.whisper === 'deny' ? 'deny' : 'allow',
   }
-}
-
-export function loadContactDefaults(): ContactDefaults {
-  return normalizeContactSettings(Object(readStoredJson(CONTACT_DEFAULTS_KEY)))
-}
-
-export function saveContactDefaults(defaults: ContactDefaults): void {
-  writeStored(CONTACT_DEFAULTS_KEY, JSON.stringify(normalizeContactSettings(defaults)))
-  window.dispatchEvent(new Event(CONTACTS_CHANGED_EVENT))
 }

@@ -1,4 +1,4 @@
-import type { Contact } from './contacts.ts'
+import type { Contact } from './contact.ts'
 
 /** What people call a contact, as they chose to see it. */
 export function resolveContactDisplayName(contact: Contact | undefined, nickname: string): string {

@@ -1,19 +1,9 @@
-import { useSyncExternalStore } from 'react'
-import { type Contact, loadContacts, subscribeContactsChanged } from './contacts.ts'
-
-type Contacts = ReadonlyMap<string, Contact>
-let contacts: Contacts | undefined
+import { useMemo } from 'react'
+import { useSetting } from '../settings/settings.ts'
+import type { Contact } from './contact.ts'
 
 /** The contacts by their unique id. A view is drawn again when they change, in whatever window. */
-export const useContactsByUniqueId = (): Contacts => useSyncExternalStore(follow, read)
-
-const read = () => (contacts ??= new Map(loadContacts().map((contact) => [contact.uniqueId, contact])))
-
-function follow(redraw: () => void) {
-  // They may have changed while no view was there to hear of it.
-  contacts = undefined
-  return subscribeContactsChanged(() => {
-    contacts = undefined
-    redraw()
-  })
+export function useContactsByUniqueId(): ReadonlyMap<string, Contact> {
+  const contacts = useSetting('brondal.contacts.v1')
+  return useMemo(() => new Map(contacts.map((contact) => [contact.uniqueId, contact])), [contacts])
 }

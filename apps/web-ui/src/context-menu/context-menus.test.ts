@@ -4,8 +4,9 @@ import type { ContextMenuItem, ShowContextMenuRequest } from '@brondal/shared/re
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { beforeEach, expect, test } from 'vitest'
 import { setContactStatus } from '../contacts/contacts.ts'
-import { initialState, useClientStore } from '../store/client-store.ts'
+import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
+import { resetStore } from '../testing/store.ts'
 import { findMenuEntry } from './entries.ts'
 import { showOfflineClientContextMenu, showTreeContextMenu } from './fill-lists.ts'
 import { showChannelFileContextMenu } from './small-menus.ts'
@@ -46,7 +47,7 @@ const SERVED: RequestChannel[] = [
 
 beforeEach(() => {
   localStorage.clear()
-  useClientStore.setState({ ...initialState(), connectionState: 'connected', tree: [server] })
+  resetStore({ connectionState: 'connected', tree: [server] })
 })
 
 /** A main process that remembers the menus it was to show. */

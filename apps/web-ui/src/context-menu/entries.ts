@@ -1,7 +1,7 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { ContextMenuItem } from '@brondal/shared/records/context-menu.ts'
-import { brondalInvoke } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
+import { useClientStore } from '../store/client-store.ts'
 
 export const sep: ContextMenuItem = { type: 'separator' }
 
@@ -32,7 +32,9 @@ export async function showMenu(
   isOffered = (_id: string) => true,
 ): Promise<string | null> {
   const offered = offeredEntries(items, isOffered)
-  return offered.length > 0 ? brondalInvoke('contextMenu.show', { x, y, items: offered }) : null
+  return offered.length > 0
+    ? useClientStore.getState().shownTab().ask('contextMenu.show', { x, y, items: offered })
+    : null
 }
 
 /** Without what is not offered, the submenus that leaves empty, and the lines that part nothing any more. */

@@ -2,10 +2,10 @@ import type { ConnectionState } from '@brondal/shared/records/connection.ts'
 import type { ContextMenuItem } from '@brondal/shared/records/context-menu.ts'
 import type { PermissionGroup } from '@brondal/shared/records/permissions.ts'
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { brondalInvoke, isServed } from '../bridge/brondal.ts'
+import { isServed } from '../bridge/brondal.ts'
 import { flattenTree, treeClientUniqueId } from '../channel-tree/walk.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { isContextActionOffered } from '../store/context-actions/table.ts'
+import { isContextActionOffered } from './actions/table.ts'
 import { findMenuEntry, sep, showMenu } from './entries.ts'
 import {
   buildOfflineClientContextMenu,
@@ -16,6 +16,9 @@ import {
 const MOST_GROUPS = 40
 const MOST_CHANNELS = 50
 const DEEPEST_INDENT = 4
+
+const isOffered = (actionId: string) => isContextActionOffered(actionId, useClientStore.getState())
+const shownTab = () => useClientStore.getState().shownTab()
 
 /** Shows the menu of a node and answers the id of the chosen action, or null. */
 export async function showTreeContextMenu(
@@ -33,11 +36,11 @@ export async function showTreeContextMenu(
     fillServerGroups(items, serverGroups, enabled, node)
   }
   fillMoveTargets(items, enabled)
-  return showMenu(items, x, y, isContextActionOffered)
+  return showMenu(items, x, y, isOffered)
 }
 
 export function showTreeBackgroundContextMenu(connectionState: ConnectionState, x: number, y: number) {
-  return showMenu(buildTreeBackgroundContextMenu(connectionState), x, y, isContextActionOffered)
+  return showMenu(buildTreeBackgroundContextMenu(connectionState), x, y, isOffered)
 }
 
 export async function showOfflineClientContextMenu(
@@ -48,25 +51,24 @@ export async function showOfflineClientContextMenu(
   const connected = useClientStore.getState().connectionState === 'connected'
   const uniqueId = treeClientUniqueId(node)
   const banIdsForUid = connected && uniqueId ? await findBans(uniqueId) : []
-  return showMenu(
-    buildOfflineClientContextMenu(node, { connected, banIdsForUid }),
-    x,
-    y,
-    isContextActionOffered,
-  )
+  return showMenu(buildOfflineClientContextMenu(node, { connected, banIdsForUid }), x, y, isOffered)
 }
 
 async function findBans(uniqueId: string): Promise<number[]> {
   if (!isServed('connection.listBans')) return []
   // Whoever may not see the bans cannot lift them either.
-  const bans = await brondalInvoke('connection.listBans').catch(() => [])
+  const bans = await shownTab()
+    .ask('connection.listBans')
+    .catch(() => [])
   return bans.filter(({ uid }) => uid?.trim() === uniqueId).map(({ banId }) => banId)
 }
 
 /** From what the main process holds, so the menu opens at once. */
 async function listGroups(target: 'channel' | 'server'): Promise<PermissionGroup[]> {
   if (!isServed('permissions.listGroups')) return []
-  return brondalInvoke('permissions.listGroups', target).catch(() => [])
+  return shownTab()
+    .ask('permissions.listGroups', target)
+    .catch(() => [])
 }
 
 function fillChannelGroups(items: ContextMenuItem[], groups: PermissionGroup[], enabled: boolean) {

@@ -1,87 +1,98 @@
 // @vitest-environment jsdom
-import { useState } from 'react'
-import { afterEach, expect, test, vi } from 'vitest'
-import { draw, fire, type } from '../testing/draw.tsx'
+import { act } from 'react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { draw, fire } from '../testing/draw.tsx'
 import { ModalDialog } from './ModalDialog.tsx'
-import { NumberInput } from './NumberInput.tsx'
 
-const onCancel = vi.fn()
-const onConfirm = vi.fn()
-afterEach(() => vi.clearAllMocks())
+const onClose = vi.fn()
+const onConfirm = vi.fn<() => unknown>()
+const onPick = vi.fn()
+beforeEach(() => vi.resetAllMocks())
 
-async function open({ busy = false } = {}) {
+async function open() {
   const page = await draw(
-    <ModalDialog
-      title="Kick"
-      busy={busy}
-      onCancel={onCancel}
-      onConfirm={onConfirm}
-      buttons={<button type="submit">OK</button>}
-    >
+    <ModalDialog title="Kick" act="OK" onConfirm={onConfirm} onClose={onClose}>
       <input defaultValue="reason" />
+      <button type="button" onClick={onPick}>
+        Spam
+      </button>
     </ModalDialog>,
   )
   const dialog = page.querySelector('dialog')!
-  return { dialog, field: dialog.querySelector('input')! }
+  return {
+    dialog,
+    field: dialog.querySelector('input')!,
+    button: (text: string) =>
+      [...dialog.querySelectorAll('button')].find(({ textContent }) => textContent === text)!,
+    confirm: () => act(async () => dialog.querySelector('form')!.requestSubmit()),
+  }
 }
 
+const click = () => new MouseEvent('click', { bubbles: true, cancelable: true })
+const press = (key: string) => new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
+
 test.each([
-  { when: 'pressed and released on the backdrop', press: 'dialog', release: 'dialog', cancels: 1 },
-  { when: 'pressed inside and released over the backdrop', press: 'field', release: 'dialog', cancels: 0 },
-  { when: 'pressed on the backdrop and released inside', press: 'dialog', release: 'field', cancels: 0 },
-  { when: 'clicked beside while busy', press: 'dialog', release: 'dialog', busy: true, cancels: 0 },
-] as const)('a dialog $when', async ({ press, release, cancels, ...options }) => {
-  const parts = await open(options)
+  { when: 'pressed and released on the backdrop', press: 'dialog', release: 'dialog', closes: 1 },
+  { when: 'pressed inside and released over the backdrop', press: 'field', release: 'dialog', closes: 0 },
+  { when: 'pressed on the backdrop and released inside', press: 'dialog', release: 'field', closes: 0 },
+] as const)('a dialog $when', async ({ press, release, closes }) => {
+  const parts = await open()
   await fire(parts[press], new MouseEvent('pointerdown', { bubbles: true }))
   await fire(parts[release], new MouseEvent('pointerup', { bubbles: true }))
   // The browser reports a click on the element that holds both places: the dialog.
-  await fire(parts.dialog, new MouseEvent('click', { bubbles: true }))
-  expect(onCancel).toHaveBeenCalledTimes(cancels)
+  await fire(parts.dialog, click())
+  expect(onClose).toHaveBeenCalledTimes(closes)
 })
 
-test('Escape cancels, and no shortcut of the window sees it', async () => {
+test('Escape closes, and no shortcut of the window sees it', async () => {
   const shortcut = vi.fn()
   window.addEventListener('keydown', shortcut)
   const { field } = await open()
-  await fire(field, new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }))
+  expect(document.activeElement).toBe(field)
+  await fire(field, press('Escape'))
   window.removeEventListener('keydown', shortcut)
-  expect(onCancel).toHaveBeenCalledOnce()
+  expect(onClose).toHaveBeenCalledOnce()
+  expect(onConfirm).not.toHaveBeenCalled()
   expect(shortcut).not.toHaveBeenCalled()
 })
 
-test('the first field has the focus, and sending the form confirms unless busy', async () => {
-  const { dialog, field } = await open()
-  expect(document.activeElement).toBe(field)
-  dialog.querySelector('form')!.requestSubmit()
+test('until it has done what was confirmed, a dialog stays and nothing in it can be changed', async () => {
+  const work = Promise.withResolvers<void>()
+  onConfirm.mockReturnValue(work.promise)
+  const { dialog, field, button, confirm } = await open()
+  await confirm()
+  await confirm()
   expect(onConfirm).toHaveBeenCalledOnce()
 
-  const { dialog: busyDialog } = await open({ busy: true })
-  busyDialog.querySelector('form')!.requestSubmit()
-  expect(onConfirm).toHaveBeenCalledOnce()
+  const changes = [press('a'), new InputEvent('beforeinput', { bubbles: true, cancelable: true }), click()]
+  await fire(field, ...changes, press('Escape'))
+  expect(changes.map(({ defaultPrevented }) => defaultPrevented)).toEqual([true, true, true])
+  await fire(button('Spam'), click())
+  await fire(button('Abbrechen'), click())
+  await fire(dialog, new MouseEvent('pointerdown', { bubbles: true }), click())
+  // This is how the browser acts on a second Escape.
+  dialog.close()
+  await fire(dialog, new Event('close'))
+  expect(dialog.open).toBe(true)
+  expect([onPick, onClose].flatMap(({ mock }) => mock.calls)).toEqual([])
+
+  await act(async () => work.resolve())
+  expect(onClose).toHaveBeenCalledOnce()
 })
 
-test('a number field reports numbers within its bounds, and lets people finish typing', async () => {
-  const reported: number[] = []
-  function Minutes() {
-    const [minutes, setMinutes] = useState(30)
-    return (
-      <NumberInput
-        value={minutes}
-        min={5}
-        max={120}
-        onChange={(value) => {
-          reported.push(value)
-          setMinutes(value)
-        }}
-      />
-    )
-  }
-  const field = (await draw(<Minutes />)).querySelector('input')!
-  for (const text of ['', '1', '12', '250']) {
-    await type(field, text)
-    expect(field.value).toBe(text)
-  }
-  expect(reported).toEqual([5, 5, 12, 120])
-  await fire(field, new FocusEvent('focusout', { bubbles: true }))
-  expect(field.value).toBe('120')
+test('what fails is told in the dialog, which stays for another try', async () => {
+  onConfirm.mockRejectedValueOnce(new Error('Keine Berechtigung'))
+  const { dialog, field, confirm } = await open()
+  const alert = () => dialog.querySelector('[role="alert"]')?.textContent
+  await confirm()
+  expect(alert()).toBe('Keine Berechtigung')
+  const typed = press('a')
+  await fire(field, typed)
+  expect(typed.defaultPrevented).toBe(false)
+
+  onConfirm.mockReturnValueOnce(false)
+  await confirm()
+  expect([alert(), onClose.mock.calls]).toEqual([undefined, []])
+  await confirm()
+  expect(onClose).toHaveBeenCalledOnce()
 })

@@ -1,4 +1,14 @@
-import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef } from 'react'
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import {
+  type FormEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import './dialogs.css'
@@ -7,35 +17,49 @@ import { dragDialog } from './drag-dialog.ts'
 const FIRST_FIELD = '.dialog-body :is(input, select, textarea):enabled'
 
 /**
- * The frame of every dialog. Enter in a field and the button of type "submit" confirm; Escape, the close button and a
- * click on the backdrop cancel. While busy none of them does.
+ * The frame of every dialog. Enter in a field and the confirming button do `onConfirm`, and then close the dialog.
+ * Meanwhile nothing in it can be changed. What fails is told in the dialog, which stays open for another try. Escape,
+ * the close button and a click on the backdrop close without doing anything.
  */
 export function ModalDialog({
   title,
   icon,
   width = 380,
-  busy = false,
+  act,
+  isDangerous = false,
+  canConfirm = true,
+  canClose = true,
+  hasCancel = canClose,
   buttons,
   onConfirm,
-  onCancel,
+  onClose,
   children,
 }: {
   title: string
   /** Sprite id of an icon before the title. */
   icon?: string
   width?: number
-  busy?: boolean
-  /** The last row; the confirming button has type="submit" and the class "primary". */
+  /** What the confirming button says. Without it, there is none. */
+  act?: string
+  isDangerous?: boolean
+  canConfirm?: boolean
+  /** Without it people can only confirm. */
+  canClose?: boolean
+  /** A notice has nothing to cancel. */
+  hasCancel?: boolean
+  /** More buttons, before the usual ones. */
   buttons?: ReactNode
-  onConfirm?(): void
-  /** Without it the dialog can only be confirmed. */
-  onCancel?(): void
+  /** Answers false to stay open. */
+  onConfirm?(): unknown
+  onClose(): void
   children: ReactNode
 }) {
   const t = useT()
   const titleId = useId()
   const dialog = useRef<HTMLDialogElement>(null)
   const pressedOnBackdrop = useRef(false)
+  const [isBusy, setBusy] = useState(false)
+  const [error, setError] = useState('')
 
   useLayoutEffect(() => {
     const element = dialog.current!
@@ -46,21 +70,30 @@ export function ModalDialog({
     // Closing gives the focus back to where it was.
     return () => element.close()
   }, [])
+  useHeldFields(dialog, isBusy)
 
-  const cancel = () => {
-    if (!busy) onCancel?.()
+  const close = () => {
+    if (!isBusy && canClose) onClose()
   }
 
-  function confirm(event: FormEvent) {
+  async function confirm(event: FormEvent) {
     event.preventDefault()
-    if (!busy) onConfirm?.()
+    if (isBusy || !canConfirm) return
+    setBusy(true)
+    setError('')
+    try {
+      if ((await onConfirm?.()) !== false) onClose()
+    } catch (failure) {
+      setError(errorText(failure))
+    }
+    setBusy(false)
   }
 
-  function cancelOnEscape(event: KeyboardEvent) {
+  function closeOnEscape(event: KeyboardEvent) {
     if (event.key !== 'Escape') return
     event.preventDefault()
     event.stopPropagation()
-    cancel()
+    close()
   }
 
   return (
@@ -69,18 +102,19 @@ export function ModalDialog({
       className="dialog"
       style={{ width }}
       aria-labelledby={titleId}
-      onKeyDown={cancelOnEscape}
+      aria-busy={isBusy}
+      onKeyDown={closeOnEscape}
       // Escape comes this way when no element has the focus, as after a button was disabled.
       onCancel={(event) => {
         // A file field reports its own cancelling, too.
         if (event.target !== dialog.current) return
         event.preventDefault()
-        cancel()
+        close()
       }}
       // At the second Escape in a row the browser closes without asking: whether it may is not its decision.
       onClose={() => {
         dialog.current?.showModal()
-        cancel()
+        close()
       }}
       onPointerDown={(event) => {
         pressedOnBackdrop.current = event.target === dialog.current
@@ -90,7 +124,7 @@ export function ModalDialog({
       }}
       // When press and release hit different elements, the click still comes from here: it alone proves nothing.
       onClick={(event) => {
-        if (pressedOnBackdrop.current && event.target === dialog.current) cancel()
+        if (pressedOnBackdrop.current && event.target === dialog.current) close()
       }}
     >
       <form onSubmit={confirm}>
@@ -100,15 +134,56 @@ export function ModalDialog({
         >
           {icon && <SpriteIcon id={icon} />}
           <h1 id={titleId}>{title}</h1>
-          {onCancel && (
-            <button type="button" className="quiet" aria-label={t('common.close')} onClick={cancel}>
+          {canClose && (
+            <button type="button" className="quiet" aria-label={t('common.close')} onClick={close}>
               ×
             </button>
           )}
         </header>
-        <div className="dialog-body">{children}</div>
-        {buttons && <footer className="dialog-buttons">{buttons}</footer>}
+        <div className="dialog-body">
+          {children}
+          {error && (
+            <p className="error selectable" role="alert">
+              {error}
+            </p>
+          )}
+        </div>
+        <footer className="dialog-buttons">
+          {buttons}
+          {hasCancel && (
+            <button type="button" disabled={isBusy} onClick={close}>
+              {t(act ? 'common.cancel' : 'common.close')}
+            </button>
+          )}
+          {act && (
+            <button
+              type="submit"
+              className={isDangerous ? 'primary danger' : 'primary'}
+              disabled={isBusy || !canConfirm}
+            >
+              {isBusy ? '…' : act}
+            </button>
+          )}
+        </footer>
       </form>
     </dialog>
   )
+}
+
+/** What a dialog is about to do goes by what its fields held. Disabled, they would lose the focus. */
+function useHeldFields(dialog: { current: HTMLDialogElement | null }, isHeld: boolean) {
+  useEffect(() => {
+    const body = dialog.current?.querySelector('.dialog-body')
+    if (!isHeld || !body) return
+    const closing = new AbortController()
+    const hold = (event: Event) => {
+      if (event instanceof window.KeyboardEvent && event.key === 'Tab') return
+      event.preventDefault()
+      // Buttons between the fields, such as presets, fill them in.
+      event.stopPropagation()
+    }
+    for (const event of ['beforeinput', 'keydown', 'mousedown', 'click'])
+      body.addEventListener(event, hold, { capture: true, signal: closing.signal })
+    return () => closing.abort()
+  }, [dialog, isHeld])
 }

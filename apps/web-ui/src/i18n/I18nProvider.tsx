@@ -1,4 +1,4 @@
-import type { LocaleCode } from '@brondal/shared/i18n/locales.ts'
+import type { LocaleCode } from '@brondal/shared/i18n/languages.ts'
 import type { Translator } from '@brondal/shared/i18n/translator.ts'
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react'
 import {

@@ -4,13 +4,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
 import { useT } from './I18nProvider.tsx'
-import {
-  bootstrapAppLanguage,
-  getTranslator,
-  LANGUAGE_KEY,
-  setStoredAppLocale,
-  showLanguage,
-} from './language.ts'
+import { bootstrapAppLanguage, getTranslator, setStoredAppLocale, showLanguage } from './language.ts'
+
+const LANGUAGE_KEY = 'brondal.settings.application.language'
 
 beforeEach(async () => {
   localStorage.clear()
@@ -29,7 +25,10 @@ async function changeTo(locale: string, change: () => void) {
   })
 }
 
-const germanElsewhere = () => new StorageEvent('storage', { key: LANGUAGE_KEY, newValue: 'de' })
+function germanElsewhere() {
+  localStorage.setItem(LANGUAGE_KEY, 'de')
+  return new StorageEvent('storage', { key: LANGUAGE_KEY })
+}
 
 test("a window follows the user's choice, the other windows and the main process", async () => {
   const { invoke, emit } = connectBridge()

@@ -1,24 +1,19 @@
-import { de } from '@brondal/shared/i18n/catalogs/de.ts'
-import { loadCatalogs } from '@brondal/shared/i18n/load-catalogs.ts'
 import {
   isLocaleCode,
   type LocaleCode,
+  loadTranslator,
   migrateLanguageSetting,
   resolveLocaleFromSystem,
-} from '@brondal/shared/i18n/locales.ts'
-import {
-  createTranslator,
-  type TextKey,
-  type TextParams,
-  type Translator,
-} from '@brondal/shared/i18n/translator.ts'
+  untranslated,
+} from '@brondal/shared/i18n/languages.ts'
+import type { TextKey, TextParams, Translator } from '@brondal/shared/i18n/translator.ts'
 import { brondalInvoke, brondalOn, isBrondalAvailable } from '../bridge/brondal.ts'
-import { readStored, writeStored } from '../storage/stored.ts'
+import { onSetting, readSetting, writeSetting } from '../settings/settings.ts'
 
-export const LANGUAGE_KEY = 'brondal.settings.application.language'
+const SETTING = 'brondal.settings.application.language'
 const BRIDGE_RETRY_MS = 50
 
-let translator: Translator = createTranslator('de', { de })
+let translator: Translator = untranslated
 let wanted: LocaleCode = 'de'
 const listeners = new Set<(locale: LocaleCode) => void>()
 
@@ -29,15 +24,15 @@ export const getTranslator = (): Translator => translator
 
 export const isRtlLocale = (locale: string): boolean => locale === 'fa'
 
-export const getStoredAppLocale = (): LocaleCode => migrateLanguageSetting(readStored(LANGUAGE_KEY))
+export const getStoredAppLocale = (): LocaleCode => readSetting(SETTING) ?? 'de'
 
 /** Shows this window in a language, as soon as its texts are there. */
 export async function showLanguage(locale: LocaleCode): Promise<void> {
   wanted = locale
-  const catalogs = locale === 'de' ? { de } : await loadCatalogs(locale)
+  const loaded = await loadTranslator(locale)
   // Two changes in a row: only the last one is shown, whichever texts come first.
   if (wanted !== locale) return
-  translator = createTranslator(locale, catalogs)
+  translator = loaded
   applyDocumentLocale(locale)
   for (const listener of listeners) listener(locale)
 }
@@ -57,17 +52,18 @@ export function applyDocumentLocale(locale: LocaleCode): void {
 /** The user's choice: it reaches this window, the main process and, through both, all other windows. */
 export function setStoredAppLocale(locale: LocaleCode): void {
   if (!isLocaleCode(locale)) return
-  const isNew = readStored(LANGUAGE_KEY) !== locale
-  if (isNew) writeStored(LANGUAGE_KEY, locale)
+  const isNew = readSetting(SETTING) !== locale
   showLanguage(locale)
-  if (isNew) syncApplicationLanguageToMain(locale).catch(() => {})
+  if (!isNew) return
+  writeSetting(SETTING, locale)
+  syncApplicationLanguageToMain(locale).catch(() => {})
 }
 
 /** A change that came from elsewhere. It is never reported back, so it cannot travel in a circle. */
-export function applyAppLocaleFromExternal(language: string, persist = true): void {
+export function applyAppLocaleFromExternal(language: string): void {
   const locale = migrateLanguageSetting(language)
-  if (persist && readStored(LANGUAGE_KEY) !== locale) writeStored(LANGUAGE_KEY, locale)
   showLanguage(locale)
+  writeSetting(SETTING, locale)
 }
 
 export async function syncApplicationLanguageToMain(language: string): Promise<void> {
@@ -77,14 +73,10 @@ export async function syncApplicationLanguageToMain(language: string): Promise<v
 
 /** Follows the language that other windows and the main process choose. */
 export function startAppLanguageCrossWindowSync(): () => void {
-  const closing = new AbortController()
-  window.addEventListener(
-    'storage',
-    ({ key, newValue }) => {
-      if (key === LANGUAGE_KEY && newValue !== null) applyAppLocaleFromExternal(newValue, false)
-    },
-    { signal: closing.signal },
-  )
+  const stopFollowing = onSetting(SETTING, () => {
+    const locale = readSetting(SETTING)
+    if (locale && locale !== wanted) showLanguage(locale)
+  })
 
   let retry: ReturnType<typeof setTimeout> | undefined
   let unsubscribe = () => {}
@@ -100,7 +92,7 @@ export function startAppLanguageCrossWindowSync(): () => void {
   followMain()
 
   return () => {
-    closing.abort()
+    stopFollowing()
     clearTimeout(retry)
     unsubscribe()
   }
@@ -108,10 +100,10 @@ export function startAppLanguageCrossWindowSync(): () => void {
 
 /** The main window's first language: the stored one, else the system's. The main process learns it at each start. */
 export async function bootstrapAppLanguage(): Promise<LocaleCode> {
-  const stored = readStored(LANGUAGE_KEY)
-  const locale = stored ? migrateLanguageSetting(stored) : resolveLocaleFromSystem(await systemLocale())
-  if (stored !== locale) writeStored(LANGUAGE_KEY, locale)
-  await showLanguage(locale)
+  const locale = readSetting(SETTING) ?? resolveLocaleFromSystem(await systemLocale())
+  const shown = showLanguage(locale)
+  writeSetting(SETTING, locale)
+  await shown
   await syncApplicationLanguageToMain(locale)
   return locale
 }

@@ -1,8 +1,7 @@
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { readStored, writeStored } from '../storage/stored.ts'
+import { readSetting, writeSetting } from '../settings/settings.ts'
 
-export const LAST_NICKNAME_KEY = 'brondal.client.lastNickname'
 /** For those who never chose a nickname. */
 export const FALLBACK_NICKNAME = `Another ${PRODUCT.brand} user`
 
@@ -30,12 +29,10 @@ export function isPlaceholderNickname(name: string): boolean {
   return text === '' || PLACEHOLDERS.has(text)
 }
 
-export function loadLastNickname(): string {
-  return readStored(LAST_NICKNAME_KEY)?.trim() ?? ''
-}
+export const loadLastNickname = (): string => readSetting('brondal.client.lastNickname').trim()
 
 export function saveLastNickname(nickname: string): void {
-  if (!isPlaceholderNickname(nickname)) writeStored(LAST_NICKNAME_KEY, nickname.trim())
+  if (!isPlaceholderNickname(nickname)) writeSetting('brondal.client.lastNickname', nickname.trim())
 }
 
 /** Keeps a nickname that people typed. An identity that still has a placeholder for a name takes it over. */

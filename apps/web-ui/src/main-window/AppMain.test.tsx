@@ -3,10 +3,11 @@ import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { act } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { promptForConnectNickname } from '../identity/nickname.ts'
-import { initialState, useClientStore } from '../store/client-store.ts'
-import type { ClientState } from '../store/state.ts'
+import { useClientStore } from '../store/client-store.ts'
+import type { ClientStore } from '../subjects.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
+import { resetStore } from '../testing/store.ts'
 import { AppMain } from './AppMain.tsx'
 
 const tree: TreeNode[] = [{ id: 'server-root', type: 'server', name: 'Testserver', parentId: null }]
@@ -15,10 +16,10 @@ const connected = { connectionState: 'connected', activeConnectionId: 'a', tree 
 
 beforeEach(() => {
   localStorage.clear()
-  useClientStore.setState({ ...initialState(), bootstrap: async () => {} })
+  resetStore({ bootstrap: async () => {} })
 })
 
-async function open(state: Partial<ClientState> = {}) {
+async function open(state: Partial<ClientStore> = {}) {
   useClientStore.setState(state)
   const bridge = connectBridge()
   return { ...bridge, page: await draw(<AppMain />) }

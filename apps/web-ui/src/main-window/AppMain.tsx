@@ -1,6 +1,8 @@
 import { useEffect } from 'react'
 import { ChannelTreePanel } from '../channel-tree/ChannelTreePanel.tsx'
 import { ChatPanel } from '../chat/ChatPanel.tsx'
+import { NicknamePromptHost } from '../connect/NicknamePromptHost.tsx'
+import { StoreDialogs } from '../dialogs/StoreDialogs.tsx'
 import { bootstrapAppLanguage } from '../i18n/language.ts'
 import { MenuBar } from '../menu-bar/MenuBar.tsx'
 import { StatusBar } from '../status-bar/StatusBar.tsx'
@@ -8,9 +10,9 @@ import { useClientStore } from '../store/client-store.ts'
 import { Toolbar } from '../toolbar/Toolbar.tsx'
 import './app-main.css'
 import { ConnectionTabs } from './ConnectionTabs.tsx'
-import { MainDialogs } from './MainDialogs.tsx'
 import { NoServer } from './NoServer.tsx'
 import { ResizableSplit } from './ResizableSplit.tsx'
+import { UiToast } from './UiToast.tsx'
 import { useViewPreferences } from './view-preferences.ts'
 
 /** The main window. It is there at once, and fills as the main process answers. */
@@ -31,7 +33,9 @@ export function AppMain() {
         <Workspace isTreeElsewhere={channelTreePoppedOut} />
       </main>
       {showStatusBar && <StatusBar />}
-      <MainDialogs />
+      <StoreDialogs />
+      <NicknamePromptHost />
+      <UiToast />
     </div>
   )
 }
@@ -46,13 +50,7 @@ function Workspace({ isTreeElsewhere }: { isTreeElsewhere: boolean }) {
   if (!hasServer) return <NoServer />
   const tree = isTreeElsewhere ? null : <ChannelTreePanel />
   return (
-    <ResizableSplit
-      direction="horizontal"
-      initial={28}
-      min={20}
-      max={45}
-      persistKey="brd2.layout.treeInfoSplit"
-    >
+    <ResizableSplit direction="horizontal" min={20} max={45} persistKey="brd2.layout.treeInfoSplit">
       {hasTree ? tree : <NoServer />}
       <ChatPanel />
     </ResizableSplit>

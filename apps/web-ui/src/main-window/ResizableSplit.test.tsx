@@ -12,7 +12,7 @@ beforeEach(() => {
 
 async function drawSplit() {
   const page = await draw(
-    <ResizableSplit direction="horizontal" initial={28} min={20} max={45} persistKey={KEY}>
+    <ResizableSplit direction="horizontal" min={20} max={45} persistKey={KEY}>
       <p>tree</p>
       <p>info</p>
     </ResizableSplit>,

@@ -1,20 +1,17 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
-import { readStored, writeStored } from '../storage/stored.ts'
+import { readSetting, writeSetting } from '../settings/settings.ts'
 import './resizable-split.css'
 
-const TREE_INFO_SPLIT_KEY = 'brd2.layout.treeInfoSplit'
-const TREE_COLUMN_KEY = 'brd2.layout.treeColumnPx'
 const KEY_STEP = 2
 
 type SplitOptions = {
   /** "horizontal" places the panes side by side, "vertical" stacks them. */
   direction: 'horizontal' | 'vertical'
-  /** The first pane's share in per cent. */
-  initial: number
+  /** The first pane's share in per cent. One that is kept across starts has its own. */
+  initial?: number
   min?: number
   max?: number
-  /** Where the size is kept across starts. */
-  persistKey?: string
+  persistKey?: 'brd2.layout.treeInfoSplit'
 }
 
 /**
@@ -23,7 +20,7 @@ type SplitOptions = {
  */
 export function ResizableSplit({
   direction,
-  initial,
+  initial = 50,
   min = 15,
   max = 80,
   persistKey,
@@ -31,20 +28,15 @@ export function ResizableSplit({
 }: SplitOptions & { children: [ReactNode, ReactNode] }) {
   const split = useRef<HTMLDivElement>(null)
   const limited = (size: number) => Math.min(max, Math.max(min, size))
-  const [size, setSize] = useState(() => {
-    const stored = persistKey ? Number.parseFloat(readStored(persistKey) ?? '') : Number.NaN
-    return Number.isFinite(stored) ? limited(stored) : initial
-  })
+  const [size, setSize] = useState(() => limited(persistKey ? readSetting(persistKey) : initial))
   const dragging = useRef<AbortController>(null)
   useEffect(() => () => dragging.current?.abort(), [])
 
   function keep(kept: number) {
     if (!persistKey) return
-    writeStored(persistKey, String(kept))
-    const width = Math.round((kept * split.current!.getBoundingClientRect().width) / 100)
-    if (persistKey === TREE_INFO_SPLIT_KEY && width > 0) {
-      writeStored(TREE_COLUMN_KEY, String(Math.min(560, Math.max(320, width))))
-    }
+    writeSetting(persistKey, kept)
+    const { width } = split.current!.getBoundingClientRect()
+    if (width > 0) writeSetting('brd2.layout.treeColumnPx', (kept * width) / 100)
   }
 
   function startDrag() {

@@ -1,87 +1,49 @@
-import { useSyncExternalStore } from 'react'
+import { useEffect } from 'react'
 import { isBrondalAvailable } from '../bridge/brondal.ts'
-import { readStored, writeStored } from '../storage/stored.ts'
+import { readSetting, type SettingValue, useSetting, writeSetting } from '../settings/settings.ts'
+import { SETTINGS } from '../settings/table.ts'
 
-type Switches = Record<string, boolean>
-
-/**
- * Switches that every window follows at once. The pages share a copy in local storage; the main process has another,
- * which outlives it, and tells of each change.
- */
-export function createMirroredPreferences<Preferences extends Switches>({
-  storageKey,
-  changeEvent,
-  defaults,
-  main,
-}: {
-  storageKey: string
-  /** Tells the other views of the window that wrote. */
-  changeEvent: string
-  defaults: Preferences
+/** Switches that the main process keeps as well. Its copy outlives that of the pages, and it tells of each change. */
+export function createMirroredPreferences<Key extends 'brd2.view.display' | 'brd2.statusBar.display'>(
+  key: Key,
   main: {
-    read(): Promise<unknown>
-    write(preferences: Preferences): Promise<unknown>
-    onChange(listener: (preferences: unknown) => void): () => void
-  }
-}) {
-  let known: { text: string | null; preferences: Preferences } = { text: null, preferences: defaults }
+    read(): Promise<SettingValue<Key>>
+    write(preferences: SettingValue<Key>): Promise<unknown>
+    onChange(listener: (preferences: SettingValue<Key>) => void): () => void
+  },
+) {
+  type Preferences = SettingValue<Key>
   let viewers = 0
   let stopFollowing = () => {}
 
-  const normalize = (raw: unknown): Preferences | null =>
-    typeof raw === 'object' && raw !== null ? { ...defaults, ...raw } : null
-
-  /** The same record until something changes. */
-  function load(): Preferences {
-    const text = readStored(storageKey)
-    if (text !== known.text) known = { text, preferences: normalize(parse(text)) ?? defaults }
-    return known.preferences
-  }
-
-  function saveLocal(preferences: Preferences) {
-    writeStored(storageKey, JSON.stringify(preferences))
-    window.dispatchEvent(new Event(changeEvent))
-  }
+  const load = () => readSetting(key)
 
   function patch(change: Partial<Preferences>): Preferences {
-    const preferences = { ...load(), ...change }
-    saveLocal(preferences)
-    if (isBrondalAvailable()) main.write(preferences).catch(() => {})
-    return preferences
+    writeSetting(key, Object.assign({}, load(), change))
+    if (isBrondalAvailable()) main.write(load()).catch(() => {})
+    return load()
   }
 
   /** The main process is right, unless it has only the defaults while people had chosen something here. */
   async function bootstrap(): Promise<Preferences> {
-    const before = readStored(storageKey)
-    const ofMain = isBrondalAvailable() ? normalize(await main.read().catch(() => null)) : null
+    const before = load()
+    const ofMain = isBrondalAvailable() ? await main.read().catch(() => null) : null
     // Without an answer, or with a choice made in the meantime, what is here holds.
-    if (!ofMain || readStored(storageKey) !== before) return load()
-    if (before && JSON.stringify(ofMain) === JSON.stringify(defaults)) return patch({})
-    saveLocal(ofMain)
-    return ofMain
+    if (!ofMain || load() !== before) return load()
+    const defaults = SETTINGS[key].byDefault
+    if (isSame(ofMain, defaults) && !isSame(before, defaults)) return patch({})
+    writeSetting(key, ofMain)
+    return load()
   }
 
+  /** As long as any view is there. */
   function follow() {
-    bootstrap()
-    stopFollowing = isBrondalAvailable()
-      ? main.onChange((payload) => {
-          const preferences = normalize(payload)
-          if (preferences) saveLocal(preferences)
-        })
-      : () => {}
-  }
-
-  function subscribe(onChange: () => void) {
-    const onStorage = ({ key }: StorageEvent) => {
-      if (key === storageKey || key === null) onChange()
-    }
-    window.addEventListener(changeEvent, onChange)
-    window.addEventListener('storage', onStorage)
     viewers += 1
-    if (viewers === 1) follow()
+    if (viewers === 1) {
+      bootstrap()
+      if (isBrondalAvailable()) stopFollowing = main.onChange((preferences) => writeSetting(key, preferences))
+    }
     return () => {
-      window.removeEventListener(changeEvent, onChange)
-      window.removeEventListener('storage', onStorage)
       viewers -= 1
       if (viewers === 0) stopFollowing()
     }
@@ -92,17 +54,12 @@ export function createMirroredPreferences<Preferences extends Switches>({
     patch,
     bootstrap,
     /** For views: the switches as they are now, and how to change some. */
-    use: (): [Preferences, (change: Partial<Preferences>) => void] => [
-      useSyncExternalStore(subscribe, load),
-      patch,
-    ],
+    use(): [Preferences, typeof patch] {
+      useEffect(follow, [])
+      return [useSetting(key), patch]
+    },
   }
 }
 
-function parse(text: string | null): unknown {
-  try {
-    return JSON.parse(text ?? 'null')
-  } catch {
-    return null
-  }
-}
+const isSame = (one: unknown, other: unknown) =>
+  Object.entries(Object(other)).every(([field, value]) => Object(one)[field] === value)

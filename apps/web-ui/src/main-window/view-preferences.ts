@@ -1,5 +1,3 @@
-import { DEFAULT_VIEW_PREFERENCES } from '@brondal/shared/preferences/defaults.ts'
-import type { ViewPreferences } from '@brondal/shared/records/preferences.ts'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
 import { createMirroredPreferences } from './mirrored-preferences.ts'
 
@@ -9,13 +7,8 @@ export const {
   patch: patchViewPreferences,
   bootstrap: bootstrapViewPreferences,
   use: useViewPreferences,
-} = createMirroredPreferences<ViewPreferences>({
-  storageKey: 'brd2.view.display',
-  changeEvent: 'brd2:view-preferences',
-  defaults: DEFAULT_VIEW_PREFERENCES,
-  main: {
-    read: () => brondalInvoke('app.getViewPreferences'),
-    write: (preferences) => brondalInvoke('app.setViewPreferences', preferences),
-    onChange: (listener) => brondalOn('app.viewPreferencesChanged', listener),
-  },
+} = createMirroredPreferences('brd2.view.display', {
+  read: () => brondalInvoke('app.getViewPreferences'),
+  write: (preferences) => brondalInvoke('app.setViewPreferences', preferences),
+  onChange: (listener) => brondalOn('app.viewPreferencesChanged', listener),
 })

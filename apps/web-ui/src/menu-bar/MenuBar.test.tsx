@@ -2,9 +2,10 @@
 import type { RequestChannel } from '@brondal/shared/messages/index.ts'
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { initialState, useClientStore } from '../store/client-store.ts'
+import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
+import { resetStore } from '../testing/store.ts'
 import { MenuBar } from './MenuBar.tsx'
 
 const own: TreeNode = {
@@ -19,7 +20,7 @@ const disconnect = vi.fn()
 beforeEach(() => {
   localStorage.clear()
   vi.clearAllMocks()
-  useClientStore.setState({ ...initialState(), disconnect })
+  resetStore({ disconnect })
 })
 
 async function openWith(...services: RequestChannel[]) {
@@ -57,15 +58,23 @@ test('what nobody serves yet stands in no menu, and neither does a menu without 
   expect(await entriesOf('permissions')).toBeNull()
 })
 
+test('an entry waits for both its request and its dialog', async () => {
+  const { entriesOf } = await openWith('connection.listBans')
+  expect(await entriesOf('permissions')).toBeNull()
+  useClientStore.setState({ isDialogOffered: () => true })
+  const { entriesOf: withDialogs } = await openWith('connection.listBans')
+  expect((await withDialogs('permissions'))!.map(({ textContent }) => textContent)).toEqual(['Ban-Liste'])
+})
+
 test('entries follow the connection and the own client', async () => {
-  useClientStore.setState({ connectionState: 'connected', tree: [own] })
+  useClientStore.setState({ activeConnectionId: 'home', connectionState: 'connected', tree: [own] })
   const { entriesOf, invoke } = await openWith()
   expect((await entriesOf('connections'))!.every(({ disabled }) => !disabled)).toBe(true)
   const [commander] = (await entriesOf('self'))!
   expect(commander!.getAttribute('aria-checked')).toBe('true')
-  invoke.mockRejectedValueOnce(new Error('Unzureichende Client-Berechtigungen'))
+  invoke.mockRejectedValueOnce(Object.assign(new Error(), { key: 'channels.forbidden' }))
   await fire(commander!, new MouseEvent('click', { bubbles: true }))
-  expect(invoke).toHaveBeenCalledWith('connection.setOwnChannelCommander', { enabled: false })
+  expect(invoke).toHaveBeenCalledWith('connection.setOwnChannelCommander', { enabled: false }, 'home')
   expect(useClientStore.getState().eventLog[0]).toMatchObject({
     text: 'Dafür fehlt dir das Recht „b_client_use_channel_commander“.',
     level: 'warn',

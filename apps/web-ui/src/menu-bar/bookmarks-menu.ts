@@ -1,12 +1,11 @@
 import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
 import { showBookmarkContextMenu } from '../context-menu/small-menus.ts'
-import { isDialogOffered } from '../main-window/MainDialogs.tsx'
 import { useClientStore } from '../store/client-store.ts'
-import { type AppMenu, type AppMenuItem, entry } from './menu.ts'
+import { type AppMenu, type AppMenuItem, entry, opens } from './menu.ts'
 import type { MenuState } from './menu-state.ts'
 
 export function bookmarksMenu({ t, bookmarks, isConnected, isConnecting }: MenuState): AppMenu {
-  const { addCurrentServerBookmark, setBookmarkDialogOpen } = useClientStore.getState()
+  const { addCurrentServerBookmark } = useClientStore.getState()
   return {
     id: 'bookmarks',
     label: t('menu.bookmarks'),
@@ -18,8 +17,7 @@ export function bookmarksMenu({ t, bookmarks, isConnected, isConnecting }: MenuS
         }),
         entry('manage-bookmarks', t('menu.bookmarks.manage'), 'bookmark_manager', {
           shortcut: 'Ctrl+B',
-          opens: 'bookmarkDialogOpen',
-          onClick: () => setBookmarkDialogOpen(true),
+          ...opens('bookmarkDialogOpen'),
         }),
       ],
       bookmarks.map((bookmark) => bookmarkEntry(bookmark, isConnecting)),
@@ -39,13 +37,14 @@ function bookmarkEntry(bookmark: Bookmark, disabled: boolean): AppMenuItem {
 
 async function openContextMenu(bookmark: Bookmark, x: number, y: number) {
   const connectOnStartup = bookmark.connectOnStartup ?? false
+  const { isDialogOffered, openDialog } = useClientStore.getState()
   const canEdit = isDialogOffered('bookmarkDialogOpen')
   const action = await showBookmarkContextMenu(x, y, { connectOnStartup, canEdit })
-  const { connectionState, connectBookmark, saveBookmark, setBookmarkDialogOpen } = useClientStore.getState()
+  const { connectionState, connectBookmark, saveBookmark } = useClientStore.getState()
   // Another connect may have begun while the menu was open.
   if (action === 'bookmark.connect' && connectionState !== 'connecting') await connectBookmark(bookmark)
   if (action === 'bookmark.connectNewTab') await connectBookmark(bookmark, { newTab: true })
-  if (action === 'bookmark.edit') setBookmarkDialogOpen(true, bookmark.id)
+  if (action === 'bookmark.edit') openDialog('bookmarkDialogOpen', { focusBookmarkId: bookmark.id })
   if (action === 'bookmark.toggleStartup') {
     const { lastUsed: _, ...saved } = bookmark
     await saveBookmark({ ...saved, connectOnStartup: !connectOnStartup })

@@ -1,9 +1,7 @@
-import { useClientStore } from '../store/client-store.ts'
-import { type AppMenu, asks, entry } from './menu.ts'
+import { type AppMenu, asks, entry, opens } from './menu.ts'
 import type { MenuState } from './menu-state.ts'
 
 export function extrasMenu({ t, isConnected }: MenuState): AppMenu {
-  const store = useClientStore.getState()
   return {
     id: 'extras',
     label: t('menu.extras'),
@@ -18,21 +16,17 @@ export function extrasMenu({ t, isConnected }: MenuState): AppMenu {
           ...asks('app.openLogsFolder'),
         }),
         entry('report-problem', t('menu.extras.reportProblem'), 'send_complaint', {
-          opens: 'problemReportOpen',
-          onClick: () => store.setProblemReportOpen(true),
+          ...opens('problemReportOpen'),
         }),
         entry('feature-request', t('menu.extras.featureRequest'), 'present', {
-          opens: 'featureRequestOpen',
-          onClick: () => store.setFeatureRequestOpen(true),
+          ...opens('featureRequestOpen'),
         }),
         entry('invite-friend', t('menu.extras.inviteFriend'), 'invite_buddy', {
           disabled: !isConnected,
-          opens: 'inviteFriendOpen',
-          onClick: () => store.setInviteFriendOpen(true),
+          ...opens('inviteFriendOpen'),
         }),
         entry('contacts-extras', t('menu.extras.contacts'), 'contact', {
-          opens: 'contactsDialogOpen',
-          onClick: () => store.setContactsDialogOpen(true),
+          ...opens('contactsDialogOpen'),
         }),
       ],
       [

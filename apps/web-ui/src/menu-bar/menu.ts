@@ -1,7 +1,7 @@
-import type { RequestChannel } from '@brondal/shared/messages/index.ts'
-import { brondalInvoke, isServed } from '../bridge/brondal.ts'
-import { isDialogOffered } from '../main-window/MainDialogs.tsx'
-import type { DialogState } from '../store/state.ts'
+import type { RequestChannel, RequestInput } from '@brondal/shared/messages/index.ts'
+import { isServed } from '../bridge/brondal.ts'
+import { useClientStore } from '../store/client-store.ts'
+import type { DialogStore } from '../store/dialogs.ts'
 
 /** Lines part the groups of entries. */
 export type AppMenu = { id: string; label: string; groups: AppMenuItem[][] }
@@ -23,7 +23,7 @@ export type AppMenuItem = {
   /** The request by which a window knows that the feature exists. */
   needs?: RequestChannel
   /** The dialog that comes with the feature, by the field of the store that opens it. */
-  opens?: keyof DialogState
+  opens?: string
 
   onClick?(): unknown
   onMiddleClick?(): unknown
@@ -41,12 +41,24 @@ export const entry = (id: string, label: string, icon: string, action: Action): 
   ...action,
 })
 
+type PayloadArguments<Payload> = undefined extends Payload ? [payload?: Payload] : [payload: Payload]
+
 /** An entry that is there when its request is served, and then does nothing but that. */
 export function asks<Channel extends RequestChannel>(
-  ...request: Parameters<typeof brondalInvoke<Channel>>
+  name: Channel,
+  ...[payload]: PayloadArguments<RequestInput<Channel>>
 ): Action {
-  return { needs: request[0], onClick: () => brondalInvoke(...request) }
+  // Requests about no server don't mind that it names one.
+  const ask = () =>
+    (useClientStore.getState().shownTab().ask as (name: string, payload: unknown) => unknown)(name, payload)
+  return { needs: name, onClick: ask }
 }
+
+/** An entry that is there when its dialog is. `target` is what the dialog is about. */
+export const opens = <Field extends string>(
+  field: Field,
+  target: Parameters<DialogStore['openDialog']>[1] = true,
+): Action => ({ opens: field, onClick: () => useClientStore.getState().openDialog(field, target as never) })
 
 /** The menus without the entries of features that do not exist yet, and without what that leaves empty. */
 export function offeredMenus(menus: AppMenu[]): AppMenu[] {
@@ -60,7 +72,7 @@ function offeredGroups(groups: AppMenuItem[][]): AppMenuItem[][] {
 }
 
 const isOffered = ({ needs, opens }: AppMenuItem) =>
-  (!needs || isServed(needs)) && (!opens || isDialogOffered(opens))
+  (!needs || isServed(needs)) && (!opens || useClientStore.getState().isDialogOffered(opens))
 
 /** Where a failure matters, people read of it in the event log. */
 export async function choose(action: (() => unknown) | undefined): Promise<void> {

@@ -1,21 +1,17 @@
-import type { RequestInput } from '@brondal/shared/messages/index.ts'
-import { useClientStore } from '../store/client-store.ts'
-import type { AdminToolRequest } from '../store/state.ts'
-import { type AppMenu, asks, entry } from './menu.ts'
+import type { RequestChannel, RequestInput } from '@brondal/shared/messages/index.ts'
+import { type AppMenu, asks, entry, opens } from './menu.ts'
 import type { MenuState } from './menu-state.ts'
 
 type EditorTab = NonNullable<NonNullable<RequestInput<'app.openPermissionEditorWindow'>>['tab']>
 
 export function permissionsMenu({ t, isConnected }: MenuState): AppMenu {
-  const store = useClientStore.getState()
   const disabled = !isConnected
   const editor = (shortcut: string, tab: EditorTab) => ({
     shortcut,
     disabled,
     ...asks('app.openPermissionEditorWindow', { tab }),
   })
-  const tool = (mode: AdminToolRequest['mode']) =>
-    ({ disabled, opens: 'adminTool', onClick: () => store.setAdminTool({ mode }) }) as const
+  const tool = (mode: string, needs: RequestChannel) => ({ disabled, needs, ...opens('adminTool', { mode }) })
   return {
     id: 'permissions',
     label: t('menu.permissions'),
@@ -26,33 +22,37 @@ export function permissionsMenu({ t, isConnected }: MenuState): AppMenu {
         }),
         entry('ban-list', t('menu.permissions.banList'), 'ban_client', {
           disabled,
-          opens: 'banListOpen',
-          onClick: () => store.setBanListOpen(true),
+          needs: 'connection.listBans',
+          ...opens('banListOpen'),
         }),
-        entry('complaints', t('menu.permissions.complaints'), 'complaint_list', tool('complaints')),
+        entry('complaints', t('menu.permissions.complaints'), 'complaint_list', {
+          ...tool('complaints', 'connection.listComplaints'),
+        }),
         entry('temporary-passwords', t('menu.permissions.temporaryPasswords'), 'temp_server_password', {
-          ...tool('tempPasswords'),
+          ...tool('tempPasswords', 'connection.listTemporaryServerPasswords'),
         }),
-        entry('server-log', t('menu.permissions.serverLog'), 'server_log', tool('serverLog')),
+        entry('server-log', t('menu.permissions.serverLog'), 'server_log', {
+          ...tool('serverLog', 'connection.viewServerLog'),
+        }),
         entry('client-db-list', t('menu.permissions.allClients'), 'permission_client', {
           disabled,
-          opens: 'clientDbListOpen',
-          onClick: () => store.setClientDbListOpen(true),
+          needs: 'connection.listClientDb',
+          ...opens('clientDbListOpen'),
         }),
         entry('privilege-keys', t('menu.permissions.privilegeKeys'), 'permission_server_groups', {
           disabled,
-          opens: 'privilegeKeyManagerOpen',
-          onClick: () => store.setPrivilegeKeyManagerOpen(true),
+          needs: 'connection.listPrivilegeKeys',
+          ...opens('privilegeKeyManagerOpen'),
         }),
         entry('use-privilege-key', t('menu.permissions.usePrivilegeKey'), 'permission_server_groups', {
           disabled,
-          opens: 'privilegeKeyUseOpen',
-          onClick: () => store.setPrivilegeKeyUseOpen(true),
+          needs: 'connection.usePrivilegeKey',
+          ...opens('privilegeKeyUseOpen'),
         }),
         entry('query-manage', t('menu.permissions.serverQueries'), 'server_query', {
           disabled,
-          opens: 'queryManageOpen',
-          onClick: () => store.setQueryManageOpen(true),
+          needs: 'connection.listQueries',
+          ...opens('queryManageOpen'),
         }),
         entry('client-perms', t('menu.permissions.clientPerms'), 'permission_client', {
           ...editor('Ctrl+F2', 'client'),

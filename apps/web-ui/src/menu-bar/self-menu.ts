@@ -1,12 +1,15 @@
 import { applyAudioProfile, getActiveAudioProfileId, loadAudioProfiles } from '../audio/profiles.ts'
-import { useClientStore } from '../store/client-store.ts'
-import { type AppMenu, type AppMenuItem, asks, entry } from './menu.ts'
+import {
+  changeNickname,
+  requestTalkPower,
+  setChannelCommander,
+  withdrawTalkRequest,
+} from '../own-client/own-client.ts'
+import { type AppMenu, type AppMenuItem, asks, entry, opens } from './menu.ts'
 import type { MenuState } from './menu-state.ts'
-import { changeNickname, requestTalkPower, setChannelCommander, withdrawTalkRequest } from './own-client.ts'
 
 export function selfMenu(state: MenuState): AppMenu {
   const { t, isConnected, isChannelCommander, unreadOfflineMessages: count } = state
-  const store = useClientStore.getState()
   const disabled = !isConnected
   return {
     id: 'self',
@@ -41,19 +44,16 @@ export function selfMenu(state: MenuState): AppMenu {
           'offline-inbox',
           count > 0 ? t('menu.self.offlineInboxCount', { count }) : t('menu.self.offlineInbox'),
           'offline_messages',
-          { disabled, opens: 'adminTool', onClick: () => store.setAdminTool({ mode: 'inbox' }) },
+          { disabled, needs: 'connection.listOfflineMessages', ...opens('adminTool', { mode: 'inbox' }) },
         ),
         entry('echo-test', t('menu.self.echoTest'), 'activate_microphone', {
-          opens: 'echoTestOpen',
-          onClick: () => store.setEchoTestOpen(true),
+          ...opens('echoTestOpen'),
         }),
         entry('whisper-lists', t('menu.self.whisperLists'), 'whisperlists', {
-          opens: 'whisperListsDialogOpen',
-          onClick: () => store.setWhisperListsDialogOpen(true),
+          ...opens('whisperListsDialogOpen'),
         }),
         entry('contacts', t('menu.self.contacts'), 'contact', {
-          opens: 'contactsDialogOpen',
-          onClick: () => store.setContactsDialogOpen(true),
+          ...opens('contactsDialogOpen'),
         }),
         entry('change-nickname', t('menu.self.changeNickname'), 'change_nickname', {
           disabled,

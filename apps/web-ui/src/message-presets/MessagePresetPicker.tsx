@@ -1,5 +1,6 @@
 import { useT } from '../i18n/I18nProvider.tsx'
-import { type PresetCategory, useMessagePresets } from './message-presets.ts'
+import { useMessagePresets } from './message-presets.ts'
+import type { PresetCategory } from './preset.ts'
 import './message-presets.css'
 
 const CATEGORY_TEXTS = {

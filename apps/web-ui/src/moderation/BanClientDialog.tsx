@@ -1,40 +1,38 @@
 import { useState } from 'react'
 import { NumberInput } from '../dialogs/NumberInput.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { useClientStore } from '../store/client-store.ts'
-import type { BanRequest } from '../store/state.ts'
+import { useShownTab } from '../store/client-store.ts'
+import type { DialogProps } from '../store/subject.ts'
 import { ReasonDialog } from './ReasonDialog.tsx'
+import { isStillThere } from './still-there.ts'
+import type { BanRequest } from './store.ts'
 
-/** Asks why and for how long somebody is banned. */
-export function BanClientDialog() {
-  const request = useClientStore((state) => state.banRequest)
-  if (!request) return null
-  // What was typed about one is not said about the next.
-  return <BanForm key={`${request.clientId} ${request.uniqueId} ${request.nickname}`} request={request} />
-}
-
-function BanForm({ request }: { request: BanRequest }) {
+/** Asks why and for how long somebody is banned. Who has left is banned by their unique id. */
+export function BanClientDialog({ target, onClose }: DialogProps<BanRequest>) {
   const t = useT()
-  const { confirmBanRequest, clearBanRequest } = useClientStore.getState()
-  const [seconds, setSeconds] = useState(0)
+  const { ask } = useShownTab()
+  const [durationSeconds, setDurationSeconds] = useState(0)
+  const { clientId, uniqueId = '', nickname: name } = target
   return (
     <ReasonDialog
       icon="client-ban_client"
       category="ban"
-      texts={{
-        title: t('moderation.banTitle'),
-        lead: t('moderation.banBody', { name: request.nickname }),
-        reasonLabel: t('moderation.banReasonLabel'),
-        confirm: t('context.user.ban'),
-        failed: t('moderation.banFailed'),
+      title={t('moderation.banTitle')}
+      lead={t('moderation.banBody', { name })}
+      reasonLabel={t('moderation.banReasonLabel')}
+      act={t('context.user.ban')}
+      onConfirm={async (reason) => {
+        if (clientId && isStillThere({ clientId, uniqueId }))
+          await ask('connection.banClient', { clientId, reason, durationSeconds })
+        else if (uniqueId) await ask('connection.addBan', { uid: uniqueId, reason, durationSeconds })
+        else throw new Error(t('moderation.clientGone', { name }))
       }}
-      onConfirm={(reason) => confirmBanRequest(reason, seconds)}
-      onCancel={clearBanRequest}
+      onClose={onClose}
     >
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the number field is its control. */}
       <label className="field">
         {t('moderation.banDurationLabel')}
-        <NumberInput value={seconds} step={1} onChange={setSeconds} />
+        <NumberInput value={durationSeconds} step={1} onChange={setDurationSeconds} />
       </label>
     </ReasonDialog>
   )

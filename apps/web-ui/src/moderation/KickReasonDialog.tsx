@@ -1,32 +1,31 @@
 import { useT } from '../i18n/I18nProvider.tsx'
-import { useClientStore } from '../store/client-store.ts'
+import { useShownTab } from '../store/client-store.ts'
+import type { DialogProps } from '../store/subject.ts'
 import { ReasonDialog } from './ReasonDialog.tsx'
+import { isStillThere } from './still-there.ts'
+import type { KickRequest } from './store.ts'
 
 const FROM_CHANNEL = 4
 
 /** Asks why somebody has to leave their channel, or the server. */
-export function KickReasonDialog() {
+export function KickReasonDialog({ target, onClose }: DialogProps<KickRequest>) {
   const t = useT()
-  const request = useClientStore((state) => state.kickRequest)
-  const { confirmKickRequest, clearKickRequest } = useClientStore.getState()
-  if (!request) return null
-  const { clientId, reasonId, nickname: name } = request
+  const { ask } = useShownTab()
+  const { clientId, reasonId, nickname: name } = target
   const isFromChannel = reasonId === FROM_CHANNEL
   return (
     <ReasonDialog
-      // What was typed about one is not said about the next.
-      key={`${clientId} ${reasonId}`}
       icon={isFromChannel ? 'client-kick_channel' : 'client-kick_server'}
       category="kick"
-      texts={{
-        title: t(isFromChannel ? 'moderation.kickChannelTitle' : 'moderation.kickServerTitle'),
-        lead: t(isFromChannel ? 'moderation.kickChannelBody' : 'moderation.kickServerBody', { name }),
-        reasonLabel: t('moderation.kickReasonLabel'),
-        confirm: t(isFromChannel ? 'context.user.kickChannel' : 'context.user.kickServer'),
-        failed: t('moderation.kickFailed'),
+      title={t(isFromChannel ? 'moderation.kickChannelTitle' : 'moderation.kickServerTitle')}
+      lead={t(isFromChannel ? 'moderation.kickChannelBody' : 'moderation.kickServerBody', { name })}
+      reasonLabel={t('moderation.kickReasonLabel')}
+      act={t(isFromChannel ? 'context.user.kickChannel' : 'context.user.kickServer')}
+      onConfirm={async (reason) => {
+        if (!isStillThere(target)) throw new Error(t('moderation.clientGone', { name }))
+        await ask('connection.kickClient', { clientId, reasonId, reason })
       }}
-      onConfirm={confirmKickRequest}
-      onCancel={clearKickRequest}
+      onClose={onClose}
     />
   )
 }

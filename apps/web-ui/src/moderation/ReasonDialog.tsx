@@ -3,81 +3,70 @@ import { type ReactNode, useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { MessagePresetPicker } from '../message-presets/MessagePresetPicker.tsx'
+import { useClientStore } from '../store/client-store.ts'
 
 const MAX_REASON_LENGTH = 255
 
-/** Asks for the reason of what is about to be done to somebody. A refusal stands in the dialog, for another try. */
+/** Asks for the reason of what is about to be done to somebody. */
 export function ReasonDialog({
-  texts,
+  title,
+  lead,
+  reasonLabel,
+  act,
   icon,
   category,
   children,
   onConfirm,
-  onCancel,
+  onClose,
 }: {
-  texts: { title: string; lead: string; reasonLabel: string; confirm: string; failed: string }
+  title: string
+  lead: string
+  reasonLabel: string
+  act: string
   icon: string
   category: 'kick' | 'ban'
   /** More fields, below the reason. */
   children?: ReactNode
   onConfirm(reason: string): Promise<void>
-  onCancel(): void
+  onClose(): void
 }) {
   const t = useT()
   const [reason, setReason] = useState('')
-  const [error, setError] = useState('')
-  const [isBusy, setBusy] = useState(false)
 
+  /** A refusal stands in the event log as well. */
   async function confirm() {
-    setBusy(true)
-    setError('')
     try {
-      await onConfirm(reason)
-    } catch (failure) {
-      setError(errorText(failure) || texts.failed)
+      // A preset may be longer than what the server takes.
+      await onConfirm(reason.slice(0, MAX_REASON_LENGTH))
+    } catch (error) {
+      useClientStore.getState().pushLocalEvent(errorText(error), 'error')
+      throw error
     }
-    setBusy(false)
   }
 
   return (
     <ModalDialog
-      title={texts.title}
+      title={title}
       icon={icon}
       width={480}
-      busy={isBusy}
-      onCancel={onCancel}
+      act={act}
+      isDangerous
       onConfirm={confirm}
-      buttons={
-        <>
-          <button type="button" disabled={isBusy} onClick={onCancel}>
-            {t('common.cancel')}
-          </button>
-          <button type="submit" className="primary danger" disabled={isBusy}>
-            {isBusy ? '…' : texts.confirm}
-          </button>
-        </>
-      }
+      onClose={onClose}
     >
-      <p>{texts.lead}</p>
+      <p>{lead}</p>
       <label className="field">
-        {texts.reasonLabel}
+        {reasonLabel}
         <input
           value={reason}
           maxLength={MAX_REASON_LENGTH}
           placeholder={t('moderation.optionalPlaceholder')}
           autoComplete="off"
-          // Disabled, it would lose the focus.
-          readOnly={isBusy}
           onChange={({ target }) => setReason(target.value)}
         />
       </label>
-      <MessagePresetPicker category={category} disabled={isBusy} onPick={setReason} />
+      <MessagePresetPicker category={category} onPick={setReason} />
       {children}
-      {error && (
-        <p className="error" role="alert">
-          {error}
-        </p>
-      )}
     </ModalDialog>
   )
 }

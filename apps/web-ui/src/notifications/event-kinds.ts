@@ -1,31 +1,5 @@
-import { readStoredSwitch } from '../storage/stored.ts'
-
-type Switches = { focus: boolean; notify: boolean }
-
-/**
- * What people can be told of. The place in this list names the stored switches of a kind, so that it must not change.
- * Beside these there is 'disconnect', of which people are always told.
- */
-const KINDS = [
-  ['poke', { focus: true, notify: true }],
-  ['poke-sent', { focus: false, notify: false }],
-  ['chat', { focus: false, notify: true }],
-  ['chat-sent', { focus: false, notify: false }],
-  ['view-enter', { focus: false, notify: false }],
-  ['view-enter-channel', { focus: false, notify: false }],
-  ['moved-kicked', { focus: false, notify: false }],
-  ['server-message', { focus: false, notify: true }],
-  ['server-closed', { focus: false, notify: true }],
-  ['connecting', { focus: false, notify: false }],
-  ['connected', { focus: false, notify: true }],
-] as const satisfies [string, Switches][]
-
-export type EventKind = (typeof KINDS)[number][0] | 'disconnect'
-
-export const EVENT_INDEX = Object.fromEntries(KINDS.map(([kind], index) => [kind, index])) as Record<
-  Exclude<EventKind, 'disconnect'>,
-  number
->
+import { readSetting } from '../settings/settings.ts'
+import { type EventKind, eventSetting, type Way } from './event-settings.ts'
 
 /** Whether the frame of the window flashes in the task bar. */
 export const shouldFlashOnEvent = (kind: EventKind): boolean => isOn(kind, 'focus')
@@ -37,12 +11,8 @@ export function shouldLogEventText(text: string): boolean {
   return kind === null || shouldLogEvent(kind)
 }
 
-function isOn(kind: EventKind, way: 'focus' | 'notify' | 'log'): boolean {
-  if (kind === 'disconnect') return true
-  const index = EVENT_INDEX[kind]
-  const byDefault = way === 'log' || KINDS[index]![1][way]
-  return readStoredSwitch(`brondal.settings.notifications.${index}.${way}`, byDefault)
-}
+const isOn = (kind: EventKind, way: Way): boolean =>
+  kind === 'disconnect' || readSetting(eventSetting(kind, way))
 
 /** The first that fits counts. Event lines come as texts in German or English, and only these tell their kind. */
 const TEXTS: [EventKind, RegExp][] = [

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { connectBridge } from '../testing/bridge.ts'
-import { classifyEventLogText, type EventKind, shouldLogEventText } from './event-kinds.ts'
+import { classifyEventLogText, shouldLogEventText } from './event-kinds.ts'
+import type { EventKind } from './event-settings.ts'
 import { chatMessageMatchesHighlight, readHighlightWords, showOsNotification } from './notify.ts'
 
 const show = vi.fn()

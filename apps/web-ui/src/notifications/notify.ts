@@ -1,7 +1,8 @@
 import { isMainWindow } from '../app/window-route.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { readStored } from '../storage/stored.ts'
-import { type EventKind, shouldFlashOnEvent, shouldNotifyOs } from './event-kinds.ts'
+import { readSetting } from '../settings/settings.ts'
+import { shouldFlashOnEvent, shouldNotifyOs } from './event-kinds.ts'
+import type { EventKind } from './event-settings.ts'
 
 /** Tells people of an event outside of the window, in the ways that they chose for its kind. */
 export async function showOsNotification(title: string, body: string, kind: EventKind): Promise<void> {
@@ -25,8 +26,7 @@ export async function flashMainWindow(): Promise<void> {
 
 /** The words that people want to be told of, separated by commas or line breaks. */
 export function readHighlightWords(): string[] {
-  const stored = readStored('brondal.settings.chat.highlightWords') ?? ''
-  return stored
+  return readSetting('brondal.settings.chat.highlightWords')
     .split(/[\r\n,]/)
     .map((word) => word.trim())
     .filter(Boolean)

@@ -2,9 +2,10 @@
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { initialState, useClientStore } from '../store/client-store.ts'
+import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
+import { resetStore } from '../testing/store.ts'
 import { StatusBar } from './StatusBar.tsx'
 
 const own: TreeNode = { id: 'u-4', type: 'user', name: 'Ada', parentId: 'ch-1', flags: ['self'] }
@@ -18,7 +19,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.stubGlobal('matchMedia', () => ({ matches: true }))
   localStorage.clear()
-  useClientStore.setState({ ...initialState(), connectionState: 'connected', tree: [own] })
+  resetStore({ activeConnectionId: 'home', connectionState: 'connected', tree: [own] })
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -33,7 +34,7 @@ test('the ping is asked for every five seconds, and only while a server is conne
   expect(page.querySelector('[href="#client-ping_2"]')).not.toBeNull()
   await act(() => vi.advanceTimersByTimeAsync(10_000))
   expect(asked()).toHaveLength(3)
-  expect(asked()[0]).toEqual(['connection.getClientConnectionInfo', { clientId: 4 }])
+  expect(asked()[0]).toEqual(['connection.getClientConnectionInfo', { clientId: 4 }, 'home'])
 
   await act(async () => useClientStore.setState({ connectionState: 'reconnecting', tree: [] }))
   await act(() => vi.advanceTimersByTimeAsync(10_000))

@@ -2,15 +2,14 @@ import type { StatusNewsItem } from '@brondal/shared/records/application.ts'
 import { useEffect, useState } from 'react'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
 import { getStoredAppLocale } from '../i18n/language.ts'
-import { readStored, writeStored } from '../storage/stored.ts'
+import { readSetting, useSetting, writeSetting } from '../settings/settings.ts'
 
-const DISMISSED_KEY = 'brd2.statusNews.dismissed'
 const REFRESH_EVERY_MS = 30_000
 
 /** The news in their order, without those that people have put away. */
 export function useStatusNews(): { item: StatusNewsItem | undefined; dismiss(id: string): void } {
   const [items, setItems] = useState<StatusNewsItem[]>([])
-  const [dismissed, setDismissed] = useState(loadDismissedIds)
+  const dismissed = useSetting('brd2.statusNews.dismissed')
 
   useEffect(() => {
     const stopListening = brondalOn('app.statusNewsChanged', setItems)
@@ -28,20 +27,9 @@ export function useStatusNews(): { item: StatusNewsItem | undefined; dismiss(id:
   }, [])
 
   return {
-    item: items.find(({ id, text }) => text.trim() && !dismissed.has(id)),
+    item: items.find(({ id, text }) => text.trim() && !dismissed.includes(id)),
     dismiss(id) {
-      const changed = loadDismissedIds().add(id)
-      writeStored(DISMISSED_KEY, JSON.stringify([...changed]))
-      setDismissed(changed)
+      writeSetting('brd2.statusNews.dismissed', [...readSetting('brd2.statusNews.dismissed'), id])
     },
-  }
-}
-
-export function loadDismissedIds(): Set<string> {
-  try {
-    const stored: unknown = JSON.parse(readStored(DISMISSED_KEY) ?? '[]')
-    return new Set(Array.isArray(stored) ? stored.filter((id) => id && typeof id === 'string') : [])
-  } catch {
-    return new Set()
   }
 }

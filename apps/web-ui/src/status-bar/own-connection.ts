@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { useClientStore } from '../store/client-store.ts'
 
 const PING_EVERY_MS = 5000
 
@@ -10,7 +11,10 @@ export function useOwnPing(clientId: number | null): number | null {
     if (clientId === null) return
     let isCurrent = true
     async function ask() {
-      const info = await brondalInvoke('connection.getClientConnectionInfo', { clientId: clientId! })
+      const info = await useClientStore
+        .getState()
+        .shownTab()
+        .ask('connection.getClientConnectionInfo', { clientId: clientId! })
       // The server has not measured it yet.
       if (info && isCurrent) setPingMs(info.pingMs || null)
     }

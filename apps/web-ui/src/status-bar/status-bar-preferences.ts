@@ -1,5 +1,3 @@
-import { DEFAULT_STATUS_BAR_DISPLAY_PREFERENCES } from '@brondal/shared/preferences/defaults.ts'
-import type { StatusBarDisplayPreferences } from '@brondal/shared/records/preferences.ts'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
 import { createMirroredPreferences } from '../main-window/mirrored-preferences.ts'
 
@@ -8,13 +6,8 @@ export const {
   load: loadStatusBarDisplayPreferences,
   patch: patchStatusBarDisplayPreferences,
   use: useStatusBarDisplayPreferences,
-} = createMirroredPreferences<StatusBarDisplayPreferences>({
-  storageKey: 'brd2.statusBar.display',
-  changeEvent: 'brd2:status-bar-display-preferences',
-  defaults: DEFAULT_STATUS_BAR_DISPLAY_PREFERENCES,
-  main: {
-    read: () => brondalInvoke('app.getStatusBarPreferences'),
-    write: (preferences) => brondalInvoke('app.setStatusBarPreferences', preferences),
-    onChange: (listener) => brondalOn('app.statusBarPreferencesChanged', listener),
-  },
+} = createMirroredPreferences('brd2.statusBar.display', {
+  read: () => brondalInvoke('app.getStatusBarPreferences'),
+  write: (preferences) => brondalInvoke('app.setStatusBarPreferences', preferences),
+  onChange: (listener) => brondalOn('app.statusBarPreferencesChanged', listener),
 })

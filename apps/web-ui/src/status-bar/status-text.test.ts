@@ -1,11 +1,10 @@
-import { de } from '@brondal/shared/i18n/catalogs/de.ts'
-import { createTranslator } from '@brondal/shared/i18n/translator.ts'
+import { loadTranslator } from '@brondal/shared/i18n/languages.ts'
 import { DEFAULT_STATUS_BAR_DISPLAY_PREFERENCES } from '@brondal/shared/preferences/defaults.ts'
 import { expect, test } from 'vitest'
 import { passSeconds } from './StatusNewsMarquee.tsx'
 import { pingIcon, statusBarText } from './status-text.ts'
 
-const { t } = createTranslator('de', { de })
+const { t } = await loadTranslator('de')
 const all = { nickname: true, identity: true, ping: true, connectionQuality: true, serverAddress: true }
 const none = { nickname: false, identity: false, ping: false, connectionQuality: false, serverAddress: false }
 const status: Parameters<typeof statusBarText>[0] = {

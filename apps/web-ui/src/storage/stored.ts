@@ -1,35 +1,36 @@
-/** A text from local storage. A storage that refuses counts as empty: settings then have their defaults. */
+/** What the storage refused, and what it held instead. It counts until the window closes or another one stores anew. */
+const refused = new Map<string, { held: string | null; text: string }>()
+
+/** null without a text, and without a storage. */
 export function readStored(key: string): string | null {
+  const held = readHeld(key)
+  const unkept = refused.get(key)
+  return unkept?.held === held ? unkept.text : held
+}
+
+/** Answers whether the text outlives the window. */
+export function writeStored(key: string, text: string): boolean {
+  try {
+    localStorage.setItem(key, text)
+    refused.delete(key)
+    return true
+  } catch {
+    refused.set(key, { held: readHeld(key), text })
+    return false
+  }
+}
+
+export function removeStored(key: string): void {
+  refused.delete(key)
+  try {
+    localStorage.removeItem(key)
+  } catch {}
+}
+
+function readHeld(key: string): string | null {
   try {
     return localStorage.getItem(key)
   } catch {
     return null
   }
-}
-
-/** A list or record from local storage. null without one, and for what nobody can read any more. */
-export function readStoredJson(key: string): unknown {
-  try {
-    return JSON.parse(readStored(key) ?? 'null')
-  } catch {
-    return null
-  }
-}
-
-export function readStoredSwitch(key: string, byDefault: boolean): boolean {
-  const stored = readStored(key)
-  return stored === null ? byDefault : stored === 'true' || stored === '1'
-}
-
-/** What cannot be stored holds until the window closes. */
-export function writeStored(key: string, text: string): void {
-  try {
-    localStorage.setItem(key, text)
-  } catch {}
-}
-
-export function removeStored(key: string): void {
-  try {
-    localStorage.removeItem(key)
-  } catch {}
 }

@@ -1,15 +1,162 @@
-import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import type {
   ConnectionList,
   ConnectionState,
   ConnectionTabInfo,
 } from '@brondal/shared/records/connection.ts'
 import type { ServerInfo, TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { hydrateClientAudioFromTree } from '../audio/client-audio.ts'
+import { readPinnedConnectionIdFromHash } from '../app/pinned-window.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
-import { defaultChatUi, mergeChatTabsForTree, rememberChatUi } from './chat-ui.ts'
-import type { ActiveTabState, ClientState, SetClientState } from './state.ts'
+import { readInOrder } from './event-gate.ts'
+import { createServerTab, type ServerTab } from './server-tab.ts'
+import type { EventHandlers, GetClientState, SetClientState } from './subject.ts'
+
+/** The server tabs, and the one that this window shows, as the main process reports it. */
+export type ActiveTabStore = {
+  connections: ConnectionTabInfo[]
+  activeConnectionId: string | null
+  connectionState: ConnectionState
+  statusText: string
+  /** false, true (away without a message) or the away message. */
+  away: boolean | string
+  tree: TreeNode[]
+  serverInfo: ServerInfo | null
+  /** How often people chose another tab. */
+  tabChoices: number
+
+  /** The shown tab, for whatever is asked of it from now on. */
+  shownTab(): ServerTab
+  setActiveConnection(connectionId: string): Promise<void>
+  reloadActiveConnectionUi(list?: ConnectionList): Promise<void>
+}
+
+/** What the other subjects add when another tab is shown. */
+export type TabFollowers = {
+  tabChosen: (before: ReturnType<GetClientState>, connectionId: string | null) => object
+  tabRead: (state: ReturnType<GetClientState>) => object
+  /** The rest, which may take its time. */
+  loadRest: () => Promise<void>
+  connected: () => void
+}
+
+export function createActiveTab(
+  set: SetClientState,
+  get: GetClientState,
+  followers: TabFollowers,
+): ActiveTabStore {
+  /** The tab that people have just chosen and do not see yet. */
+  let chosenId: string | undefined
+  let latestReading: object | undefined
+
+  /** Reads all that is shown of the active tab. */
+  async function showActiveTab(list?: ConnectionList): Promise<void> {
+    const reading = {}
+    latestReading = reading
+    const tabs = list ?? (await brondalInvoke('connection.listTabs'))
+    const { ask, connectionId } = createServerTab(shownIdOf(tabs), set, get)
+    const [connectionState, tree, serverInfo] = await Promise.all([
+      ask('connection.getState'),
+      ask('connection.getTree'),
+      ask('connection.getServerInfo'),
+    ])
+    // People have gone on meanwhile.
+    if (latestReading !== reading) return
+    set((state) => applyTabList(state, tabs, followers))
+    set({ connectionState, statusText: connectionStatusText(connectionState), tree, serverInfo })
+    if (connectionId) set(followers.tabRead)
+  }
+
+  return {
+    ...emptyTab(),
+    connections: [],
+    activeConnectionId: readPinnedConnectionIdFromHash() ?? null,
+    tabChoices: 0,
+    shownTab: () => createServerTab(get().activeConnectionId, set, get),
+
+    async setActiveConnection(connectionId) {
+      if (connectionId === (chosenId ?? get().activeConnectionId)) return
+      chosenId = connectionId
+      set(({ tabChoices }) => ({ tabChoices: tabChoices + 1 }))
+      try {
+        // What the change itself tells comes after the reads, so that people see one change and not five.
+        await readInOrder(async () =>
+          showActiveTab(await brondalInvoke('connection.chooseTab', { connectionId })),
+        )
+      } finally {
+        if (chosenId === connectionId) chosenId = undefined
+      }
+      await followers.loadRest()
+    },
+
+    async reloadActiveConnectionUi(list) {
+      await readInOrder(() => showActiveTab(list))
+      await followers.loadRest()
+    },
+  }
+}
+
+/** What the tabs themselves tell. Others hear of it after this. */
+export const createActiveTabEvents = (
+  set: SetClientState,
+  get: GetClientState,
+  followers: Pick<TabFollowers, 'tabChosen' | 'connected'>,
+): EventHandlers => ({
+  'connection.tabsChanged': (list) => {
+    const { activeConnectionId } = get()
+    set((state) => applyTabList(state, list, followers))
+    // Another window chose this tab, or the one before was closed.
+    const shownId = get().activeConnectionId
+    if (shownId && shownId !== activeConnectionId)
+      get()
+        .reloadActiveConnectionUi()
+        .catch(() => {})
+  },
+  'connection.stateChanged': ({ state: connectionState }) => {
+    const isNew = connectionState === 'connected' && get().connectionState !== 'connected'
+    set(({ away }) => ({
+      connectionState,
+      statusText: connectionStatusText(connectionState),
+      away: connectionState === 'disconnected' || connectionState === 'error' ? false : away,
+      ...(LOST.includes(connectionState) && { tree: [] }),
+    }))
+    if (isNew) followers.connected()
+  },
+  'connection.treeChanged': ({ tree }) => set({ tree }),
+  'connection.serverInfoChanged': ({ serverInfo }) => set({ serverInfo }),
+})
+
+export const LOST: ConnectionState[] = ['disconnected', 'error', 'reconnecting']
+
+/**
+ * Takes over the tabs as the main process lists them. Another tab begins with an empty view: on the next server the
+ * same ids mean other channels and other people.
+ */
+function applyTabList(
+  state: ReturnType<GetClientState>,
+  list: ConnectionList,
+  { tabChosen }: Pick<TabFollowers, 'tabChosen'>,
+) {
+  const { connections } = list
+  const activeConnectionId = shownIdOf(list)
+  const shown = connections.find(({ id }) => id === activeConnectionId)
+  const tabs = { connections, activeConnectionId, away: uiAwayFromTab(shown) }
+  if (activeConnectionId === state.activeConnectionId) return tabs
+  return { ...emptyTab(shown?.state), ...tabs, ...tabChosen({ ...state, connections }, activeConnectionId) }
+}
+
+/** A window that belongs to a tab keeps it, whatever the others show. */
+const shownIdOf = ({ activeConnectionId }: ConnectionList) =>
+  readPinnedConnectionIdFromHash() ?? activeConnectionId
+
+function emptyTab(connectionState: ConnectionState = 'disconnected') {
+  return {
+    connectionState,
+    statusText: connectionStatusText(connectionState),
+    away: false,
+    tree: [],
+    serverInfo: null,
+  }
+}
 
 const STATUS_TEXTS = {
   connected: 'status.connected',
@@ -24,96 +171,4 @@ export const connectionStatusText = (state: ConnectionState): string => t(STATUS
 /** false, true (away without a message) or the away message. */
 export function uiAwayFromTab(tab: ConnectionTabInfo | undefined): boolean | string {
   return tab?.away ? tab.awayMessage?.trim() || true : false
-}
-
-export const activeTabAway = (list: ConnectionList): boolean | string => uiAwayFromTab(findActiveTab(list))
-
-const findActiveTab = ({ connections, activeConnectionId }: ConnectionList) =>
-  connections.find(({ id }) => id === activeConnectionId)
-
-/** Nothing is known of the tab but its state. */
-export function emptyView(connectionState: ConnectionState = 'disconnected'): ActiveTabState {
-  return {
-    connectionState,
-    statusText: connectionStatusText(connectionState),
-    away: false,
-    tree: [],
-    selectedNodeId: null,
-    selectedNodeIds: [],
-    serverInfo: null,
-    channelInfo: null,
-    userInfo: null,
-    botInfo: null,
-    activeChatChannelId: null,
-    chatTabs: [],
-    chatTabLabels: {},
-    unreadChatTabs: [],
-    chatMessages: [],
-    privateChatStatusByChannel: {},
-    clientAudio: {},
-  }
-}
-
-/**
- * Takes over the tabs as the main process lists them. Another active tab begins with an empty view and its own
- * conversations: on the next server the same ids mean other channels and other people.
- */
-export function applyTabList(state: ClientState, list: ConnectionList): Partial<ClientState> {
-  const { connections, activeConnectionId } = list
-  const tabs = { connections, activeConnectionId, away: activeTabAway(list) }
-  if (activeConnectionId === state.activeConnectionId) return tabs
-
-  const chats = rememberChatUi(state.chatByConnection, state.activeConnectionId, state)
-  const chatByConnection = Object.fromEntries(
-    connections.flatMap(({ id }) => (chats[id] ? [[id, chats[id]]] : [])),
-  )
-  const view = emptyView(findActiveTab(list)?.state)
-  if (!activeConnectionId) return { ...view, ...tabs, chatByConnection }
-  return { ...view, ...(chatByConnection[activeConnectionId] ?? defaultChatUi()), ...tabs, chatByConnection }
-}
-
-/** Reads all that is shown of the active tab but its messages, and selects the server. */
-export async function showActiveTab(set: SetClientState, list?: ConnectionList): Promise<void> {
-  const { tabs, connectionState, tree, serverInfo } = await readActiveTab(list)
-  set((before) => {
-    const state = { ...before, ...applyTabList(before, tabs) }
-    const { activeConnectionId, connections, away, clientAudio } = state
-    if (!activeConnectionId) return { ...emptyView(), activeConnectionId, connections, chatByConnection: {} }
-    const chat = mergeChatTabsForTree(tree, state)
-    if (serverInfo) chat.chatTabLabels = { ...chat.chatTabLabels, [SERVER_CHAT_ID]: serverInfo.name }
-    return {
-      ...emptyView(connectionState),
-      activeConnectionId,
-      connections,
-      away,
-      tree,
-      serverInfo,
-      selectedNodeId: SERVER_CHAT_ID,
-      clientAudio: hydrateClientAudioFromTree(tree, serverInfo?.uniqueId, clientAudio),
-      ...chat,
-      chatByConnection: rememberChatUi(state.chatByConnection, activeConnectionId, chat),
-      chatMessages: state.chatMessages,
-      privateChatStatusByChannel: state.privateChatStatusByChannel,
-    }
-  })
-}
-
-type ActiveTab = {
-  tabs: ConnectionList
-  connectionState: ConnectionState
-  tree: TreeNode[]
-  serverInfo: ServerInfo | null
-}
-
-async function readActiveTab(list?: ConnectionList): Promise<ActiveTab> {
-  const [before, connectionState, tree, serverInfo, tabs] = await Promise.all([
-    list ?? brondalInvoke('connection.listTabs'),
-    brondalInvoke('connection.getState'),
-    brondalInvoke('connection.getTree'),
-    brondalInvoke('connection.getServerInfo'),
-    brondalInvoke('connection.listTabs'),
-  ])
-  // The reads name no tab. When people chose another one in between, they may be of either.
-  const isOneTab = before.activeConnectionId === tabs.activeConnectionId
-  return isOneTab ? { tabs, connectionState, tree, serverInfo } : readActiveTab(tabs)
 }

@@ -1,72 +1,80 @@
 import type { EventChannel } from '@brondal/shared/messages/index.ts'
 import { isMainWindow } from '../app/window-route.ts'
-import { hydrateClientAudioFromTree, onClientAudioStored } from '../audio/client-audio.ts'
-import { brondalInvoke, brondalOn, getBrondalApi, isServed } from '../bridge/brondal.ts'
-import { createAccountEvents, readBookmarks, readForumAccount } from './account.ts'
-import { createChatEvents } from './chat-events.ts'
-import { connectStartupBookmarks } from './connect-links.ts'
-import { createConnectionEvents } from './connection-events.ts'
-import { handleInOrder, readInOrder } from './event-gate.ts'
-import { newLogLine, withLogLine } from './event-log.ts'
-import { listenToOtherWindows } from './main-window.ts'
-import { createNoticeEvents } from './notice-events.ts'
-import type { ConnectionActions, ConnectUrlInfo, GetClientState, SetClientState } from './state.ts'
+import { brondalOn, getBrondalApi } from '../bridge/brondal.ts'
+import { handleInOrder } from './event-gate.ts'
+import type {
+  CreateEventHandlers,
+  EventHandlers,
+  GetClientState,
+  SetClientState,
+  Subject,
+} from './subject.ts'
 
-/** Fills the window's store, and lets it follow the main process and the other windows from then on. */
+export type BootstrapStore = {
+  /** Fills the window's store, and lets it follow the main process from then on. */
+  bootstrap(): Promise<void>
+}
+
+type AnyHandler = (payload: unknown) => void
+
 export function createBootstrap(
   set: SetClientState,
   get: GetClientState,
-): Pick<ConnectionActions, 'bootstrap'> {
+  subjects: Subject<object, never>[],
+  /** What hears of everything first. */
+  first: CreateEventHandlers[],
+): BootstrapStore {
   let isFollowing = false
 
+  /** Every window hears of every tab, but shows one. */
+  function isOfOtherTab(payload: unknown): boolean {
+    const { connectionId } = Object(payload)
+    const { activeConnectionId } = get()
+    return Boolean(connectionId && activeConnectionId) && connectionId !== activeConnectionId
+  }
+
   function follow() {
-    if (isFollowing) return
-    isFollowing = true
-    const handlers = {
-      ...createConnectionEvents(set, get),
-      ...createAccountEvents(set),
-      // The other windows have neither chats nor notices, and people are to be told once.
-      ...(isMainWindow() && { ...createChatEvents(set, get), ...createNoticeEvents(set, get) }),
-      'app.connectUrlReceived': (info: ConnectUrlInfo) => get().applyConnectUrl(info),
+    const listeners = new Map<EventChannel, AnyHandler[]>()
+    function add(handlers: EventHandlers | undefined, isHeard = (_payload: unknown) => true) {
+      for (const [event, handle] of Object.entries(handlers ?? {}) as [EventChannel, AnyHandler][]) {
+        function listen(payload: unknown) {
+          try {
+            if (isHeard(payload)) handle(payload)
+          } catch (error) {
+            // A subject that fails silences no other.
+            console.error(error)
+          }
+        }
+        listeners.set(event, [...(listeners.get(event) ?? []), listen])
+      }
     }
-    for (const [event, handle] of Object.entries(handlers) as [EventChannel, (payload: unknown) => void][])
-      brondalOn(event, (payload) => handleInOrder(() => handle(payload)))
-    onClientAudioStored(() =>
-      set(({ tree, serverInfo }) => ({
-        clientAudio: hydrateClientAudioFromTree(tree, serverInfo?.uniqueId, {}),
-      })),
-    )
-    if (isMainWindow()) listenToOtherWindows(get)
-  }
 
-  /** Tells at once when there can be no connection, or no sound. */
-  async function checkNativeModules() {
-    if (!isServed('natives.getStatus')) return
-    const { connectionUsable, audioUsable } = await brondalInvoke('natives.getStatus')
-    const warn = (kind: string, text: string) =>
-      set((state) => withLogLine(state, newLogLine(kind, text, 'warn')))
-    if (connectionUsable === false) warn('native', 'Verbindungsprotokoll konnte nicht initialisiert werden.')
-    else if (audioUsable === false)
-      warn('audio', 'Audio wird über die neue WebAudio/Opus-Pipeline initialisiert.')
-  }
-
-  async function connectAsAsked(bookmarks: Promise<void>) {
-    const info = await brondalInvoke('app.takePendingConnectUrl').catch(() => null)
-    if (info?.address) return get().applyConnectUrl(info)
-    await bookmarks
-    await connectStartupBookmarks(get)
+    const isShown = (payload: unknown) => !isOfOtherTab(payload)
+    for (const create of first) add(create(set, get), isShown)
+    for (const { events, eventsOfAllTabs } of subjects) {
+      add(events?.(set, get), isShown)
+      // The other windows have neither chats nor notices, and people are to be told once.
+      if (isMainWindow()) add(eventsOfAllTabs?.(set, get))
+    }
+    for (const [event, handlers] of listeners)
+      brondalOn(event, (payload) =>
+        handleInOrder(event, () => {
+          for (const handle of handlers) handle(payload)
+        }),
+      )
   }
 
   return {
     async bootstrap() {
       getBrondalApi()
       const isFirst = !isFollowing
+      isFollowing = true
       // Whatever changes during the reads comes as an event, and is applied after them.
-      follow()
-      const bookmarks = readBookmarks(set)
-      await Promise.all([readInOrder(() => readForumAccount(set)), get().reloadActiveConnectionUi()])
-      if (isFirst && isMainWindow()) connectAsAsked(bookmarks)
-      await checkNativeModules()
+      if (isFirst) follow()
+      const allRead = Promise.withResolvers<void>()
+      const starts = isFirst ? subjects.map(({ started }) => started?.(set, get, allRead.promise)) : []
+      await Promise.all([...starts, get().reloadActiveConnectionUi()])
+      allRead.resolve()
     },
   }
 }

@@ -1,116 +1,65 @@
+import { combine } from '@brondal/shared/subjects/combine.ts'
+import { useState } from 'react'
 import { create } from 'zustand'
-import { createAccount } from './account.ts'
-import { emptyView } from './active-tab.ts'
+import { type ClientStore, type Stores, SUBJECTS } from '../subjects.ts'
+import { withdrawPrompt } from '../text-input/tab-prompt.ts'
+import { createActiveTab, createActiveTabEvents, type TabFollowers } from './active-tab.ts'
 import { createBootstrap } from './bootstrap.ts'
-import { createChatTabs } from './chat-tabs.ts'
-import { createConnectLinks } from './connect-links.ts'
-import { createConnections } from './connections.ts'
-import { createContextActions } from './context-actions/dispatch.ts'
-import { createDialogs } from './dialogs.ts'
-import { createEventLog } from './event-log.ts'
-import { createInviteLink } from './invite-link.ts'
-import { createModeration } from './moderation.ts'
-import { createMoves } from './moves.ts'
-import { createMusicBots } from './music-bots.ts'
-import { withdrawPrompt } from './prompts.ts'
-import { createSelection } from './selection.ts'
-import { withoutStaleTargets } from './stale-targets.ts'
-import type { ClientState, ClientStore } from './state.ts'
-import { createVoice } from './voice.ts'
+import { closeConnectionDialogs, collectDialogs, createDialogEvents, createDialogs } from './dialogs.ts'
+import type { ServerTab } from './server-tab.ts'
+import type { GetClientState, SetClientState, Subject } from './subject.ts'
 
-/** What a window knows before it has asked the main process. */
-export function initialState(): ClientState {
-  return {
-    ...emptyView(),
-
-    connections: [],
-    activeConnectionId: null,
-    chatByConnection: {},
-    collapsedTreeNodes: [],
-    writingAsked: 0,
-    eventLog: [],
-    forumIdentity: null,
-    forumBadgesRevision: 0,
-    bookmarks: [],
-    voiceState: {
-      muted: false,
-      deafened: false,
-      inputDeviceId: 'default',
-      outputDeviceId: 'default',
-      voiceActivation: false,
-      pushToTalk: true,
-      pttHeld: false,
-      activationThreshold: 50,
-      micElsewhereActive: false,
-      nativeVoice: false,
-      whisperHeld: false,
-    },
-    recording: false,
-    unreadOfflineMessages: 0,
-
-    connectDialogOpen: false,
-    bookmarkDialogOpen: false,
-    bookmarkFocusId: null,
-    whisperListsDialogOpen: false,
-    contactsDialogOpen: false,
-    contactsDialogFocusUniqueId: null,
-    uiToast: null,
-    channelPasswordRequest: null,
-    channelPasswordError: null,
-    pokeSendTarget: null,
-    kickRequest: null,
-    banRequest: null,
-    receivedPokes: [],
-    disconnectNotice: null,
-    banListOpen: false,
-    adminTool: null,
-    clientDbListOpen: false,
-    privilegeKeyManagerOpen: false,
-    privilegeKeyUseOpen: false,
-    privilegeKeyPrompts: [],
-    aboutOpen: false,
-    changelogOpen: false,
-    inviteFriendOpen: false,
-    inviteFriendChannelId: null,
-    problemReportOpen: false,
-    featureRequestOpen: false,
-    spatial3dOpen: false,
-    serverConnectionInfoOpen: false,
-    clientConnectionInfoTarget: null,
-    queryManageOpen: false,
-    echoTestOpen: false,
-    echoTestActive: false,
-    volumeDialogTarget: null,
-    channelDescriptionPreview: null,
-  }
-}
+const subjects = Object.values(SUBJECTS) as unknown as Subject<object, never>[]
+export const DIALOGS = collectDialogs(subjects)
 
 /** Every window has a store of its own. */
 export function createClientStore() {
-  const store = create<ClientStore>()((set, get) => ({
-    ...initialState(),
-    ...createDialogs(set),
-    ...createBootstrap(set, get),
-    ...createEventLog(set, get),
-    ...createConnections(set, get),
-    ...createConnectLinks(set, get),
-    ...createAccount(set),
-    ...createSelection(set, get),
-    ...createMoves(set, get),
-    ...createMusicBots(set, get),
-    ...createChatTabs(set, get),
-    ...createVoice(set, get),
-    ...createModeration(set, get),
-    ...createInviteLink(get),
-    ...createContextActions(set, get),
-  }))
+  const store = create<ClientStore>()((set, get) => {
+    const followers = tabFollowers(set, get)
+    return {
+      ...createActiveTab(set, get, followers),
+      ...createDialogs(set, DIALOGS),
+      ...createBootstrap(set, get, subjects, [
+        () => createActiveTabEvents(set, get, followers),
+        () => createDialogEvents(set, DIALOGS),
+      ]),
+      ...combineStores(set, get),
+    }
+  })
   store.subscribe(({ activeConnectionId }, before) => {
-    if (activeConnectionId === before.activeConnectionId) return
-    withdrawPrompt()
-    store.setState(withoutStaleTargets)
+    if (activeConnectionId !== before.activeConnectionId) withdrawPrompt()
   })
   return store
 }
 
+/** Two subjects that claim the same field do not compile. */
+const combineStores = (set: SetClientState, get: GetClientState) =>
+  combine(
+    Object.fromEntries(
+      Object.keys(SUBJECTS).map((name, index) => [name, subjects[index]!.store?.(set, get) ?? {}]),
+    ) as Stores,
+  )
+
+function tabFollowers(set: SetClientState, get: GetClientState): TabFollowers {
+  const fieldsOf = (read: (subject: Subject<object, never>) => object | undefined) =>
+    Object.assign({}, ...subjects.map(read))
+  return {
+    tabChosen: (before, connectionId) => ({
+      ...closeConnectionDialogs(DIALOGS),
+      ...fieldsOf(({ tabChosen }) => tabChosen?.(before, connectionId)),
+    }),
+    tabRead: (state) => fieldsOf(({ tabRead }) => tabRead?.(state)),
+    connected() {
+      for (const { connected } of subjects) connected?.(set, get)
+    },
+    async loadRest() {
+      await Promise.all(subjects.map(({ tabShown }) => tabShown?.(set, get)))
+    },
+  }
+}
+
 /** What this window knows of the servers, and all that people can do there. */
 export const useClientStore = createClientStore()
+
+/** For views: the tab that was shown when they appeared. They act on this one for as long as they are there. */
+export const useShownTab = (): ServerTab => useState(useClientStore.getState().shownTab)[0]

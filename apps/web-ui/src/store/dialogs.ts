@@ -1,77 +1,46 @@
-import type { ClientState, DialogActions, SetClientState } from './state.ts'
+import type { ClientStore, DialogTargets } from '../subjects.ts'
+import type { Dialog, EventHandlers, SetClientState, Subject } from './subject.ts'
 
-const TOAST_MS = 3200
+export type DialogField = keyof DialogTargets & keyof ClientStore
+/** Menus may name the dialog of a subject that is still to come. As soon as that exists, the target has to fit it. */
+type TargetOf<Field> = Field extends DialogField ? DialogTargets[Field] : unknown
 
-type Flag = {
-  [Field in keyof ClientState]: ClientState[Field] extends boolean ? Field : never
-}[keyof ClientState]
+export type DialogStore = {
+  openDialog<Field extends string>(field: Field, target: TargetOf<Field>): void
+  closeDialog(field: DialogField): void
+  /** Menus leave out what has no dialog yet. */
+  isDialogOffered(field: string): boolean
+}
 
-/** Which dialogs and notices of the main window are open, and for whom. */
-export function createDialogs(set: SetClientState): DialogActions {
-  let toastTimer: ReturnType<typeof setTimeout> | undefined
-  const opens = (field: Flag) => (open: boolean) => set({ [field]: open })
+export type Dialogs = Record<DialogField, Dialog<unknown>>
 
+export const collectDialogs = (subjects: Subject<object, never>[]): Dialogs =>
+  Object.assign({}, ...subjects.map(({ dialogs }) => dialogs))
+
+export function createDialogs(set: SetClientState, dialogs: Dialogs): DialogStore {
   return {
-    setConnectDialogOpen: opens('connectDialogOpen'),
-    setWhisperListsDialogOpen: opens('whisperListsDialogOpen'),
-    setBanListOpen: opens('banListOpen'),
-    setClientDbListOpen: opens('clientDbListOpen'),
-    setPrivilegeKeyManagerOpen: opens('privilegeKeyManagerOpen'),
-    setPrivilegeKeyUseOpen: opens('privilegeKeyUseOpen'),
-    setAboutOpen: opens('aboutOpen'),
-    setChangelogOpen: opens('changelogOpen'),
-    setProblemReportOpen: opens('problemReportOpen'),
-    setFeatureRequestOpen: opens('featureRequestOpen'),
-    setSpatial3dOpen: opens('spatial3dOpen'),
-    setServerConnectionInfoOpen: opens('serverConnectionInfoOpen'),
-    setQueryManageOpen: opens('queryManageOpen'),
-    setEchoTestActive: opens('echoTestActive'),
-    setRecording: opens('recording'),
-
-    setBookmarkDialogOpen(open, focusBookmarkId) {
-      set({ bookmarkDialogOpen: open, bookmarkFocusId: (open && focusBookmarkId) || null })
+    ...closed(dialogs, () => true),
+    openDialog(field, target) {
+      if (Object.hasOwn(dialogs, field)) set({ [field]: target })
     },
-    setContactsDialogOpen(open, focusUniqueId) {
-      set({ contactsDialogOpen: open, contactsDialogFocusUniqueId: (open && focusUniqueId?.trim()) || null })
-    },
-    setInviteFriendOpen(open, channelId) {
-      set({ inviteFriendOpen: open, inviteFriendChannelId: (open && channelId) || null })
-    },
-    setEchoTestOpen(open) {
-      set(open ? { echoTestOpen: true } : { echoTestOpen: false, echoTestActive: false })
-    },
-
-    setAdminTool: (adminTool) => set({ adminTool }),
-    setUnreadOfflineMessages: (count) => set({ unreadOfflineMessages: Math.max(0, count) }),
-    dismissPrivilegeKeyPrompt(connectionId) {
-      set(({ privilegeKeyPrompts }) => ({
-        privilegeKeyPrompts: privilegeKeyPrompts.filter((prompt) => prompt.connectionId !== connectionId),
-      }))
-    },
-    setClientConnectionInfoTarget: (clientConnectionInfoTarget) => set({ clientConnectionInfoTarget }),
-    openVolumeDialog: (volumeDialogTarget) => set({ volumeDialogTarget }),
-    clearVolumeDialog: () => set({ volumeDialogTarget: null }),
-    openPokeSend: (pokeSendTarget) => set({ pokeSendTarget }),
-    setChannelDescriptionPreview(channelId, text, connectionId) {
-      const isShown = channelId !== '' && text !== null
-      set({
-        channelDescriptionPreview: isShown ? { channelId, text, connectionId: connectionId ?? null } : null,
-      })
-    },
-
-    clearChannelPasswordRequest: () => set({ channelPasswordRequest: null, channelPasswordError: null }),
-    clearPokeSendTarget: () => set({ pokeSendTarget: null }),
-    clearKickRequest: () => set({ kickRequest: null }),
-    clearBanRequest: () => set({ banRequest: null }),
-    clearDisconnectNotice: () => set({ disconnectNotice: null }),
-    clearReceivedPokes: () => set({ receivedPokes: [] }),
-
-    showToast(message) {
-      const uiToast = message.trim()
-      if (!uiToast) return
-      set({ uiToast })
-      clearTimeout(toastTimer)
-      toastTimer = setTimeout(() => set({ uiToast: null }), TOAST_MS)
-    },
+    closeDialog: (field) => set({ [field]: null }),
+    isDialogOffered: (field) => Object.hasOwn(dialogs, field),
   }
 }
+
+/** What was meant for somebody on a connection ends with it: after the next connect the same ids mean strangers. */
+export const createDialogEvents = (set: SetClientState, dialogs: Dialogs): EventHandlers => ({
+  'connection.stateChanged': ({ state }) => {
+    if (state !== 'connected') set(closeConnectionDialogs(dialogs))
+  },
+})
+
+export const closeConnectionDialogs = (dialogs: Dialogs) =>
+  closed(dialogs, ({ belongsTo }) => belongsTo === 'connection')
+
+const closed = (dialogs: Dialogs, isMeant: (dialog: Dialog<unknown>) => boolean): Partial<ClientStore> =>
+  Object.fromEntries(
+    Object.entries(dialogs)
+      .filter(([, dialog]) => isMeant(dialog))
+      .map(([field]) => [field, null]),
+  )

@@ -12,9 +12,13 @@ afterEach(() => {
  * A main process for the test at hand: `invoke` is a mock that answers each request with `answer`, `emit` sends an
  * event to the page.
  */
-export function connectBridge(answer: (name: string, payload: unknown) => unknown = () => undefined) {
+export function connectBridge(
+  answer: (name: string, payload: unknown, connectionId?: string) => unknown = () => undefined,
+) {
   const listeners = new Map<string, Set<Listener>>()
-  const invoke = vi.fn(async (name: string, payload?: unknown) => answer(name, payload))
+  const invoke = vi.fn(async (name: string, payload?: unknown, connectionId?: string) =>
+    answer(name, payload, connectionId),
+  )
   const served: RequestChannel[] = []
   const heldTrees: HeldTrees = new Map()
   window.brondal = {

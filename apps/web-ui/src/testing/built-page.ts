@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
-import type { RequestChannel } from '@brondal/shared/messages/index.ts'
+import { operationOf, type RequestChannel } from '@brondal/shared/messages/index.ts'
+import type { ConnectionList } from '@brondal/shared/records/connection.ts'
 import { findChromium } from '@brondal/shell/chromium/find.ts'
 import puppeteer, { type HTTPRequest } from 'puppeteer-core'
 
@@ -26,7 +27,10 @@ declare global {
   }
 }
 
-/** The built page of one window in a real Chromium. Its main process gives each request the same answer every time. */
+/**
+ * The built page of one window in a real Chromium. Its main process gives each request the same answer every time, and
+ * those about a server only when they name one of its tabs.
+ */
 export async function openBuiltPage(route: string, answers: Answers, size = { width: 900, height: 540 }) {
   const browser = await puppeteer.launch({
     executablePath: findChromium(),
@@ -38,7 +42,7 @@ export async function openBuiltPage(route: string, answers: Answers, size = { wi
   page.setDefaultTimeout(15_000)
   await page.setRequestInterception(true)
   page.on('request', servePages)
-  await page.evaluateOnNewDocument(startMainProcess, answers)
+  await page.evaluateOnNewDocument(startMainProcess, answers, Object.keys(answers).filter(isAboutServer))
   await page.goto(`${ORIGIN}/index.html#${route}`)
   return {
     page,
@@ -53,6 +57,11 @@ export async function openBuiltPage(route: string, answers: Answers, size = { wi
   }
 }
 
+function isAboutServer(name: string): boolean {
+  const operation = operationOf(name)
+  return operation?.kind === 'request' && operation.tab === 'needed'
+}
+
 async function servePages(request: HTTPRequest) {
   const { origin, pathname } = new URL(request.url())
   if (origin !== ORIGIN) return request.continue()
@@ -61,9 +70,10 @@ async function servePages(request: HTTPRequest) {
 }
 
 /** Runs in the page before its own scripts. */
-function startMainProcess(answers: Answers) {
+function startMainProcess(answers: Answers, aboutServer: string[]) {
   const listeners = new Map<string, Set<(payload: never) => void>>()
   const asked: Window['mainProcess']['asked'] = []
+  const { connections } = answers['connection.listTabs'] as ConnectionList
   window.mainProcess = {
     asked,
     emit(event, payload) {
@@ -71,7 +81,9 @@ function startMainProcess(answers: Answers) {
     },
   }
   window.brondal = {
-    async invoke(name, payload) {
+    async invoke(name, payload, connectionId) {
+      if (aboutServer.includes(name) && !connections.some(({ id }) => id === connectionId))
+        throw new Error(`No server for ${name}`)
       asked.push({ name, payload })
       return structuredClone(answers[name as RequestChannel])
     },

@@ -1,3 +1,4 @@
+import { operationOf } from '@brondal/shared/messages/index.ts'
 import type { ChatMessage } from '@brondal/shared/records/chat.ts'
 import type { ConnectionList, ConnectionState } from '@brondal/shared/records/connection.ts'
 import type { ServerInfo, TreeNode } from '@brondal/shared/records/tree-info.ts'
@@ -6,18 +7,19 @@ import { connectBridge } from './bridge.ts'
 export type TestServer = { address: string; name: string; tree: TreeNode[]; messages?: ChatMessage[] }
 type Tab = { id: string; state: ConnectionState; server: TestServer }
 
+/** `connectionId` is the server tab that the page has named. */
+export type TestAnswers = Record<string, (payload: never, connectionId?: string) => unknown>
+
 /**
- * A main process with server tabs, in memory. It answers and tells events in the order of the real one. `answers` go
- * before its own, and `holdBack` lets the next answers to a request come late.
+ * A main process with server tabs, in memory. It answers and tells events in the order of the real one, and for the tab
+ * that the page names, whichever is active. `answers` go before its own, and `holdBack` lets the next answers to a
+ * request come late.
  */
-export function connectServerTabs(
-  servers: TestServer[],
-  answers: Record<string, (payload: never) => unknown> = {},
-) {
+export function connectServerTabs(servers: TestServer[], answers: TestAnswers = {}) {
   const tabs: Tab[] = []
   let activeId: string | null = null
   const heldBack = new Map<string, Promise<void>>()
-  const active = () => tabs.find(({ id }) => id === activeId)
+  const find = (connectionId: string | null | undefined) => tabs.find(({ id }) => id === connectionId)
 
   const list = (): ConnectionList => ({
     activeConnectionId: activeId,
@@ -35,27 +37,32 @@ export function connectServerTabs(
     if (tab) tell(tab)
   }
 
-  function tell({ id: connectionId, state, server }: Tab) {
-    const isIn = state === 'connected'
+  function tell(tab: Tab) {
+    const { id: connectionId, state } = tab
     bridge.emit('connection.stateChanged', { connectionId, state })
-    bridge.emit('connection.treeChanged', { connectionId, tree: isIn ? structuredClone(server.tree) : [] })
-    bridge.emit('connection.serverInfoChanged', { connectionId, serverInfo: isIn ? infoOf(server) : null })
+    bridge.emit('connection.treeChanged', { connectionId, tree: treeOf(tab) })
+    bridge.emit('connection.serverInfoChanged', { connectionId, serverInfo: infoOf(tab) })
   }
 
-  const own: Record<string, (payload: never) => unknown> = {
-    'connection.listTabs': list,
-    'connection.getState': () => active()?.state ?? 'disconnected',
-    'connection.getTree': () => structuredClone(active()?.server.tree ?? []),
-    'connection.getServerInfo': () => (active() ? infoOf(active()!.server) : null),
+  const forTab: Record<string, (payload: never, tab: Tab) => unknown> = {
+    'connection.getState': (_, { state }) => state,
+    'connection.getTree': (_, tab) => treeOf(tab),
+    'connection.getServerInfo': (_, tab) => infoOf(tab),
     'connection.getChannelInfo': () => null,
     'connection.getUserInfo': () => null,
+    'chat.getMessages': (channelId: string, { server: { messages = [] } }) =>
+      messages.filter((message) => message.channelId === channelId),
+  }
+
+  const forTabs: TestAnswers = {
+    'connection.listTabs': list,
     'connection.chooseTab': ({ connectionId }: { connectionId: string }) => {
-      show(tabs.find(({ id }) => id === connectionId))
+      show(find(connectionId))
       return list()
     },
-    'connection.connect': async ({ address, newTab }: { address: string; newTab?: boolean }) => {
+    'connection.connect': async ({ address, newTab }: { address: string; newTab?: boolean }, shownId) => {
       const server = servers.find((known) => known.address === address)
-      const reused = newTab ? undefined : active()
+      const reused = newTab ? undefined : find(shownId ?? activeId)
       const tab = reused ?? {
         id: `tab-${tabs.length + 1}`,
         state: 'connecting',
@@ -75,10 +82,10 @@ export function connectServerTabs(
       tell(tab)
       return 'connected'
     },
-    'connection.disconnect': ({ connectionId = activeId }: { connectionId?: string | null } = {}) => {
-      const closed = tabs.findIndex(({ id }) => id === connectionId)
-      if (closed >= 0) tabs.splice(closed, 1)
-      show(active() ?? tabs.at(-1))
+    'connection.disconnect': ({ connectionId }: { connectionId?: string } = {}, shownId) => {
+      const closed = find(connectionId ?? shownId ?? activeId)
+      if (closed) tabs.splice(tabs.indexOf(closed), 1)
+      show(find(activeId) ?? tabs.at(-1))
       return 'disconnected'
     },
     'connection.disconnectAll': () => {
@@ -86,15 +93,24 @@ export function connectServerTabs(
       show(undefined)
       return 'disconnected'
     },
-    'chat.getMessages': (channelId: string) =>
-      (active()?.server.messages ?? []).filter((message) => message.channelId === channelId),
   }
 
-  const bridge = connectBridge(async (name, payload) => {
+  function answer(name: string, payload: unknown, connectionId?: string): unknown {
+    const tab = find(connectionId)
+    const operation = operationOf(name)
+    if (!tab && operation?.kind === 'request' && operation.tab === 'needed') {
+      if ('withoutTab' in operation) return operation.withoutTab
+      throw new Error(`No server for ${name}`)
+    }
+    const given = answers[name] ?? forTabs[name]
+    return given ? given(payload as never, connectionId) : forTab[name]?.(payload as never, tab!)
+  }
+
+  const bridge = connectBridge(async (name, payload, connectionId) => {
     // What people did until now counts, however late they hear of it.
-    const answer = (answers[name] ?? own[name])?.(payload as never)
+    const reply = answer(name, payload, connectionId)
     await heldBack.get(name)
-    return answer
+    return reply
   })
 
   return {
@@ -110,14 +126,17 @@ export function connectServerTabs(
     },
     /** The connection of a tab breaks, or comes back. */
     setState(connectionId: string, state: ConnectionState) {
-      const tab = tabs.find(({ id }) => id === connectionId)!
+      const tab = find(connectionId)!
       tab.state = state
       tell(tab)
     },
   }
 }
 
-function infoOf({ name, address }: TestServer): ServerInfo {
+const treeOf = ({ state, server }: Tab) => (state === 'connected' ? structuredClone(server.tree) : [])
+
+function infoOf({ state, server: { name, address } }: Tab): ServerInfo | null {
+  if (state !== 'connected') return null
   return {
     ...{
       name,

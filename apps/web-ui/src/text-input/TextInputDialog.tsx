@@ -1,18 +1,18 @@
-import { useRef, useState, useSyncExternalStore } from 'react'
+import { useRef, useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { copyText } from './copy-text.ts'
-import { onPendingTextInput, pendingTextInput, settleTextInput, type TextInputRequest } from './request.ts'
+import { settleTextInput, type TextInputRequest, usePendingTextInput } from './request.ts'
 
 /** Draws what `requestTextInput` asks for, once in every window. */
 export function TextInputDialogHost() {
-  const pending = useSyncExternalStore(onPendingTextInput, pendingTextInput)
+  const pending = usePendingTextInput()
   if (!pending) return null
-  const { id, request } = pending
+  const { id, asked } = pending
   return (
     <TextInputDialog
       key={id}
-      {...request}
+      {...asked}
       onSubmit={(text) => settleTextInput(id, text)}
       onCancel={() => settleTextInput(id, null)}
     />
@@ -35,32 +35,29 @@ export function TextInputDialog({
 }: Omit<TextInputRequest, 'signal'> & { onSubmit(text: string): void; onCancel(): void }) {
   const t = useT()
   const [text, setText] = useState(initialValue)
-  const [copyFailed, setCopyFailed] = useState(false)
   const field = useRef<HTMLInputElement>(null)
-  const allowed = readOnly || allowEmpty || text.trim() !== ''
 
   async function confirm() {
-    if (!allowed) return
-    if (!readOnly || (await copyText(text, field.current))) onSubmit(text)
-    else setCopyFailed(true)
+    if (readOnly && !(await copyText(text, field.current))) throw new Error(t('textInput.copyFailed'))
+    onSubmit(text)
   }
 
   return (
     <ModalDialog
       title={title}
       icon={icon}
-      onCancel={onCancel}
-      onConfirm={confirm}
+      act={submitLabel ?? t(readOnly ? 'common.copy' : 'common.ok')}
+      canConfirm={readOnly || allowEmpty || text.trim() !== ''}
+      hasCancel={!readOnly}
       buttons={
-        <>
+        readOnly && (
           <button type="button" onClick={onCancel}>
-            {t(readOnly ? 'common.close' : 'common.cancel')}
+            {t('common.close')}
           </button>
-          <button type="submit" className="primary" disabled={!allowed}>
-            {submitLabel ?? t(readOnly ? 'common.copy' : 'common.ok')}
-          </button>
-        </>
+        )
       }
+      onConfirm={confirm}
+      onClose={onCancel}
     >
       {message && <p>{message}</p>}
       <label className="field">
@@ -77,11 +74,6 @@ export function TextInputDialog({
         />
       </label>
       {readOnly && <p className="muted">{t('textInput.copyManually')}</p>}
-      {copyFailed && (
-        <p className="error" role="alert">
-          {t('textInput.copyFailed')}
-        </p>
-      )}
     </ModalDialog>
   )
 }

@@ -1,3 +1,5 @@
+import { createQuestion } from '../dialogs/question.ts'
+
 export type TextInputRequest = {
   title: string
   label: string
@@ -16,47 +18,13 @@ export type TextInputRequest = {
   signal?: AbortSignal
 }
 
-type PendingTextInput = { id: number; request: TextInputRequest; resolve(text: string | null): void }
-
-let lastId = 0
-let pending: PendingTextInput | null = null
-const listeners = new Set<() => void>()
-
-export const pendingTextInput = () => pending
-
-export function onPendingTextInput(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
-
 /**
  * Asks for one line of text in a dialog of this window. Answers the text as it was typed, or null when it was
  * cancelled, withdrawn or replaced by a newer request.
  */
-export function requestTextInput(request: TextInputRequest): Promise<string | null> {
-  if (request.signal?.aborted) return Promise.resolve(null)
-  if (pending) settleTextInput(pending.id, null)
-
-  const id = ++lastId
-  const withdraw = () => settleTextInput(id, null)
-  request.signal?.addEventListener('abort', withdraw, { once: true })
-  return new Promise((resolve) => {
-    pending = {
-      id,
-      request,
-      resolve(text) {
-        request.signal?.removeEventListener('abort', withdraw)
-        resolve(text)
-      },
-    }
-    for (const listener of listeners) listener()
-  })
-}
-
-export function settleTextInput(id: number, text: string | null): void {
-  if (pending?.id !== id) return
-  const { resolve } = pending
-  pending = null
-  for (const listener of listeners) listener()
-  resolve(text)
-}
+export const {
+  ask: requestTextInput,
+  settle: settleTextInput,
+  pending: pendingTextInput,
+  usePending: usePendingTextInput,
+} = createQuestion<TextInputRequest, string | null>(null)

@@ -51,6 +51,8 @@ test('cancelled, replaced and withdrawn requests answer null', async () => {
 
 test('a text to be copied stays on screen until the clipboard took it', async () => {
   const { page, answer, confirm } = await ask({ readOnly: true, initialValue: 'link' })
+  const labels = [...page.querySelectorAll('footer button')].map(({ textContent }) => textContent)
+  expect(labels).toEqual(['Schließen', 'Kopieren'])
   document.execCommand = () => false
   writeText.mockRejectedValueOnce(new Error('denied'))
   await confirm()

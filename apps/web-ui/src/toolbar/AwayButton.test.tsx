@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { addMessagePreset } from '../message-presets/message-presets.ts'
-import { initialState, useClientStore } from '../store/client-store.ts'
+import { useClientStore } from '../store/client-store.ts'
 import { draw, fire, type } from '../testing/draw.tsx'
+import { resetStore } from '../testing/store.ts'
 import { AwayButton } from './AwayButton.tsx'
 
 const setAway = vi.fn(async () => {})
@@ -17,7 +18,7 @@ async function choose(page: HTMLElement, label: string) {
 beforeEach(() => {
   localStorage.clear()
   vi.clearAllMocks()
-  useClientStore.setState({ ...initialState(), setAway })
+  resetStore({ setAway })
 })
 
 test('being away reaches the shown server or all of them, with and without a message', async () => {

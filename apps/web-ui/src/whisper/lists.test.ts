@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from 'vitest'
-import { createEmptyWhisperList, loadWhisperLists, saveWhisperLists, whisperServerKey } from './lists.ts'
+import { createEmptyWhisperList, whisperServerKey } from './lists.ts'
+import { loadWhisperLists, saveWhisperLists } from './stored-lists.ts'
 
 beforeEach(() => localStorage.clear())
 

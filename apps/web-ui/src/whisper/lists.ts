@@ -1,10 +1,8 @@
 import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
 import type { ServerInfo, TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { clientIdOf, positiveInteger, treeClientUniqueId } from '../channel-tree/walk.ts'
-import { readStoredJson } from '../storage/stored.ts'
+import { isRecord, type Stored, withDefaults } from '../settings/kinds.ts'
 
-const WHISPER_LISTS_KEY = 'brondal.whisperLists'
-export const WHISPER_LISTS_CHANGED_EVENT = 'brondal-whisper-lists-changed'
 const MAX_CLIENT_ID = 65_535
 
 /** People and channels that hear us while a key is held. */
@@ -43,27 +41,19 @@ export function createEmptyWhisperList(name = 'Neue Whisperliste'): StoredWhispe
   }
 }
 
-export function loadWhisperLists(): StoredWhisperList[] {
-  const stored = readStoredJson(WHISPER_LISTS_KEY)
-  return (Array.isArray(stored) ? stored : []).filter(isRecord).map((list) => ({
-    ...createEmptyWhisperList(),
-    ...list,
-    targets: Array.isArray(list.targets) ? list.targets.map(normalizeStoredTarget) : [],
-    targetMode: list.targetMode === 'groups' ? 'groups' : 'clients-channels',
+export function readWhisperList(stored: unknown): StoredWhisperList | undefined {
+  if (!isRecord(stored)) return undefined
+  const { targets, targetMode } = stored
+  return {
+    ...withDefaults(stored, createEmptyWhisperList()),
+    targets: Array.isArray(targets) ? targets.map((target) => normalizeStoredTarget(Object(target))) : [],
+    targetMode: targetMode === 'groups' ? 'groups' : 'clients-channels',
     synced: false,
-  }))
-}
-
-/** Fails when the storage refuses, so that people learn that their lists are not kept. */
-export function saveWhisperLists(lists: StoredWhisperList[]): void {
-  const stored = lists.map((list) => ({ ...list, targets: list.targets.map(normalizeStoredTarget) }))
-  localStorage.setItem(WHISPER_LISTS_KEY, JSON.stringify(stored))
-  window.dispatchEvent(new Event(WHISPER_LISTS_CHANGED_EVENT))
+  }
 }
 
 /** Earlier versions stored client ids, which belong to somebody else by now: those are dropped. */
-export function normalizeStoredTarget(stored: object): StoredWhisperTarget {
-  const target = stored as Record<string, unknown>
+export function normalizeStoredTarget(target: Stored): StoredWhisperTarget {
   const kind = kindOf(target)
   const serverKey = textOf(target.serverKey)
   const uid = kind === 'client' ? textOf(target.uid) : ''
@@ -112,7 +102,7 @@ export function parsePositiveInt(value: unknown, max = Number.MAX_SAFE_INTEGER):
   return number !== null && number <= max ? number : undefined
 }
 
-function kindOf({ kind, id, channelId }: Record<string, unknown>): StoredWhisperTarget['kind'] {
+function kindOf({ kind, id, channelId }: Stored): StoredWhisperTarget['kind'] {
   const named = String(kind ?? '').toLowerCase()
   if (named === 'channel' || named === 'client') return named
   if (/^ch?-/.test(String(id))) return 'channel'
@@ -121,6 +111,3 @@ function kindOf({ kind, id, channelId }: Record<string, unknown>): StoredWhisper
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
-
-const isRecord = (value: unknown): value is Partial<StoredWhisperList> =>
-  typeof value === 'object' && value !== null

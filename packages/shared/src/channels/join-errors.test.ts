@@ -1,25 +1,23 @@
 import { expect, test } from 'vitest'
 import { classifyChannelJoinError } from './join-errors.ts'
 
-const failure = (message: string, id?: number) => Object.assign(new Error(message), { id })
+const failure = (message: string, more: { id?: number; key?: string } = {}) =>
+  Object.assign(new Error(message), more)
 
 test.each([
-  { error: failure('', 777), kind: 'max_clients', message: 'Maximale Client-Anzahl im Channel erreicht' },
+  { error: failure('', { id: 777 }), kind: 'max_clients', key: 'channels.full' },
+  { error: failure('channel maxclient reached'), kind: 'max_clients', key: 'channels.full' },
+  { error: failure('invalid password', { id: 781 }), kind: 'password', key: 'channels.passwordWrong' },
+  { error: failure('', { id: 768 }), kind: 'password', key: 'channels.passwordNeeded' },
+  // As a page gets it, in whatever language.
   {
-    error: failure('channel maxclient reached'),
-    kind: 'max_clients',
-    message: 'Maximale Client-Anzahl im Channel erreicht',
+    error: failure('Mot de passe', { key: 'channels.passwordWrong' }),
+    kind: 'password',
+    key: 'channels.passwordWrong',
   },
-  { error: failure('invalid password', 781), kind: 'password', message: 'Channel-Passwort ist falsch' },
-  { error: failure('', 768), kind: 'password', message: 'Channel-Passwort erforderlich' },
-  { error: 'Channel-Passwort ist falsch', kind: 'password', message: 'Channel-Passwort ist falsch' },
-  {
-    error: 'Unzureichende Client-Berechtigungen',
-    kind: 'permissions',
-    message: 'Unzureichende Client-Berechtigungen',
-  },
-  { error: failure('  '), kind: 'other', message: 'Channel-Wechsel fehlgeschlagen' },
-  { error: failure(' invalid channelID ', 768_000), kind: 'other', message: 'invalid channelID' },
-])('a join that failed with $error is of the kind $kind', ({ error, kind, message }) => {
-  expect(classifyChannelJoinError(error)).toEqual({ kind, message })
+  { error: failure('x', { key: 'channels.forbidden' }), kind: 'permissions', key: 'channels.forbidden' },
+  { error: failure(' invalid channelID ', { id: 768_000 }), kind: 'other' },
+  { error: failure('x', { key: 'constructor' }), kind: 'other' },
+])('a join that failed with $error is of the kind $kind', ({ error, ...told }) => {
+  expect(classifyChannelJoinError(error)).toEqual(told)
 })

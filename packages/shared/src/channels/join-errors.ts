@@ -1,27 +1,42 @@
-import { errorId, errorText } from '../errors/error-text.ts'
+import { errorId, errorKey, errorText } from '../errors/error-text.ts'
 
-export type ChannelJoinError = {
-  kind: 'max_clients' | 'password' | 'permissions' | 'other'
-  message: string
+/** Why a channel could not be joined, by the text that says so. */
+const KINDS = {
+  'channels.full': 'max_clients',
+  'channels.passwordWrong': 'password',
+  'channels.passwordNeeded': 'password',
+  'channels.forbidden': 'permissions',
+} as const
+
+type JoinErrorKey = keyof typeof KINDS
+export type ChannelJoinError = { kind: (typeof KINDS)[JoinErrorKey] | 'other'; key?: JoinErrorKey }
+
+export function classifyChannelJoinError(error: unknown): ChannelJoinError {
+  const key = readKey(error) ?? readServerError(error)
+  return key ? { kind: KINDS[key], key } : { kind: 'other' }
 }
 
-/**
- * Why a channel could not be joined. The pages get the message alone and sort it once more, so the German texts
- * are known here too. The one for a full channel is not: pages show it as it stands.
- */
-export function classifyChannelJoinError(error: unknown): ChannelJoinError {
-  const text = errorText(error)
+function readKey(error: unknown): JoinErrorKey | undefined {
+  const key = errorKey(error)
+  return key && Object.hasOwn(KINDS, key) ? (key as JoinErrorKey) : undefined
+}
+
+function readServerError(error: unknown): JoinErrorKey | undefined {
+  const text = errorText(error).toLowerCase()
   const id = errorId(error)
-  if (id === 777 || /max ?clients|maxclient|maximum.*client/is.test(text))
-    return { kind: 'max_clients', message: 'Maximale Client-Anzahl im Channel erreicht' }
+  if (id === 777 || /max ?client/.test(text) || namesInOrder(text, 'maximum', 'client'))
+    return 'channels.full'
   if (
     [781, 520, 768].includes(id ?? 0) ||
-    /channel.*password|(?:invalid|wrong|bad) password|passwort/is.test(text)
+    /(?:invalid|wrong|bad) password/.test(text) ||
+    namesInOrder(text, 'channel', 'password')
   ) {
-    const wrong = /invalid|wrong|falsch|bad/i.test(text)
-    return { kind: 'password', message: `Channel-Passwort ${wrong ? 'ist falsch' : 'erforderlich'}` }
+    return /invalid|wrong|bad/.test(text) ? 'channels.passwordWrong' : 'channels.passwordNeeded'
   }
-  if (id === 2568 || /insufficient client permissions|unzureichende client-berechtigungen/i.test(text))
-    return { kind: 'permissions', message: 'Unzureichende Client-Berechtigungen' }
-  return { kind: 'other', message: text || 'Channel-Wechsel fehlgeschlagen' }
+  return id === 2568 || /insufficient client permissions/.test(text) ? 'channels.forbidden' : undefined
+}
+
+function namesInOrder(text: string, first: string, second: string): boolean {
+  const at = text.indexOf(first)
+  return at >= 0 && text.includes(second, at + first.length)
 }

@@ -12,6 +12,11 @@ test.each([
   { address: ' voice.example.org : 9988 ', host: 'voice.example.org', port: 9988 },
   { address: 'voice.example.org:', host: 'voice.example.org', port: undefined },
   { address: 'voice.example.org:abc', host: 'voice.example.org:abc', port: undefined },
+  { address: ' 2001:db8::5 ', host: '2001:db8::5', port: undefined },
+  { address: '::1', host: '::1', port: undefined },
+  { address: '::ffff:192.0.2.1', host: '::ffff:192.0.2.1', port: undefined },
+  { address: 'fe80::1%eth0', host: 'fe80::1%eth0', port: undefined },
+  { address: 'cafe:99', host: 'cafe', port: 99 },
   { address: '[2001:db8::1]', host: '2001:db8::1', port: undefined },
   { address: '[2001:db8::1]:9988', host: '2001:db8::1', port: 9988 },
   { address: '', host: '', port: undefined },
@@ -35,7 +40,7 @@ test.each([
 test.each([
   { server: '10.0.0.5', written: ['10.0.0.5', '10.0.0.5:9987', 'ts3server://10.0.0.5?port=9987'] },
   { server: '10.0.0.5:1234', written: [' TS3SERVER://10.0.0.5:1234 ', 'ts3server://10.0.0.5?port=1234'] },
-  { server: '[2001:db8::9987]', written: ['[2001:DB8::9987]', '[2001:db8::9987]:9987'] },
+  { server: '[2001:db8::9987]', written: ['2001:db8::9987', '[2001:DB8::9987]', '[2001:db8::9987]:9987'] },
   { server: '', written: ['', '  ', undefined] },
 ])('one server, "$server", has one key however it is written', ({ server, written }) => {
   expect(new Set(written.map(connectionHostKey))).toEqual(new Set([server]))

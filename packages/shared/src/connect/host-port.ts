@@ -4,15 +4,23 @@ export const DEFAULT_VOICE_PORT = 9987
 
 export type HostPort = { host: string; port?: number }
 
-/** An address as people type it. An IPv6 host needs its brackets there and stands here without them. */
+/** An address as people type it. An IPv6 host needs brackets only before a port, and stands here without them. */
 export function splitHostPort(address: string): HostPort {
   const text = address.trim()
+  if (isIPv6(text)) return { host: text, port: undefined }
   const [, host, port] =
     /^\[([^\]]+)\](?:\s*:\s*(\d*))?$/.exec(text) ??
     /^(.+):\s*(\d+)$/.exec(text) ??
     /^([^:]+):$/.exec(text) ??
     []
   return { host: (host ?? text).trim(), port: port ? Number(port) : undefined }
+}
+
+/** Whether a text is an IPv6 address, without brackets. It may name the network card that leads there. */
+function isIPv6(text: string): boolean {
+  const [, address = ''] = /^([\da-f:.]+)(?:%[\w.-]+)?$/i.exec(text) ?? []
+  // Pages have nothing else that knows all the ways to write one.
+  return address.includes(':') && URL.canParse(`http://[${address}]`)
 }
 
 export function joinHostPort({ host, port }: HostPort): string {
@@ -31,9 +39,8 @@ export function normalizeAddress(address: string): string {
 
 /** The same text for every way to write one server, or an empty one without an address. */
 export function connectionHostKey(address: string | null | undefined): string {
-  return normalizeAddress(address ?? '')
-    .toLowerCase()
-    .replace(new RegExp(`:${DEFAULT_VOICE_PORT}$`), '')
+  const { host, port } = splitHostPort(normalizeAddress(address ?? '').toLowerCase())
+  return joinHostPort({ host, port: port === DEFAULT_VOICE_PORT ? undefined : port })
 }
 
 export function connectionLogHost(address: string): string {

@@ -16,3 +16,9 @@ export function errorId(error: unknown): number | undefined {
 export function errorMessage(error: unknown): string {
   return String(typeof error === 'object' && error !== null && 'message' in error ? error.message : error)
 }
+
+/** The key of the text that a failure says, where it is one of our own: the program tells failures apart by that. */
+export function errorKey(error: unknown): string | undefined {
+  const key = typeof error === 'object' && error !== null && 'key' in error ? error.key : undefined
+  return typeof key === 'string' ? key : undefined
+}

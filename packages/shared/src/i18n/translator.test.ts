@@ -1,37 +1,33 @@
 import { expect, test } from 'vitest'
-import { loadCatalogs } from './load-catalogs.ts'
-import { migrateLanguageSetting, resolveLocaleFromSystem } from './locales.ts'
+import { loadTranslator, migrateLanguageSetting, resolveLocaleFromSystem } from './languages.ts'
 import { createTranslator, interpolate, type TextKey } from './translator.ts'
 
-const catalogs = {
-  de: { 'common.ok': 'gut', 'common.no': 'nein', 'common.yes': 'ja' },
-  en: { 'common.ok': 'fine', 'common.no': 'no' },
-  nl: { 'common.ok': 'goed', 'common.until': '' },
-}
+const dutch = { 'common.ok': 'goed', 'common.until': '' }
+const english = { 'common.ok': 'fine', 'common.no': 'no' }
 
 test.each([
-  { locale: 'nl', key: 'common.ok', text: 'goed' },
-  { locale: 'nl', key: 'common.no', text: 'no' },
-  { locale: 'nl', key: 'common.yes', text: 'ja' },
-  { locale: 'nl', key: 'common.until', text: '' },
-  { locale: 'nl', key: 'gone.{name}', text: 'gone.Zoë' },
-  { locale: 'pl', key: 'common.ok', text: 'fine' },
-  { locale: 'xx', key: 'common.ok', text: 'gut' },
-  { locale: 'constructor', key: 'common.ok', text: 'gut' },
-  { locale: '__proto__', key: 'common.no', text: 'nein' },
-  { locale: 'nl', key: 'constructor', text: 'constructor' },
-  { locale: 'nl', key: '__proto__', text: '__proto__' },
-])('$key in $locale reads "$text"', ({ locale, key, text }) => {
-  expect(createTranslator(locale, catalogs).t(key as TextKey, { name: 'Zoë' })).toBe(text)
+  { key: 'common.ok', text: 'goed' },
+  { key: 'common.no', text: 'no' },
+  { key: 'common.until', text: '' },
+  { key: 'gone.{name}', text: 'gone.Zoë' },
+  { key: 'constructor', text: 'constructor' },
+  { key: '__proto__', text: '__proto__' },
+])('$key in Dutch reads "$text"', ({ key, text }) => {
+  expect(
+    createTranslator({ locale: 'nl', intlLocale: 'nl-NL' }, [dutch, english]).t(key as TextKey, {
+      name: 'Zoë',
+    }),
+  ).toBe(text)
 })
 
-test('dates follow the language, and an unknown one writes them as German does', () => {
-  const locales = ['nl', 'xx', 'constructor']
-  expect(locales.map((locale) => createTranslator(locale, catalogs))).toMatchObject([
-    { locale: 'nl', intlLocale: 'nl-NL' },
-    { locale: 'xx', intlLocale: 'de-DE' },
-    { locale: 'constructor', intlLocale: 'de-DE' },
+test('a language without texts of its own reads English, and writes dates its own way', async () => {
+  const polish = await loadTranslator('pl')
+  expect([polish.intlLocale, polish.t('common.cancel'), polish.t('chat.you')]).toEqual([
+    'pl-PL',
+    'Cancel',
+    'You',
   ])
+  expect((await loadTranslator('de')).t('chat.you')).toBe('Du')
 })
 
 test.each([
@@ -42,11 +38,6 @@ test.each([
   { template: '{constructor} {__proto__}', params: {}, text: '{constructor} {__proto__}' },
 ])('"$template" becomes "$text"', ({ template, params, text }) => {
   expect(interpolate(template, params)).toBe(text)
-})
-
-test('a page gets the catalogs that its language falls back on', async () => {
-  expect(Object.keys(await loadCatalogs('de'))).toEqual(['de'])
-  expect(Object.keys(await loadCatalogs('en'))).toEqual(['de', 'en'])
 })
 
 test('the language of a system', () => {

@@ -1,10 +1,8 @@
 import type { de } from './catalogs/de.ts'
-import { DEFAULT_LOCALE, isLocaleCode, LOCALE_INTL, type LocaleCode } from './locales.ts'
+import type { de as sentences } from './sentences/de.ts'
 
-export type TextKey = keyof typeof de
-/** The texts of one language. Those it lacks are shown in English. */
-export type TranslationCatalog = { readonly [Key in TextKey]?: string }
-export type Catalogs = { readonly [Code in LocaleCode]?: TranslationCatalog }
+export type TextKey = keyof typeof de | keyof typeof sentences
+export type TextTable = { readonly [Key in TextKey]?: string }
 export type TextParams = Readonly<Record<string, string | number | boolean | null | undefined>>
 
 export type Translator = {
@@ -13,17 +11,17 @@ export type Translator = {
   t(key: TextKey, params?: TextParams): string
 }
 
-/** Looks texts up in the language's own catalog, then in English, then in German. An unknown language reads German. */
-export function createTranslator(locale: string, catalogs: Catalogs): Translator {
-  const code = isLocaleCode(locale) ? locale : DEFAULT_LOCALE
-  const tables = [catalogs[code], catalogs.en, catalogs.de]
+/** The first table that has a text counts. One that nobody has reads as its key. */
+export function createTranslator(
+  language: Pick<Translator, 'locale' | 'intlLocale'>,
+  tables: readonly TextTable[],
+): Translator {
   return {
-    locale,
-    intlLocale: LOCALE_INTL[code],
+    ...language,
     t(key, params) {
       for (const table of tables) {
         // An empty text is a text, too.
-        const text = table && own(table, key)
+        const text = own(table, key)
         if (text !== undefined) return interpolate(text, params)
       }
       return interpolate(key, params)

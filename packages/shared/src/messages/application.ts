@@ -9,7 +9,7 @@ import {
 } from '../records/preferences.ts'
 import { ChannelVideoWindowModeSchema, ChannelVideoWindowStateSchema } from '../records/video.ts'
 import * as windows from '../records/windows.ts'
-import { event, request } from './operation.ts'
+import { anyTabRequest, event, request, tabRequest } from './operation.ts'
 import { done, mayBeLeftOut, nothing, orElse } from './payloads.ts'
 
 const fileFilters = z.array(z.object({ name: z.string(), extensions: z.array(z.string()) }))
@@ -50,7 +50,6 @@ export const applicationFamilies = {
         height: z.number().optional(),
       }),
       z.object({ ok: z.boolean() }),
-      { tab: 'window' },
     ),
 
     /** A list of paths when several may be chosen, null when cancelled. */
@@ -84,28 +83,28 @@ export const applicationFamilies = {
       done,
     ),
 
-    openServerEditWindow: request(mayBeLeftOut(windows.OpenServerEditWindowSchema), done),
-    openIconViewerWindow: request(mayBeLeftOut(windows.OpenIconViewerWindowSchema), done),
-    openPermissionEditorWindow: request(mayBeLeftOut(windows.OpenPermissionEditorWindowSchema), done),
-    openPermissionGroupCreateWindow: request(windows.OpenPermissionGroupCreateWindowSchema, done),
-    openPermissionGroupRenameWindow: request(windows.OpenPermissionGroupRenameWindowSchema, done),
-    openServerGroupAssignmentWindow: request(windows.OpenServerGroupAssignmentWindowSchema, done),
-    openChannelEditWindow: request(windows.OpenChannelEditWindowSchema, done),
-    openChannelDescriptionWindow: request(mayBeLeftOut(windows.OpenChannelDescriptionWindowSchema), done),
-    openSettingsWindow: request(mayBeLeftOut(windows.OpenSettingsWindowSchema), done),
+    openServerEditWindow: tabRequest(mayBeLeftOut(windows.OpenServerEditWindowSchema), done),
+    openIconViewerWindow: tabRequest(mayBeLeftOut(windows.OpenIconViewerWindowSchema), done),
+    openPermissionEditorWindow: tabRequest(mayBeLeftOut(windows.OpenPermissionEditorWindowSchema), done),
+    openPermissionGroupCreateWindow: tabRequest(windows.OpenPermissionGroupCreateWindowSchema, done),
+    openPermissionGroupRenameWindow: tabRequest(windows.OpenPermissionGroupRenameWindowSchema, done),
+    openServerGroupAssignmentWindow: tabRequest(windows.OpenServerGroupAssignmentWindowSchema, done),
+    openChannelEditWindow: tabRequest(windows.OpenChannelEditWindowSchema, done),
+    openChannelDescriptionWindow: tabRequest(mayBeLeftOut(windows.OpenChannelDescriptionWindowSchema), done),
+    openSettingsWindow: anyTabRequest(mayBeLeftOut(windows.OpenSettingsWindowSchema), done),
     openProfilesWindow: request(nothing, done),
     openServerListWindow: request(nothing, done),
     openUpdaterWindow: request(nothing, done),
     openProfileCreateWindow: request(nothing, done),
-    openChannelFilesWindow: request(windows.OpenChannelFilesWindowSchema, done),
+    openChannelFilesWindow: tabRequest(windows.OpenChannelFilesWindowSchema, done),
     openPokeReceivedWindow: request(windows.OpenPokeReceivedWindowSchema, done),
     openConnectWindow: request(nothing, nothing),
     hideMainWindow: request(nothing, nothing),
     showMainWindow: request(nothing, nothing),
     quit: request(nothing, nothing),
 
-    getChannelDescriptionState: request(nothing, windows.ChannelDescriptionWindowStateSchema.nullable()),
-    applyChannelDescription: request(windows.ChannelDescriptionAppliedSchema, done),
+    getChannelDescriptionState: tabRequest(nothing, windows.ChannelDescriptionWindowStateSchema.nullable()),
+    applyChannelDescription: tabRequest(windows.ChannelDescriptionAppliedSchema, done),
     previewChannelDescription: request(windows.ChannelDescriptionPreviewEventSchema, done),
     clearChannelDescriptionPreview: request(nothing, done),
     channelDescriptionApplied: event(windows.ChannelDescriptionAppliedSchema),
@@ -121,7 +120,6 @@ export const applicationFamilies = {
     controlVideoWindow: request(
       orElse(ChannelVideoWindowModeSchema, { action: 'get' }),
       ChannelVideoWindowStateSchema,
-      { tab: 'window' },
     ),
     /** To the main window only, as the next one. */
     videoWindowChanged: event(ChannelVideoWindowStateSchema),
@@ -135,7 +133,7 @@ export const applicationFamilies = {
     /** A connect URL that came before the main page listened. Taking it clears it. */
     takePendingConnectUrl: request(nothing, ConnectUrlInfoSchema.nullable()),
     /** True once per start of the program, for the main window. */
-    claimStartupConnect: request(nothing, z.boolean(), { tab: 'window' }),
+    claimStartupConnect: request(nothing, z.boolean()),
 
     getAutostart: request(nothing, AutostartStateSchema),
     setAutostart: request(

@@ -32,6 +32,10 @@ type OperationOf<Channel extends string> = Channel extends `${infer Family}.${in
   : never
 
 export type RequestChannel = ChannelOf<RequestOperation>
+/** Requests for which a page names the server tab that it shows. */
+export type TabRequestChannel = ChannelOf<RequestOperation<z.ZodType, z.ZodType, 'needed' | 'optional'>>
+/** Those that never come without one. */
+export type ServerRequestChannel = ChannelOf<RequestOperation<z.ZodType, z.ZodType, 'needed'>>
 export type EventChannel = ChannelOf<EventOperation>
 export type SendChannel = ChannelOf<SendOperation>
 

@@ -4,16 +4,24 @@ import type { z } from 'zod'
  * What crosses between the pages and the main process. Requests are checked on arrival by their
  * `request` record; replies and events are only described, since both are built by our own code.
  */
-export type RequestOperation<In extends z.ZodType = z.ZodType, Out extends z.ZodType = z.ZodType> = {
+export type RequestOperation<
+  In extends z.ZodType = z.ZodType,
+  Out extends z.ZodType = z.ZodType,
+  Tab extends TabNeed = TabNeed,
+> = {
   kind: 'request'
   request: In
   reply: Out
-  /**
-   * 'bound': handled for the server tab of the sending window (its pinned tab, else the active one).
-   * 'window': acts on the sending window itself, without a tab.
-   */
-  tab: 'bound' | 'window'
+  tab: Tab
+  /** The reply when the tab has gone. Without one, such a request is refused. */
+  withoutTab?: z.output<Out>
 }
+
+/**
+ * Whether a request acts on the server tab that the asking page shows. The page then names it, since the next tab may
+ * be active by the time the main process reads the request.
+ */
+export type TabNeed = 'none' | 'optional' | 'needed'
 
 export type EventOperation<Payload extends z.ZodType = z.ZodType, Tag extends EventTag = EventTag> = {
   kind: 'event'
@@ -34,9 +42,25 @@ export type Operation = RequestOperation | EventOperation | SendOperation
 export function request<In extends z.ZodType, Out extends z.ZodType>(
   request: In,
   reply: Out,
-  { tab = 'bound' }: { tab?: 'bound' | 'window' } = {},
-): RequestOperation<In, Out> {
-  return { kind: 'request', request, reply, tab }
+): RequestOperation<In, Out, 'none'> {
+  return { kind: 'request', request, reply, tab: 'none' }
+}
+
+/** Acts on a server tab. */
+export function tabRequest<In extends z.ZodType, Out extends z.ZodType>(
+  request: In,
+  reply: Out,
+  options: Pick<RequestOperation<In, Out>, 'withoutTab'> = {},
+): RequestOperation<In, Out, 'needed'> {
+  return { kind: 'request', request, reply, tab: 'needed', ...options }
+}
+
+/** Works without a server tab, too. */
+export function anyTabRequest<In extends z.ZodType, Out extends z.ZodType>(
+  request: In,
+  reply: Out,
+): RequestOperation<In, Out, 'optional'> {
+  return { kind: 'request', request, reply, tab: 'optional' }
 }
 
 export function event<Payload extends z.ZodType>(payload: Payload): EventOperation<Payload, null> {

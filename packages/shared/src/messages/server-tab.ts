@@ -13,23 +13,26 @@ import { EditableServerPropertiesSchema, EditServerRequestSchema } from '../reco
 import * as statistics from '../records/statistics.ts'
 import * as tree from '../records/tree-info.ts'
 import { IconPickedSchema } from '../records/windows.ts'
-import { event, request, tabEvent } from './operation.ts'
+import { anyTabRequest, event, request, tabEvent, tabRequest } from './operation.ts'
 import { done, mayBeLeftOut, nothing } from './payloads.ts'
 
 const nodeId = z.string()
 
 const tabs = {
-  connect: request(connection.ConnectRequestSchema, connection.ConnectionStateSchema),
-  /** Without a record it closes the active tab. */
-  disconnect: request(mayBeLeftOut(connection.DisconnectRequestSchema), connection.ConnectionStateSchema),
+  connect: anyTabRequest(connection.ConnectRequestSchema, connection.ConnectionStateSchema),
+  /** Without a record it closes the tab that the page shows. */
+  disconnect: anyTabRequest(
+    mayBeLeftOut(connection.DisconnectRequestSchema),
+    connection.ConnectionStateSchema,
+  ),
   disconnectAll: request(nothing, connection.ConnectionStateSchema),
   chooseTab: request(connection.SetActiveConnectionSchema, connection.ConnectionListSchema),
   listTabs: request(nothing, connection.ConnectionListSchema),
-  getState: request(nothing, connection.ConnectionStateSchema),
+  getState: tabRequest(nothing, connection.ConnectionStateSchema, { withoutTab: 'disconnected' }),
   getQuitMessage: request(nothing, connection.QuitMessageSchema),
   setQuitMessage: request(mayBeLeftOut(connection.QuitMessageSchema), connection.QuitMessageSchema),
-  setAway: request(connection.SetAwayRequestSchema, nothing),
-  setOwnRecording: request(connection.SetOwnRecordingRequestSchema, done),
+  setAway: anyTabRequest(connection.SetAwayRequestSchema, nothing),
+  setOwnRecording: tabRequest(connection.SetOwnRecordingRequestSchema, done, { withoutTab: { ok: true } }),
 
   stateChanged: tabEvent(connection.ConnectionStateSchema, 'state'),
   tabsChanged: event(connection.ConnectionListSchema),
@@ -43,24 +46,27 @@ const tabs = {
 
 /** A reply that may be null is so without a tab, or when the node has gone. */
 const treeAndInfoPanel = {
-  getTree: request(nothing, z.array(tree.TreeNodeSchema)),
-  selectNode: request(nodeId, nodeId),
-  getServerInfo: request(nothing, tree.ServerInfoSchema.nullable()),
-  getServerConnectionInfo: request(nothing, statistics.ServerConnectionInfoSchema),
-  getClientConnectionInfo: request(
+  getTree: tabRequest(nothing, z.array(tree.TreeNodeSchema), { withoutTab: [] }),
+  selectNode: tabRequest(nodeId, nodeId),
+  getServerInfo: tabRequest(nothing, tree.ServerInfoSchema.nullable(), { withoutTab: null }),
+  getServerConnectionInfo: tabRequest(nothing, statistics.ServerConnectionInfoSchema),
+  getClientConnectionInfo: tabRequest(
     statistics.GetClientConnectionInfoRequestSchema,
     statistics.ClientConnectionInfoSchema.nullable(),
+    { withoutTab: null },
   ),
   /** From what the session holds; the refresh asks the server. */
-  getChannelInfo: request(nodeId, tree.ChannelInfoSchema.nullable()),
-  refreshChannelInfo: request(nodeId, tree.ChannelInfoSchema.nullable()),
-  getUserInfo: request(nodeId, tree.UserInfoSchema.nullable()),
-  refreshUserInfo: request(nodeId, tree.UserInfoSchema.nullable()),
-  getBotInfo: request(nodeId, bots.BotInfoSchema.nullable()),
+  getChannelInfo: tabRequest(nodeId, tree.ChannelInfoSchema.nullable(), { withoutTab: null }),
+  refreshChannelInfo: tabRequest(nodeId, tree.ChannelInfoSchema.nullable(), { withoutTab: null }),
+  getUserInfo: tabRequest(nodeId, tree.UserInfoSchema.nullable(), { withoutTab: null }),
+  refreshUserInfo: tabRequest(nodeId, tree.UserInfoSchema.nullable(), { withoutTab: null }),
+  getBotInfo: tabRequest(nodeId, bots.BotInfoSchema.nullable()),
   /** Subscribes to the bot and reads its playlist too. */
-  loadBotInfo: request(nodeId, bots.BotInfoSchema.nullable()),
-  getEditableServerProperties: request(nothing, EditableServerPropertiesSchema.nullable()),
-  editServer: request(EditServerRequestSchema, nothing),
+  loadBotInfo: tabRequest(nodeId, bots.BotInfoSchema.nullable()),
+  getEditableServerProperties: tabRequest(nothing, EditableServerPropertiesSchema.nullable(), {
+    withoutTab: null,
+  }),
+  editServer: tabRequest(EditServerRequestSchema, nothing),
 
   treeChanged: tabEvent(z.array(tree.TreeNodeSchema), 'tree'),
   serverInfoChanged: tabEvent(tree.ServerInfoSchema.nullable(), 'serverInfo'),
@@ -71,110 +77,113 @@ const treeAndInfoPanel = {
 
 const channelsAndClients = {
   /** Replies the channel's id as sent. */
-  joinChannel: request(connection.JoinChannelRequestSchema, nodeId),
-  createChannel: request(channelEdit.CreateChannelRequestSchema, nothing),
-  editChannel: request(channelEdit.EditChannelRequestSchema, nothing),
-  getChannelEditDetails: request(
+  joinChannel: tabRequest(connection.JoinChannelRequestSchema, nodeId),
+  createChannel: tabRequest(channelEdit.CreateChannelRequestSchema, nothing),
+  editChannel: tabRequest(channelEdit.EditChannelRequestSchema, nothing),
+  getChannelEditDetails: tabRequest(
     channelEdit.GetChannelEditDetailsRequestSchema,
     channelEdit.ChannelEditDetailsSchema,
   ),
-  deleteChannel: request(channelEdit.DeleteChannelRequestSchema, nothing),
-  moveChannels: request(actions.MoveChannelsRequestSchema, nothing),
-  subscribeChannel: request(actions.ChannelSubscribeRequestSchema, nothing),
-  subscribeAllChannels: request(actions.SubscribeAllChannelsRequestSchema, nothing),
+  deleteChannel: tabRequest(channelEdit.DeleteChannelRequestSchema, nothing),
+  moveChannels: tabRequest(actions.MoveChannelsRequestSchema, nothing),
+  subscribeChannel: tabRequest(actions.ChannelSubscribeRequestSchema, nothing),
+  subscribeAllChannels: tabRequest(actions.SubscribeAllChannelsRequestSchema, nothing),
 
-  kickClient: request(actions.KickClientRequestSchema, nothing),
-  banClient: request(actions.BanClientRequestSchema, nothing),
-  moveClient: request(actions.MoveClientRequestSchema, nothing),
-  moveClients: request(actions.MoveClientsRequestSchema, nothing),
-  editClientDescription: request(actions.EditClientDescriptionRequestSchema, nothing),
-  setClientTalker: request(actions.SetClientTalkerSchema, nothing),
-  setClientChannelGroup: request(actions.SetClientChannelGroupRequestSchema, nothing),
-  pokeClient: request(connection.SendPokeRequestSchema, nothing),
-  sendPrivateChatStatus: request(chat.SendPrivateChatStatusSchema, nothing),
+  kickClient: tabRequest(actions.KickClientRequestSchema, nothing),
+  banClient: tabRequest(actions.BanClientRequestSchema, nothing),
+  moveClient: tabRequest(actions.MoveClientRequestSchema, nothing),
+  moveClients: tabRequest(actions.MoveClientsRequestSchema, nothing),
+  editClientDescription: tabRequest(actions.EditClientDescriptionRequestSchema, nothing),
+  setClientTalker: tabRequest(actions.SetClientTalkerSchema, nothing),
+  setClientChannelGroup: tabRequest(actions.SetClientChannelGroupRequestSchema, nothing),
+  pokeClient: tabRequest(connection.SendPokeRequestSchema, nothing),
+  sendPrivateChatStatus: tabRequest(chat.SendPrivateChatStatusSchema, nothing),
 
-  setOwnNickname: request(connection.SetOwnNicknameRequestSchema, nothing),
-  setOwnChannelCommander: request(actions.SetOwnTalkFlagSchema, nothing),
-  requestTalkPower: request(actions.RequestTalkPowerSchema, nothing),
+  setOwnNickname: tabRequest(connection.SetOwnNicknameRequestSchema, nothing),
+  setOwnChannelCommander: tabRequest(actions.SetOwnTalkFlagSchema, nothing),
+  requestTalkPower: tabRequest(actions.RequestTalkPowerSchema, nothing),
 
   privateChatStatusChanged: tabEvent(chat.PrivateChatStatusEventSchema),
   ownStreamViewersChanged: tabEvent(actions.OwnStreamViewersSchema),
 }
 
 const serverAdministration = {
-  listComplaints: request(
+  listComplaints: tabRequest(
     mayBeLeftOut(administration.ListComplaintsSchema),
     z.array(administration.ComplaintEntrySchema),
   ),
-  addComplaint: request(administration.AddComplaintSchema, nothing),
-  deleteComplaint: request(administration.DeleteComplaintSchema, nothing),
+  addComplaint: tabRequest(administration.AddComplaintSchema, nothing),
+  deleteComplaint: tabRequest(administration.DeleteComplaintSchema, nothing),
   /** All complaints about one client. */
-  deleteComplaints: request(administration.DeleteComplaintsSchema, nothing),
+  deleteComplaints: tabRequest(administration.DeleteComplaintsSchema, nothing),
 
-  listOfflineMessages: request(nothing, z.array(administration.OfflineMessageSummarySchema)),
-  getOfflineMessage: request(administration.GetOfflineMessageSchema, administration.OfflineMessageSchema),
-  sendOfflineMessage: request(administration.SendOfflineMessageSchema, nothing),
-  deleteOfflineMessage: request(administration.DeleteOfflineMessageSchema, nothing),
+  listOfflineMessages: tabRequest(nothing, z.array(administration.OfflineMessageSummarySchema)),
+  getOfflineMessage: tabRequest(administration.GetOfflineMessageSchema, administration.OfflineMessageSchema),
+  sendOfflineMessage: tabRequest(administration.SendOfflineMessageSchema, nothing),
+  deleteOfflineMessage: tabRequest(administration.DeleteOfflineMessageSchema, nothing),
 
-  listTemporaryServerPasswords: request(nothing, z.array(administration.TemporaryServerPasswordEntrySchema)),
-  createTemporaryServerPassword: request(administration.CreateTemporaryServerPasswordSchema, nothing),
-  deleteTemporaryServerPassword: request(administration.DeleteTemporaryServerPasswordSchema, nothing),
+  listTemporaryServerPasswords: tabRequest(
+    nothing,
+    z.array(administration.TemporaryServerPasswordEntrySchema),
+  ),
+  createTemporaryServerPassword: tabRequest(administration.CreateTemporaryServerPasswordSchema, nothing),
+  deleteTemporaryServerPassword: tabRequest(administration.DeleteTemporaryServerPasswordSchema, nothing),
 
-  getPermissionOverview: request(
+  getPermissionOverview: tabRequest(
     administration.PermissionOverviewQuerySchema,
     z.array(administration.PermissionOverviewEntrySchema),
   ),
-  viewServerLog: request(administration.ServerLogQuerySchema, administration.ServerLogPageSchema),
+  viewServerLog: tabRequest(administration.ServerLogQuerySchema, administration.ServerLogPageSchema),
 
-  usePrivilegeKey: request(keysBansClients.UsePrivilegeKeyRequestSchema, nothing),
-  listPrivilegeKeys: request(nothing, z.array(keysBansClients.PrivilegeKeyEntrySchema)),
-  createPrivilegeKey: request(
+  usePrivilegeKey: tabRequest(keysBansClients.UsePrivilegeKeyRequestSchema, nothing),
+  listPrivilegeKeys: tabRequest(nothing, z.array(keysBansClients.PrivilegeKeyEntrySchema)),
+  createPrivilegeKey: tabRequest(
     keysBansClients.CreatePrivilegeKeyRequestSchema,
     z.object({ token: z.string() }),
   ),
-  deletePrivilegeKey: request(keysBansClients.DeletePrivilegeKeyRequestSchema, nothing),
-  getPrivilegeKeyActions: request(
+  deletePrivilegeKey: tabRequest(keysBansClients.DeletePrivilegeKeyRequestSchema, nothing),
+  getPrivilegeKeyActions: tabRequest(
     keysBansClients.GetPrivilegeKeyActionsSchema,
     z.array(keysBansClients.PrivilegeKeyActionSchema),
   ),
-  editPrivilegeKey: request(keysBansClients.EditPrivilegeKeySchema, nothing),
+  editPrivilegeKey: tabRequest(keysBansClients.EditPrivilegeKeySchema, nothing),
 
-  listBans: request(nothing, z.array(keysBansClients.BanEntrySchema)),
-  listBanTriggers: request(
+  listBans: tabRequest(nothing, z.array(keysBansClients.BanEntrySchema)),
+  listBanTriggers: tabRequest(
     keysBansClients.ListBanTriggersRequestSchema,
     z.array(keysBansClients.BanTriggerEntrySchema),
   ),
-  deleteBan: request(keysBansClients.DeleteBanRequestSchema, nothing),
-  addBan: request(keysBansClients.AddBanRequestSchema, nothing),
-  editBan: request(keysBansClients.EditBanRequestSchema, nothing),
+  deleteBan: tabRequest(keysBansClients.DeleteBanRequestSchema, nothing),
+  addBan: tabRequest(keysBansClients.AddBanRequestSchema, nothing),
+  editBan: tabRequest(keysBansClients.EditBanRequestSchema, nothing),
 
-  listClientDb: request(
+  listClientDb: tabRequest(
     mayBeLeftOut(keysBansClients.ListClientDbRequestSchema),
     z.array(keysBansClients.ClientDbEntrySchema),
   ),
-  findClientDb: request(
+  findClientDb: tabRequest(
     keysBansClients.FindClientDbRequestSchema,
     z.array(keysBansClients.ClientDbEntrySchema),
   ),
-  deleteClientDb: request(keysBansClients.DeleteClientDbRequestSchema, nothing),
+  deleteClientDb: tabRequest(keysBansClients.DeleteClientDbRequestSchema, nothing),
 
-  listQueries: request(nothing, z.array(bots.QueryLoginEntrySchema)),
-  createQuery: request(bots.CreateQueryRequestSchema, bots.QueryLoginCredentialsSchema),
-  deleteQuery: request(bots.DeleteQueryRequestSchema, nothing),
+  listQueries: tabRequest(nothing, z.array(bots.QueryLoginEntrySchema)),
+  createQuery: tabRequest(bots.CreateQueryRequestSchema, bots.QueryLoginCredentialsSchema),
+  deleteQuery: tabRequest(bots.DeleteQueryRequestSchema, nothing),
 }
 
 const filesAndAvatars = {
-  listChannelFiles: request(files.ListChannelFilesRequestSchema, z.array(files.ChannelFileEntrySchema)),
-  downloadChannelFile: request(files.DownloadChannelFileRequestSchema, nothing),
-  uploadChannelFile: request(files.UploadChannelFileRequestSchema, nothing),
-  deleteChannelFile: request(files.DeleteChannelFileRequestSchema, nothing),
-  createChannelFolder: request(files.CreateChannelFolderRequestSchema, nothing),
-  renameChannelFile: request(files.RenameChannelFileRequestSchema, nothing),
+  listChannelFiles: tabRequest(files.ListChannelFilesRequestSchema, z.array(files.ChannelFileEntrySchema)),
+  downloadChannelFile: tabRequest(files.DownloadChannelFileRequestSchema, nothing),
+  uploadChannelFile: tabRequest(files.UploadChannelFileRequestSchema, nothing),
+  deleteChannelFile: tabRequest(files.DeleteChannelFileRequestSchema, nothing),
+  createChannelFolder: tabRequest(files.CreateChannelFolderRequestSchema, nothing),
+  renameChannelFile: tabRequest(files.RenameChannelFileRequestSchema, nothing),
   fileTransferProgressed: tabEvent(files.FileTransferProgressSchema),
 
-  resolveAvatar: request(files.ResolveAvatarRequestSchema, files.AvatarResolutionSchema),
-  uploadAvatar: request(files.UploadAvatarRequestSchema, files.AvatarInfoSchema),
-  deleteAvatar: request(nothing, nothing),
+  resolveAvatar: tabRequest(files.ResolveAvatarRequestSchema, files.AvatarResolutionSchema),
+  uploadAvatar: tabRequest(files.UploadAvatarRequestSchema, files.AvatarInfoSchema),
+  deleteAvatar: tabRequest(nothing, nothing),
 }
 
 /** Everything that acts on one server tab, with the menus that people open there. */
@@ -189,68 +198,68 @@ export const serverTabFamilies = {
 
   chat: {
     /** Of the conversation with this id. */
-    getMessages: request(z.string(), z.array(chat.ChatMessageSchema)),
-    send: request(chat.SendChatMessageSchema, chat.ChatMessageSchema),
+    getMessages: tabRequest(z.string(), z.array(chat.ChatMessageSchema), { withoutTab: [] }),
+    send: tabRequest(chat.SendChatMessageSchema, chat.ChatMessageSchema),
     /** Only here: the server keeps its messages. */
-    clear: request(z.string(), nothing),
-    deleteMessage: request(chat.DeleteChannelChatMessageSchema, nothing),
+    clear: tabRequest(z.string(), nothing),
+    deleteMessage: tabRequest(chat.DeleteChannelChatMessageSchema, nothing),
     /** The message names its tab itself. */
     messageAdded: event(chat.ChatMessageSchema),
   },
 
   musicBots: {
-    control: request(bots.BotPlayerActionSchema, bots.BotInfoSchema.nullable()),
-    setVolume: request(bots.BotVolumeSchema, bots.BotInfoSchema.nullable()),
-    seek: request(bots.BotSeekSchema, bots.BotInfoSchema.nullable()),
-    selectTrack: request(bots.BotSelectTrackSchema, bots.BotInfoSchema.nullable()),
-    refresh: request(nodeId, bots.BotInfoSchema.nullable()),
-    create: request(bots.CreateBotRequestSchema, nothing),
-    delete: request(bots.BotDeleteRequestSchema, nothing),
-    addSong: request(bots.BotAddSongRequestSchema, nothing),
-    addFileSong: request(bots.BotAddFileSongRequestSchema, nothing),
-    removeSong: request(bots.BotRemoveSongRequestSchema, bots.BotInfoSchema.nullable()),
-    getSettings: request(nodeId, bots.BotSettingsSchema),
-    editSettings: request(bots.BotEditSettingsRequestSchema, nothing),
-    getPermissions: request(bots.BotPermissionsRequestSchema, bots.BotPermissionsSchema),
-    setPermission: request(bots.BotSetPermissionRequestSchema, nothing),
+    control: tabRequest(bots.BotPlayerActionSchema, bots.BotInfoSchema.nullable()),
+    setVolume: tabRequest(bots.BotVolumeSchema, bots.BotInfoSchema.nullable()),
+    seek: tabRequest(bots.BotSeekSchema, bots.BotInfoSchema.nullable()),
+    selectTrack: tabRequest(bots.BotSelectTrackSchema, bots.BotInfoSchema.nullable()),
+    refresh: tabRequest(nodeId, bots.BotInfoSchema.nullable()),
+    create: tabRequest(bots.CreateBotRequestSchema, nothing),
+    delete: tabRequest(bots.BotDeleteRequestSchema, nothing),
+    addSong: tabRequest(bots.BotAddSongRequestSchema, nothing),
+    addFileSong: tabRequest(bots.BotAddFileSongRequestSchema, nothing),
+    removeSong: tabRequest(bots.BotRemoveSongRequestSchema, bots.BotInfoSchema.nullable()),
+    getSettings: tabRequest(nodeId, bots.BotSettingsSchema),
+    editSettings: tabRequest(bots.BotEditSettingsRequestSchema, nothing),
+    getPermissions: tabRequest(bots.BotPermissionsRequestSchema, bots.BotPermissionsSchema),
+    setPermission: tabRequest(bots.BotSetPermissionRequestSchema, nothing),
     /** Client database ids. */
-    listPermissionClients: request(nodeId, z.array(z.number())),
+    listPermissionClients: tabRequest(nodeId, z.array(z.number())),
 
-    listPlaylists: request(nothing, z.array(bots.PlaylistEntrySchema)),
+    listPlaylists: tabRequest(nothing, z.array(bots.PlaylistEntrySchema)),
     /** Replies the new playlist's id. */
-    createPlaylist: request(nothing, z.number()),
-    deletePlaylist: request(bots.PlaylistIdRequestSchema, nothing),
-    editPlaylist: request(bots.PlaylistEditRequestSchema, nothing),
+    createPlaylist: tabRequest(nothing, z.number()),
+    deletePlaylist: tabRequest(bots.PlaylistIdRequestSchema, nothing),
+    editPlaylist: tabRequest(bots.PlaylistEditRequestSchema, nothing),
     /** The playlist's properties as the server names them. */
-    getPlaylistInfo: request(bots.PlaylistIdRequestSchema, z.record(z.string(), z.string())),
-    getPlaylistPermissions: request(bots.PlaylistPermissionRequestSchema, bots.PlaylistPermissionsSchema),
-    setPlaylistPermission: request(bots.PlaylistPermissionValueRequestSchema, nothing),
+    getPlaylistInfo: tabRequest(bots.PlaylistIdRequestSchema, z.record(z.string(), z.string())),
+    getPlaylistPermissions: tabRequest(bots.PlaylistPermissionRequestSchema, bots.PlaylistPermissionsSchema),
+    setPlaylistPermission: tabRequest(bots.PlaylistPermissionValueRequestSchema, nothing),
     /** Client database ids. */
-    listPlaylistPermissionClients: request(bots.PlaylistIdRequestSchema, z.array(z.number())),
+    listPlaylistPermissionClients: tabRequest(bots.PlaylistIdRequestSchema, z.array(z.number())),
   },
 
   permissions: {
-    getCatalog: request(nothing, permissions.PermissionCatalogSchema),
-    listGroups: request(
+    getCatalog: tabRequest(nothing, permissions.PermissionCatalogSchema),
+    listGroups: tabRequest(
       permissions.ListPermissionGroupsRequestSchema,
       z.array(permissions.PermissionGroupSchema),
     ),
-    createGroup: request(permissions.CreatePermissionGroupSchema, permissions.PermissionGroupSchema),
-    renameGroup: request(permissions.RenamePermissionGroupSchema, nothing),
-    deleteGroup: request(permissions.DeletePermissionGroupSchema, nothing),
-    copyGroup: request(permissions.CopyPermissionGroupSchema, permissions.PermissionGroupSchema),
+    createGroup: tabRequest(permissions.CreatePermissionGroupSchema, permissions.PermissionGroupSchema),
+    renameGroup: tabRequest(permissions.RenamePermissionGroupSchema, nothing),
+    deleteGroup: tabRequest(permissions.DeletePermissionGroupSchema, nothing),
+    copyGroup: tabRequest(permissions.CopyPermissionGroupSchema, permissions.PermissionGroupSchema),
     /** From one group onto another. */
-    copyValues: request(permissions.CopyPermissionValuesSchema, nothing),
-    listValues: request(permissions.PermissionSubjectSchema, z.array(permissions.PermissionValueSchema)),
-    setValue: request(permissions.SetPermissionValueSchema, nothing),
-    removeValue: request(permissions.RemovePermissionValueSchema, nothing),
-    listGroupClients: request(
+    copyValues: tabRequest(permissions.CopyPermissionValuesSchema, nothing),
+    listValues: tabRequest(permissions.PermissionSubjectSchema, z.array(permissions.PermissionValueSchema)),
+    setValue: tabRequest(permissions.SetPermissionValueSchema, nothing),
+    removeValue: tabRequest(permissions.RemovePermissionValueSchema, nothing),
+    listGroupClients: tabRequest(
       permissions.PermissionGroupClientsRequestSchema,
       z.array(permissions.PermissionGroupClientSchema),
     ),
-    addGroupClient: request(permissions.PermissionGroupClientMutateSchema, nothing),
-    removeGroupClient: request(permissions.PermissionGroupClientMutateSchema, nothing),
-    resolveClientDatabaseId: request(
+    addGroupClient: tabRequest(permissions.PermissionGroupClientMutateSchema, nothing),
+    removeGroupClient: tabRequest(permissions.PermissionGroupClientMutateSchema, nothing),
+    resolveClientDatabaseId: tabRequest(
       permissions.ResolveClientDatabaseIdSchema,
       z.object({ clientDatabaseId: z.number() }),
     ),
@@ -258,10 +267,10 @@ export const serverTabFamilies = {
   },
 
   serverIcons: {
-    resolve: request(files.ResolveServerIconRequestSchema, files.ServerIconResolutionSchema),
-    list: request(nothing, files.ServerIconListSchema),
-    delete: request(files.DeleteServerIconRequestSchema, nothing),
-    upload: request(files.UploadServerIconRequestSchema, files.UploadServerIconResultSchema),
+    resolve: tabRequest(files.ResolveServerIconRequestSchema, files.ServerIconResolutionSchema),
+    list: tabRequest(nothing, files.ServerIconListSchema),
+    delete: tabRequest(files.DeleteServerIconRequestSchema, nothing),
+    upload: tabRequest(files.UploadServerIconRequestSchema, files.UploadServerIconResultSchema),
     pick: request(IconPickedSchema, done),
     picked: event(IconPickedSchema),
     changed: event(files.ServerIconChangedSchema),
@@ -269,6 +278,6 @@ export const serverTabFamilies = {
 
   contextMenu: {
     /** Replies the chosen entry's id, or null when people close the menu. */
-    show: request(ShowContextMenuRequestSchema, z.string().nullable(), { tab: 'window' }),
+    show: anyTabRequest(ShowContextMenuRequestSchema, z.string().nullable()),
   },
 }

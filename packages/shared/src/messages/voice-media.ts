@@ -11,7 +11,7 @@ import { VoiceStateSchema } from '../records/identity-voice-state.ts'
 import { SpatialStateSchema, SpatialStateUpdateSchema } from '../records/spatial-voice.ts'
 import * as video from '../records/video.ts'
 import * as voice from '../records/voice.ts'
-import { event, request, send, tabEvent } from './operation.ts'
+import { anyTabRequest, event, request, send, tabEvent, tabRequest } from './operation.ts'
 import { done, mayBeLeftOut, nothing, orElse } from './payloads.ts'
 
 const backgroundCapable = z.object({ backgroundCapable: z.boolean() })
@@ -20,11 +20,11 @@ const broadcastStarted = z.object({ ok: z.literal(true), ssrc: wholeNumber, bitr
 export const voiceAndMediaFamilies = {
   voice: {
     listDevices: request(nothing, AudioDeviceListSchema),
-    getState: request(nothing, VoiceStateSchema),
+    getState: anyTabRequest(nothing, VoiceStateSchema),
     setInputDevice: request(voice.AudioDeviceChoiceSchema, nothing),
     setOutputDevice: request(voice.AudioDeviceChoiceSchema, nothing),
-    setMuted: request(z.boolean(), nothing),
-    setDeafened: request(z.boolean(), nothing),
+    setMuted: anyTabRequest(z.boolean(), nothing),
+    setDeafened: anyTabRequest(z.boolean(), nothing),
     setVoiceActivation: request(
       z.object({ enabled: z.boolean(), threshold: z.number(), pushToTalk: z.boolean() }),
       nothing,
@@ -58,15 +58,15 @@ export const voiceAndMediaFamilies = {
       // Without a file on disk these are the defaults, and what the page remembers counts more.
       PersistedAudioPreferencesSchema.extend({ storedOnDisk: z.boolean() }),
     ),
-    setClientLocalAudio: request(voice.ClientLocalAudioSchema, nothing),
+    setClientLocalAudio: anyTabRequest(voice.ClientLocalAudioSchema, nothing),
     /** The answer is empty when a newer call overtook this one. */
     recoverCaptureAfterMedia: request(nothing, done.optional()),
 
     configurePushToTalk: request(voice.PttConfigSchema, backgroundCapable),
-    setPushToTalkHeld: request(z.boolean(), nothing),
-    setWhisperTarget: request(WhisperTargetSchema, WhisperTargetSchema),
-    stopWhisper: request(nothing, nothing),
-    setWhisperHeld: request(z.boolean(), nothing),
+    setPushToTalkHeld: anyTabRequest(z.boolean(), nothing),
+    setWhisperTarget: anyTabRequest(WhisperTargetSchema, WhisperTargetSchema),
+    stopWhisper: anyTabRequest(nothing, nothing),
+    setWhisperHeld: anyTabRequest(z.boolean(), nothing),
     configureWhisperHolds: request(
       z.object({ holds: z.array(voice.WhisperHoldBindingSchema) }),
       backgroundCapable,
@@ -116,24 +116,24 @@ export const voiceAndMediaFamilies = {
       }),
       done,
     ),
-    startCamera: request(video.ScreenBroadcastSchema, broadcastStarted),
-    startScreenShare: request(video.ScreenBroadcastSchema, broadcastStarted),
-    stopBroadcast: request(mayBeLeftOut(video.VideoStopSchema), nothing),
-    configureBroadcast: request(
+    startCamera: tabRequest(video.ScreenBroadcastSchema, broadcastStarted),
+    startScreenShare: tabRequest(video.ScreenBroadcastSchema, broadcastStarted),
+    stopBroadcast: tabRequest(mayBeLeftOut(video.VideoStopSchema), nothing),
+    configureBroadcast: tabRequest(
       video.VideoBroadcastConfigureSchema,
       video.VideoBroadcastConfigureResultSchema,
     ),
-    getVideoPermissions: request(
+    getVideoPermissions: tabRequest(
       mayBeLeftOut(z.object({ connectionId: z.string().optional() })),
       video.VideoBroadcastPermissionsSchema,
     ),
-    sendRtcDescription: request(video.RtcSessionDescriptionSchema, nothing),
-    sendRtcIceCandidate: request(video.RtcIceCandidateSchema, nothing),
-    resetRtcSession: request(mayBeLeftOut(video.RtcSessionResetSchema), nothing),
-    listBroadcasts: request(nothing, z.array(video.VideoBroadcastEntrySchema)),
-    joinBroadcast: request(video.VideoBroadcastJoinSchema, nothing),
-    leaveBroadcast: request(video.VideoBroadcastJoinSchema, nothing),
-    sendWatchTogether: request(video.WatchTogetherMessageSchema, nothing),
+    sendRtcDescription: tabRequest(video.RtcSessionDescriptionSchema, nothing),
+    sendRtcIceCandidate: tabRequest(video.RtcIceCandidateSchema, nothing),
+    resetRtcSession: tabRequest(mayBeLeftOut(video.RtcSessionResetSchema), nothing),
+    listBroadcasts: tabRequest(nothing, z.array(video.VideoBroadcastEntrySchema)),
+    joinBroadcast: tabRequest(video.VideoBroadcastJoinSchema, nothing),
+    leaveBroadcast: tabRequest(video.VideoBroadcastJoinSchema, nothing),
+    sendWatchTogether: tabRequest(video.WatchTogetherMessageSchema, nothing),
     searchVideos: request(z.string(), z.array(video.YouTubeSearchResultSchema)),
 
     // The server's own row in both: its keys are for the WebRTC session to read.

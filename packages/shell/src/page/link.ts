@@ -87,7 +87,7 @@ export function openLink({ encode, decode }: Codec, ticket: string, pieceBytes: 
     const ask = asks.get(id)
     asks.delete(id)
     if ('answer' in message) ask?.resolve(message.value)
-    else ask?.reject(new Error(message.message))
+    else ask?.reject(Object.assign(new Error(message.error.message), message.error))
   }
 
   function tell(listener: Listener, values: unknown[]) {

@@ -1,3 +1,5 @@
+import type { PlainError } from '../page-messages.ts'
+
 type Callable = (...args: unknown[]) => unknown
 
 /** How an object looks from the page: its functions by number, everything else as it is. */
@@ -8,10 +10,10 @@ export type Call = {
   args: unknown[]
   listeners: [at: number, listener: number][]
 }
-export type Return = { value: unknown } | { function: number } | { promise: true } | { error: string }
+export type Return = { value: unknown } | { function: number } | { promise: true } | { error: PlainError }
 /** What reaches the page later: the answer to a promise, or a call of one of its listeners. */
 export type Later =
-  { ask: number; value: unknown } | { ask: number; error: string } | { listener: number; args: unknown[] }
+  { ask: number; value: unknown } | { ask: number; error: PlainError } | { listener: number; args: unknown[] }
 
 /**
  * The bridge script lives apart from the page's own scripts: neither can touch the objects of the other. They
@@ -56,11 +58,11 @@ export function createContextBridge(largeBuffers: (value: unknown) => ArrayBuffe
       if (!(result instanceof Promise)) return { value: result }
       result.then(
         (value) => postLater({ ask, value }),
-        (error) => postLater({ ask, error: messageOf(error) }),
+        (error) => postLater({ ask, error: plainError(error) }),
       )
       return { promise: true }
     } catch (error) {
-      return { error: messageOf(error) }
+      return { error: plainError(error) }
     }
   }
 
@@ -68,7 +70,9 @@ export function createContextBridge(largeBuffers: (value: unknown) => ArrayBuffe
     port.postMessage(later, 'value' in later ? largeBuffers(later.value) : [])
   }
 
-  function messageOf(error: unknown): string {
-    return error instanceof Error ? error.message : String(error)
+  function plainError(error: unknown): PlainError {
+    if (!(error instanceof Error)) return { message: String(error) }
+    const { message, key } = error as Error & PlainError
+    return typeof key === 'string' ? { message, key } : { message }
   }
 }

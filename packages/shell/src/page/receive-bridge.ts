@@ -39,7 +39,7 @@ export function receiveBridge(largeBuffers: (value: unknown) => ArrayBuffer[]) {
       if ('listener' in data) return void listeners[data.listener]!(...data.args)
       const ask = asks.get(data.ask)
       asks.delete(data.ask)
-      if ('error' in data) ask?.reject(new Error(data.error))
+      if ('error' in data) ask?.reject(Object.assign(new Error(data.error.message), data.error))
       else ask?.resolve(data.value)
     }
   }
@@ -67,7 +67,7 @@ export function receiveBridge(largeBuffers: (value: unknown) => ArrayBuffer[]) {
     }
     dispatch(new CustomEvent('shell-call', { detail }))
     if ('promise' in returned) return answerTo(ask)
-    if ('error' in returned) throw new Error(returned.error)
+    if ('error' in returned) throw Object.assign(new Error(returned.error.message), returned.error)
     return build(returned)
   }
 

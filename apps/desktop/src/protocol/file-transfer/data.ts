@@ -1,6 +1,7 @@
 import { connect, type Socket } from 'node:net'
 import type { Readable, Writable } from 'node:stream'
 import { finished, pipeline } from 'node:stream/promises'
+import { Failure } from '../../i18n/failure.ts'
 
 const IDLE_TIMEOUT_MS = 30_000
 const SERVER_END_MS = 5_000
@@ -31,7 +32,9 @@ export async function downloadFileData(
       missing -= chunk.length
       if (missing <= 0) return
     }
-    if (missing > 0) throw new Error(`file transfer incomplete (${Number(size) - missing}/${size} bytes)`)
+    if (missing > 0) {
+      throw new Failure('fileTransfer.incomplete', { received: Number(size) - missing, size: Number(size) })
+    }
   }
   try {
     await pipeline(socket, untilComplete, dest)
@@ -42,7 +45,7 @@ export async function downloadFileData(
 
 function openTransfer(host: string, port: number, key: string): Socket {
   const socket = connect({ host, port, allowHalfOpen: true })
-  socket.setTimeout(IDLE_TIMEOUT_MS, () => socket.destroy(new Error('file transfer timeout')))
+  socket.setTimeout(IDLE_TIMEOUT_MS, () => socket.destroy(new Failure('fileTransfer.timeout')))
   socket.write(key)
   return socket
 }

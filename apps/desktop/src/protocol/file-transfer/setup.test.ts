@@ -56,7 +56,9 @@ test.each([
   { why: 'an icon has one form', path: '/icon_5', answers: [2051], forms: [''] },
 ])('an upload fails when $why', async ({ path, answers, forms }) => {
   const { transfers, sent } = transfersWith(...answers)
-  await expect(transfers.initUpload(5n, path, '', 1, false)).rejects.toThrow(`error ${answers.at(-1)}`)
+  await expect(transfers.initUpload(5n, path, '', 1, false)).rejects.toMatchObject({
+    id: answers.at(-1),
+  })
   expect(sent.map((row) => row.path)).toEqual(forms)
   // Whoever sets a new icon means to replace the old one.
   expect(sent[0]?.overwrite).toBe(path === '/icon_5')

@@ -1,6 +1,6 @@
 import type { CommandRow, CommandValue } from '@brondal/native-bridge/connection-module.ts'
 import { formatNativeFtWire } from '../command-text.ts'
-import { errorMessage } from '../errors.ts'
+import { errorMessage, wordsOfServer } from '../errors.ts'
 import { CommandError, type FileHint } from '../pending-commands.ts'
 import type { NotifyRow } from '../rows.ts'
 import { parseBigIntId, parseInteger } from '../values.ts'
@@ -180,7 +180,7 @@ function isSpecial({ path }: FileTransferArgs): boolean {
 function isFileNotFound(error: unknown): boolean {
   return (
     (error instanceof CommandError && error.id === FILE_NOT_FOUND) ||
-    /2051|file not found|invalid file path/i.test(errorMessage(error))
+    /2051|file not found|invalid file path/i.test(wordsOfServer(error))
   )
 }
 

@@ -2,23 +2,24 @@ import { expect, test, vi } from 'vitest'
 import { hashPassword } from '../../protocol/passwords.ts'
 import type { LastConnectParams } from '../../session/model.ts'
 import { openServerOperations, refusal } from '../testing.ts'
+import { joinChannel } from './join.ts'
 
 function openSession(answer?: () => Error) {
-  const session = openServerOperations(() => answer?.() ?? [])
-  session.addChannels({ cid: '7', channel_name: 'Lounge' })
-  session.addClients({ clid: '1', ctid: '3' })
-  session.model.lastConnectParams = {} as LastConnectParams
-  return session
+  const opened = openServerOperations(() => answer?.() ?? [])
+  opened.addChannels({ cid: '7', channel_name: 'Lounge' })
+  opened.addClients({ clid: '1', ctid: '3' })
+  opened.model.lastConnectParams = {} as LastConnectParams
+  return opened
 }
 
 test('a join asks for the channel and remembers its password', async () => {
-  const { service, model, lines, log } = openSession()
-  expect(await service.joinChannel('ch-7', 'secret')).toBe('ch-7')
+  const { session, model, lines, log } = openSession()
+  expect(await joinChannel(session, 'ch-7', 'secret')).toBe('ch-7')
   expect(lines).toEqual([`clientmove clid=1 cid=7 cpw=${hashPassword('secret').replaceAll('/', '\\/')}`])
   expect(model.lastConnectParams?.channelPassword).toEqual({ channelId: 7n, password: 'secret' })
   expect(log).toEqual(['Wechsle in Lounge …', 'Lounge betreten'])
 
-  await service.joinChannel('ch-7', '')
+  await joinChannel(session, 'ch-7', '')
   expect(lines.at(-1)).toBe('clientmove clid=1 cid=7')
   expect(model.lastConnectParams?.channelPassword).toBeUndefined()
 })
@@ -28,10 +29,10 @@ test.each([
   { error: refusal(777, ''), says: 'Maximale Client-Anzahl im Channel erreicht', timeouts: 0 },
   { error: new Error('Command timeout: clientmove'), says: 'Command timeout: clientmove', timeouts: 1 },
 ])('a join that ends with "$error.message" changes nothing', async ({ error, says, timeouts }) => {
-  const { service, model, log } = openSession(() => error)
-  const noted = vi.spyOn(service, 'noteControlCommandTimeout')
+  const { session, service, model, log } = openSession(() => error)
+  const noted = vi.spyOn(service, 'noteControlCommandTimeout').mockReturnValue()
   const quietUntil = vi.spyOn(service, 'setSelfChannelSwitchUntil')
-  await expect(service.joinChannel('ch-7', 'secret')).rejects.toThrow(says)
+  await expect(joinChannel(session, 'ch-7', 'secret')).rejects.toThrow(says)
   expect(noted).toHaveBeenCalledTimes(timeouts)
   expect(quietUntil).toHaveBeenLastCalledWith(0)
   expect(model.lastConnectParams).toEqual({})
@@ -39,8 +40,8 @@ test.each([
 })
 
 test('only a channel of this server can be joined, and only with a connection', async () => {
-  const { service, model } = openSession()
-  await expect(service.joinChannel('ch-8')).rejects.toThrow('Ungültiger Channel')
+  const { session, model } = openSession()
+  await expect(joinChannel(session, 'ch-8')).rejects.toThrow('Ungültiger Channel')
   model.state = 'reconnecting'
-  await expect(service.joinChannel('ch-7')).rejects.toThrow('Nicht mit einem Server verbunden')
+  await expect(joinChannel(session, 'ch-7')).rejects.toThrow('Nicht mit einem Server verbunden')
 })

@@ -1,6 +1,7 @@
 import type { MoveChannelsRequest } from '@brondal/shared/records/client-actions.ts'
 import { expect, test } from 'vitest'
 import { openServerOperations, refusal } from '../testing.ts'
+import { moveChannels } from './move.ts'
 
 // 1, 2, 3, 4 and 5 stand below each other, 30 and 31 inside of 3, 300 inside of 30.
 const CHANNELS = [
@@ -32,9 +33,9 @@ test.each<{ move: number[]; mode: MoveChannelsRequest['mode']; target: number; s
   { move: [3], mode: 'child', target: 300, sends: [] },
   { move: [31], mode: 'after', target: 31, sends: [] },
 ])('moving $move $mode $target', async ({ move, mode, target, sends }) => {
-  const { service, lines, addChannels } = openServerOperations()
+  const { session, lines, addChannels } = openServerOperations()
   addChannels(...CHANNELS)
-  await service.moveChannels({
+  await moveChannels(session, {
     channelIds: move.map((id) => `ch-${id}`),
     targetChannelId: `ch-${target}`,
     mode,
@@ -46,13 +47,13 @@ test.each<{ move: number[]; mode: MoveChannelsRequest['mode']; target: number; s
 })
 
 test('a channel that stands there already does not stop the others, a refusal does', async () => {
-  const { service, lines, addChannels } = openServerOperations((line) => {
+  const { session, lines, addChannels } = openServerOperations((line) => {
     if (line.includes(' cid=2 ')) return refusal(1283, 'no modifications')
     return line.includes(' cid=4 ') ? refusal(2568, 'insufficient client permissions') : []
   })
   addChannels(...CHANNELS)
   const moving = (targetChannelId: string) =>
-    service.moveChannels({ channelIds: ['ch-2', 'ch-4', 'ch-5'], targetChannelId, mode: 'after' })
+    moveChannels(session, { channelIds: ['ch-2', 'ch-4', 'ch-5'], targetChannelId, mode: 'after' })
   await expect(moving('ch-1')).rejects.toThrow('insufficient')
   expect(lines).toHaveLength(2)
   await expect(moving('ch-9')).rejects.toThrow('Ziel-Channel nicht gefunden')

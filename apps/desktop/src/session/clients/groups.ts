@@ -1,8 +1,8 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
-import type { SessionCore } from '../core.ts'
 import type { GroupEntry } from '../model.ts'
 import type { GroupOperations } from '../operations.ts'
+import type { Session } from '../session.ts'
 
 type GroupTarget = 'server' | 'channel'
 
@@ -13,7 +13,7 @@ const GROUP_LISTS = new Map<string, { target: GroupTarget; idKey: string }>([
   ['channelgrouplist', { target: 'channel', idKey: 'cgid' }],
 ])
 
-export function createGroups({ model, broadcast, service }: SessionCore): GroupOperations {
+export function createGroups({ model, broadcast, service }: Session): GroupOperations {
   const groupsOf = (target: GroupTarget) => (target === 'server' ? model.serverGroups : model.channelGroups)
 
   function store(target: GroupTarget, groupId: number, group: GroupEntry): void {

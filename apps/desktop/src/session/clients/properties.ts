@@ -1,12 +1,12 @@
 import { parseInteger } from '../../protocol/values.ts'
-import type { SessionCore } from '../core.ts'
 import type { ClientPropertyOperations } from '../operations.ts'
+import type { Session } from '../session.ts'
 import { mergeClientProperties, storeClient, withClientProperties } from './entry.ts'
 
 /** What a music bot plays, and whether it does: both show in the tree. */
 const PLAYER_KEYS = ['player_state', 'player_title', 'song_title', 'song_metadata_title']
 
-export function createClientProperties({ model, service }: SessionCore): ClientPropertyOperations {
+export function createClientProperties({ model, service, followers }: Session): ClientPropertyOperations {
   return {
     captureClientProperties(row) {
       const clientId = parseInteger(row.clid, 0)
@@ -23,7 +23,7 @@ export function createClientProperties({ model, service }: SessionCore): ClientP
         storeClient(model, client)
         service.requestTreeRebuild()
       }
-      service.broadcastUserInfoIfSelected(clientId)
+      followers.tell('clientChanged', clientId)
     },
   }
 }

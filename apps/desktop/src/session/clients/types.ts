@@ -1,8 +1,8 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
-import type { SessionCore } from '../core.ts'
 import type { SessionModel } from '../model.ts'
 import type { ClientTypeOperations } from '../operations.ts'
+import type { Session } from '../session.ts'
 
 export const CLIENT_TYPE_QUERY = 1
 export const CLIENT_TYPE_MUSIC_BOT = 4
@@ -36,7 +36,7 @@ export function isDuradAroActivelyPlaying({ type }: { type: number }, { player_s
   return type === CLIENT_TYPE_MUSIC_BOT && (player_state === '1' || player_state === '2')
 }
 
-export function createClientTypes({ model, service }: SessionCore): ClientTypeOperations {
+export function createClientTypes({ model, service }: Session): ClientTypeOperations {
   return {
     shouldShowClient: (clientId, type) =>
       isVisibleVoiceClient(type) && type !== CLIENT_TYPE_QUERY && !model.queryClientIds.has(clientId),

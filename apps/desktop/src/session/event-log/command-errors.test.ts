@@ -1,7 +1,6 @@
 import type { ConnectionState } from '@brondal/shared/records/connection.ts'
 import { expect, test, vi } from 'vitest'
 import type { NotifyRow } from '../../protocol/rows.ts'
-import { describeConnectFailure } from '../connect-errors.ts'
 import { createTestCore } from '../testing.ts'
 import { createCommandErrors } from './command-errors.ts'
 import { createPermissionNotice } from './permission-notice.ts'
@@ -33,7 +32,7 @@ test.each<{ row: NotifyRow; line?: string }>([
     row: { id: '2051', msg: 'invalid file path', name: '/icon_-5', extra_msg: 'x' },
     line: 'Fehler (2051): invalid file path — Icon 4294967291 (/icon_-5)',
   },
-  { row: { id: '2051' }, line: 'Fehler (2051): file not found' },
+  { row: { id: '2051' }, line: 'Fehler (2051): Datei nicht gefunden' },
   {
     row: { id: '1538', msg: ' invalid parameter ', extra_msg: 'cid' },
     line: 'Fehler (1538): invalid parameter (cid)',
@@ -102,14 +101,9 @@ test.each<{ row: NotifyRow; withForum?: boolean; says?: string }>([
   { row: { id: '1027', msg: 'server full' }, withForum: true },
 ])('the error $row fails a connect with: $says', ({ row, withForum = false, says }) => {
   const { failures, lines } = receive(row, { state: 'connecting', withForum })
+  expect(failures.map((failure) => failure.message)).toEqual(says ? [says] : [])
+  // An expired login is told as such, and not as a server that refuses forum identities.
   const isRefusal = says?.startsWith(refused)
-  expect(failures).toEqual(
-    says ? [Object.assign(new Error(says), isRefusal && { forumHandshakeRejected: true })] : [],
-  )
+  expect(failures.some((failure) => 'forumHandshakeRejected' in failure)).toBe(!!isRefusal)
   expect(lines).toEqual([])
-})
-
-test('an expired forum login is told as such, not as a server that refuses forum identities', () => {
-  const [expired] = receive({ id: '4100' }, { state: 'connecting', withForum: true }).failures
-  expect(describeConnectFailure(expired!, true)).toEqual(expired)
 })

@@ -1,3 +1,4 @@
+import { t } from '../../i18n/app-locale.ts'
 import {
   describeMissingServerFile,
   ERROR_INSUFFICIENT_PERMISSIONS,
@@ -5,8 +6,9 @@ import {
 } from '../../protocol/errors.ts'
 import { readServerError, type ServerError } from '../../protocol/pending-commands.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
-import type { SessionCore } from '../core.ts'
+import { serverFailure } from '../../protocol/server-errors.ts'
 import type { CommandErrorOperations } from '../operations.ts'
+import type { Session } from '../session.ts'
 import { handshakeError } from './handshake-errors.ts'
 
 const NO_WHISPER_TARGETS = 1804
@@ -14,7 +16,7 @@ const NO_WHISPER_TARGETS = 1804
 const ROUTINE_ERRORS = [0, 256, 795, 1281, 1282, 1283, 1795, 1796, NO_WHISPER_TARGETS, 4864]
 
 /** The server's errors that answer none of the commands that we wait for. */
-export function createCommandErrors({ model, service }: SessionCore): CommandErrorOperations {
+export function createCommandErrors({ model, service }: Session): CommandErrorOperations {
   return {
     handleCommandError(raw) {
       const row = normalizeErrorParams(raw)
@@ -50,14 +52,25 @@ function isRoutine({ id, message, extraMessage }: ServerError): boolean {
   )
 }
 
-function errorLine({ id, message, extraMessage }: ServerError, row: NotifyRow): string {
-  if (id === 777 || /maxclient/i.test(message)) return 'Maximale Client-Anzahl im Channel erreicht'
-  if ([781, 520, 768].includes(id) || /channel.*password|(?:invalid|wrong) password/is.test(message)) {
-    return `Channel-Passwort ${/invalid|wrong|bad/i.test(message) ? 'ist falsch' : 'erforderlich'}`
+function errorLine(error: ServerError, row: NotifyRow): string {
+  const { id, message, extraMessage } = error
+  if (id === 777 || /maxclient/i.test(message)) return t('channels.full')
+  if ([781, 520, 768].includes(id) || isAboutPassword(message)) {
+    return t(/invalid|wrong|bad/i.test(message) ? 'channels.passwordWrong' : 'channels.passwordNeeded')
   }
   const isAboutFile = id === 2051 || /file not found|invalid file path/i.test(message)
   const file = isAboutFile && describeMissingServerFile(row)
-  const text = message || (isAboutFile ? 'file not found' : 'Unbekannter Fehler')
-  const extra = extraMessage && extraMessage !== text ? ` (${extraMessage})` : ''
-  return `Fehler (${id}): ${text}${file ? ` — ${file}` : extra}`
+  const inOurWords = serverFailure(error)?.message
+  const extra = !inOurWords && extraMessage && extraMessage !== message ? ` (${extraMessage})` : ''
+  const reason = (inOurWords ?? (message || t('commandError.unknown'))) + (file ? ` — ${file}` : extra)
+  return t('commandError.line', { id, reason })
+}
+
+function isAboutPassword(message: string): boolean {
+  const channelAt = message.search(/channel/i)
+  // In one pattern, a long text with many channels would take minutes.
+  return (
+    /(?:invalid|wrong) password/i.test(message) ||
+    (channelAt >= 0 && /password/i.test(message.slice(channelAt)))
+  )
 }

@@ -1,6 +1,7 @@
-import type { EventLogLevel } from '@brondal/shared/records/tree-info.ts'
+import type { EventKind, EventLogLevel } from '@brondal/shared/records/tree-info.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NotifyRow } from '../../protocol/rows.ts'
+import type { SessionFollower } from '../followers.ts'
 import { createTestCore } from '../testing.ts'
 import { invokerLink } from './client-link.ts'
 import { createEventLog } from './log.ts'
@@ -9,19 +10,23 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 function openLog() {
-  const told: [text: string, level: EventLogLevel][] = []
-  const core = createTestCore({ emitEventLog: (...line) => told.push(line), ownClientId: () => 1 })
+  const told: [text: string, level: EventLogLevel, kind?: EventKind][] = []
+  const follower: SessionFollower = {
+    lineLogged: (_session, { text, level, kind }) => told.push(kind ? [text, level, kind] : [text, level]),
+  }
+  const core = createTestCore({ ownClientId: () => 1 }, [follower])
   Object.assign(core.service, createEventLog(core))
   return { ...core, told }
 }
 
-test.each<{ operation: 'pushEvent' | 'pushConnectionLog'; level: EventLogLevel; quietMs: number }>([
-  { operation: 'pushEvent', level: 'error', quietMs: 2_000 },
-  { operation: 'pushEvent', level: 'warn', quietMs: 0 },
-  { operation: 'pushConnectionLog', level: 'system', quietMs: 750 },
-])('$operation tells a line of level $level again after $quietMs ms', ({ operation, level, quietMs }) => {
+type Log = ReturnType<typeof openLog>['service']
+test.each<{ push(log: Log, text: string): void; level: EventLogLevel; quietMs: number }>([
+  { push: (log, text) => log.pushEvent(text, 'error'), level: 'error', quietMs: 2_000 },
+  { push: (log, text) => log.pushEvent(text, 'warn'), level: 'warn', quietMs: 0 },
+  { push: (log, text) => log.pushConnectionLog(text), level: 'system', quietMs: 750 },
+])('a line of level $level is told again after $quietMs ms', ({ push, level, quietMs }) => {
   const { service, told, sent } = openLog()
-  const say = () => service[operation]('Ada left', level)
+  const say = () => push(service, 'Ada left')
   say()
   if (quietMs) {
     vi.advanceTimersByTime(quietMs - 1)
@@ -34,12 +39,13 @@ test.each<{ operation: 'pushEvent' | 'pushConnectionLog'; level: EventLogLevel; 
   expect(sent('connection.eventLogged')).toMatchObject(Array(2).fill({ text: 'Ada left', level }))
 })
 
-const connected: [string, EventLogLevel] = ['Verbunden zu Server: "Home"', 'system']
-test.each<{ properties: NotifyRow; lines: [string, EventLogLevel][] }>([
+type Line = [text: string, level: EventLogLevel, kind: EventKind]
+const connected: Line = ['Verbunden zu Server: "Home"', 'system', 'connected']
+test.each<{ properties: NotifyRow; lines: Line[] }>([
   { properties: {}, lines: [connected] },
   {
     properties: { virtualserver_hostmessage: ' Maintenance ', virtualserver_hostmessage_mode: '1' },
-    lines: [['Maintenance', 'info'], connected],
+    lines: [['Maintenance', 'info', 'server-message'], connected],
   },
   {
     properties: {
@@ -47,7 +53,7 @@ test.each<{ properties: NotifyRow; lines: [string, EventLogLevel][] }>([
       virtualserver_hostmessage_mode: '0',
       virtualserver_welcomemessage: 'Welcome',
     },
-    lines: [['Welcome', 'info'], connected],
+    lines: [['Welcome', 'info', 'server-message'], connected],
   },
 ])('a server with $properties greets with $lines', ({ properties, lines }) => {
   const { service, told } = openLog()

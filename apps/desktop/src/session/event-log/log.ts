@@ -1,31 +1,32 @@
 import { t } from '../../i18n/app-locale.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { parseInteger } from '../../protocol/values.ts'
-import type { SessionCore } from '../core.ts'
 import type { EventLogOperations } from '../operations.ts'
+import type { Session } from '../session.ts'
 
 const REPEATED_ERROR_MS = 2_000
 const REPEATED_CONNECTION_LINE_MS = 750
 
 /** The short lines about what happens on the server and in the session. */
-export function createEventLog({ model, broadcast, service }: SessionCore): EventLogOperations {
+export function createEventLog({ model, broadcast, service, followers }: Session): EventLogOperations {
   const isRepeatedError = repeatGuard(REPEATED_ERROR_MS)
   const isRepeatedConnectionLine = repeatGuard(REPEATED_CONNECTION_LINE_MS)
 
   return {
-    pushEvent(text, level) {
+    pushEvent(text, level, kind) {
       if (level === 'error' && isRepeatedError(text)) return
       const timestamp = Date.now()
       const id = `log-${timestamp}-${Math.random().toString(36).slice(2, 7)}`
-      broadcast('connection.eventLogged', { id, timestamp, text, level })
-      service.emitEventLog(text, level)
+      const line = { id, timestamp, text, level, kind }
+      broadcast('connection.eventLogged', line)
+      followers.tell('lineLogged', line)
     },
-    logSystem: (text) => service.pushEvent(text, 'system'),
-    pushConnectionLog(text) {
-      if (!isRepeatedConnectionLine(text)) service.pushEvent(text, 'system')
+    logSystem: (text, kind) => service.pushEvent(text, 'system', kind),
+    pushConnectionLog(text, kind) {
+      if (!isRepeatedConnectionLine(text)) service.pushEvent(text, 'system', kind)
     },
-    pushFailure(prefix, error, level = 'error') {
-      service.pushEvent(`${prefix}: ${errorMessage(error)}`, level)
+    pushFailure(text, error, level = 'error') {
+      service.pushEvent(t(text, { reason: errorMessage(error) }), level)
     },
 
     pushConnectServerMessages(serverProperties, serverName) {
@@ -33,9 +34,9 @@ export function createEventLog({ model, broadcast, service }: SessionCore): Even
       const showsHostMessage = parseInteger(serverProperties.virtualserver_hostmessage_mode, 0) !== 0
       const messages = [showsHostMessage ? virtualserver_hostmessage : '', virtualserver_welcomemessage]
       for (const message of messages.map((text) => text.trim()).filter(Boolean)) {
-        service.pushEvent(message, 'info')
+        service.pushEvent(message, 'info', 'server-message')
       }
-      service.logSystem(t('log.connectedToServer', { server: serverName }))
+      service.logSystem(t('log.connectedToServer', { server: serverName }), 'connected')
     },
 
     resolveChannelLogName: (channelId) => model.channelMap.get(channelId)?.name || `Channel ${channelId}`,

@@ -1,3 +1,4 @@
+import type { EventKind } from '@brondal/shared/records/tree-info.ts'
 import { afterEach, expect, test } from 'vitest'
 import { setAppLocale } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
@@ -7,7 +8,7 @@ import { createTestCore } from '../testing.ts'
 import { createEventLog } from './log.ts'
 import { createMovementLog } from './movements.ts'
 
-afterEach(() => void setAppLocale('de'))
+afterEach(() => setAppLocale('de').then(() => {}))
 
 const CHANNELS = new Map([
   [7n, 'Lobby'],
@@ -17,93 +18,144 @@ const CHANNELS = new Map([
 /** The own client 1 is in Talk, Ada (5) in Lobby. Links are shown by their names alone. */
 function openSession() {
   const lines: string[] = []
+  const kinds: (EventKind | undefined)[] = []
   const removed: NotifyRow[] = []
   const nothing = () => {}
-  const core = createTestCore({
-    emitEventLog: (text) => lines.push(text.replace(/\[URL=client:[^\]]*\](.*?)\[\/URL\]/g, '<$1>')),
-    ownClientId: () => 1,
-    removeClientEntry: (row) => removed.push(row),
-    playClientEnterSounds: nothing,
-    playClientLeaveSounds: nothing,
-    forgetClientLamps: nothing,
-  })
+  const core = createTestCore(
+    {
+      ownClientId: () => 1,
+      removeClientEntry: (row) => removed.push(row),
+      playClientEnterSounds: nothing,
+      playClientLeaveSounds: nothing,
+      forgetClientLamps: nothing,
+    },
+    [
+      {
+        lineLogged(_session, { text, kind }) {
+          lines.push(text.replace(/\[URL=client:[^\]]*\](.*?)\[\/URL\]/g, '<$1>'))
+          kinds.push(kind)
+        },
+      },
+    ],
+  )
   const names = { resolveChannelLogName: (id: bigint) => CHANNELS.get(id) ?? `Channel ${id}` }
   const subjects = [createEventLog(core), createMovementLog(core), createClientTypes(core)]
   Object.assign(core.service, ...subjects, names)
   Object.assign(core.model, { state: 'connected', ownChannelId: 8n })
   core.model.clientMap.set(1, { ...newClientEntry(1), channelID: 8n })
   core.model.clientMap.set(5, { ...newClientEntry(5), nickname: 'Ada', uid: 'ada=', channelID: 7n })
-  return { ...core, lines, removed }
+  return { ...core, lines, kinds, removed }
 }
 
 const byBob = { invokerid: '6', invokername: 'Bob' }
 
-test.each<{ row: NotifyRow; line?: string }>([
-  { row: { ctid: '7' }, line: '<Ada> hat den Server betreten' },
-  { row: { ctid: '8', reasonid: '0', cfid: '0' }, line: '<Ada> hat den Server betreten' },
-  { row: { ctid: '8', cfid: '7', reasonid: '2' }, line: '<Ada> erschien von Lobby nach deinem Channel Talk' },
-  { row: { ctid: '7', cfid: '7', reasonid: '0' }, line: '<Ada> erschien von Lobby nach Channel Lobby' },
+test.each<{ row: NotifyRow; line?: string; kind?: EventKind }>([
+  { row: { ctid: '7' }, line: '<Ada> hat den Server betreten', kind: 'view-enter' },
+  {
+    row: { ctid: '8', reasonid: '0', cfid: '0' },
+    line: '<Ada> hat den Server betreten',
+    kind: 'view-enter-channel',
+  },
+  {
+    row: { ctid: '8', cfid: '7', reasonid: '2' },
+    line: '<Ada> erschien von Lobby nach deinem Channel Talk',
+    kind: 'view-enter-channel',
+  },
+  {
+    row: { ctid: '7', cfid: '7', reasonid: '0' },
+    line: '<Ada> erschien von Lobby nach Channel Lobby',
+    kind: 'view-enter',
+  },
   {
     row: { ctid: '8', cfid: '7', reasonid: '4', reasonmsg: ' spam ', ...byBob },
     line: '<Ada> erschien von Lobby nach deinem Channel Talk, gekickt von <Bob> (spam)',
+    kind: 'moved-kicked',
   },
   {
     row: { cid: '9', reasonid: '4', ...byBob },
     line: '<Ada> erschien nach Channel Channel 9, gekickt von <Bob>',
+    kind: 'moved-kicked',
   },
   { row: { ctid: '8', reasonid: '1' } },
   { row: { ctid: '8', cfid: '7', reasonid: '0' } },
   { row: { ctid: '0' } },
   { row: { clid: '1', ctid: '8' } },
   { row: { clid: '9', ctid: '8', client_type: '1' } },
-])('an entry with $row says: $line', ({ row, line }) => {
-  const { service, lines } = openSession()
+])('an entry with $row says: $line', ({ row, line, kind }) => {
+  const { service, lines, kinds } = openSession()
   service.handleClientEnterView({ clid: '5', ...row }, false)
-  expect(lines).toEqual(line ? [line] : [])
+  expect({ lines, kinds }).toEqual(line ? { lines: [line], kinds: [kind] } : { lines: [], kinds: [] })
 })
 
-test.each<{ row: NotifyRow; line?: string }>([
+test.each<{ row: NotifyRow; line?: string; kind?: EventKind }>([
   { row: { reasonid: '8', reasonmsg: 'bye' }, line: '<Ada> hat den Server verlassen (bye)' },
-  { row: { reasonid: '3' }, line: '<Ada> hat die Verbindung verloren (Timeout)' },
-  { row: { reasonid: '5', ...byBob }, line: '<Ada> wurde vom Server gekickt von <Bob>.' },
-  { row: { reasonid: '6', reasonmsg: 'spam' }, line: '<Ada> wurde vom Server gebannt. (spam)' },
-  { row: { reasonid: '4', ...byBob }, line: '<Ada> wurde aus Channel Lobby gekickt von <Bob>.' },
-  { row: { clid: '9', reasonid: '4' }, line: '<Client 9> wurde aus Channel ? gekickt.' },
+  { row: { reasonid: '3' }, line: '<Ada> hat die Verbindung verloren (Timeout)', kind: 'disconnect' },
+  {
+    row: { reasonid: '5', ...byBob },
+    line: '<Ada> wurde vom Server gekickt von <Bob>.',
+    kind: 'moved-kicked',
+  },
+  {
+    row: { reasonid: '6', reasonmsg: 'spam' },
+    line: '<Ada> wurde vom Server gebannt. (spam)',
+    kind: 'moved-kicked',
+  },
+  {
+    row: { reasonid: '4', ...byBob },
+    line: '<Ada> wurde aus Channel Lobby gekickt von <Bob>.',
+    kind: 'moved-kicked',
+  },
+  {
+    row: { clid: '9', reasonid: '4' },
+    line: '<Client 9> wurde aus Channel ? gekickt.',
+    kind: 'moved-kicked',
+  },
   { row: { reasonid: '7' } },
   { row: {} },
   { row: { clid: '1', reasonid: '8' } },
-])('a leave with $row says: $line', ({ row, line }) => {
-  const { service, lines } = openSession()
+])('a leave with $row says: $line', ({ row, line, kind }) => {
+  const { service, lines, kinds } = openSession()
   service.handleClientLeaveView([{ clid: '5', ...row }])
-  expect(lines).toEqual(line ? [line] : [])
+  expect({ lines, kinds }).toEqual(line ? { lines: [line], kinds: [kind] } : { lines: [], kinds: [] })
 })
 
-test.each<{ row: NotifyRow; line?: string }>([
-  { row: { reasonid: '0' }, line: '<Ada> wechselte von Channel Lobby nach Talk' },
-  { row: { reasonid: '1', ...byBob }, line: '<Ada> wurde von Channel Lobby nach Talk verschoben von <Bob>' },
-  { row: { reasonid: '1' }, line: '<Ada> wurde von Channel Lobby nach Talk verschoben' },
+test.each<{ row: NotifyRow; line?: string; kind?: EventKind }>([
+  { row: { reasonid: '0' }, line: '<Ada> wechselte von Channel Lobby nach Talk', kind: 'view-enter-channel' },
+  {
+    row: { reasonid: '1', ...byBob },
+    line: '<Ada> wurde von Channel Lobby nach Talk verschoben von <Bob>',
+    kind: 'moved-kicked',
+  },
+  {
+    row: { reasonid: '1' },
+    line: '<Ada> wurde von Channel Lobby nach Talk verschoben',
+    kind: 'moved-kicked',
+  },
   {
     row: { reasonid: '4', cfid: '9', reasonmsg: 'spam', ...byBob },
     line: '<Ada> wurde von Channel Channel 9 nach Talk gekickt von <Bob> (spam)',
+    kind: 'moved-kicked',
   },
+  { row: { ctid: '9' }, line: '<Ada> wechselte von Channel Lobby nach Channel 9' },
   { row: { cfid: '8' } },
   { row: { clid: '9' } },
   { row: { clid: '1', ctid: '7' } },
   {
     row: { clid: '1', ctid: '7', reasonid: '4', ...byBob },
     line: '"Bob" hat Sie aus dem Channel gekickt (Talk)',
+    kind: 'moved-kicked',
   },
-])('a move with $row says: $line', ({ row, line }) => {
-  const { service, lines } = openSession()
+])('a move with $row says: $line', ({ row, line, kind }) => {
+  const { service, lines, kinds } = openSession()
   service.handleClientMovedNotify({ clid: '5', ctid: '8', ...row })
-  expect(lines).toEqual(line ? [line] : [])
+  expect({ lines, kinds }).toEqual(line ? { lines: [line], kinds: [kind] } : { lines: [], kinds: [] })
 })
 
-test('each line is in the language of its moment', () => {
+test('each line is in the language of its moment', async () => {
   const { service, lines } = openSession()
   const leave = () => service.handleClientLeaveView([{ clid: '5', reasonid: '8' }])
   leave()
-  setAppLocale('en')
+  await setAppLocale('en')
   leave()
   expect(lines).toEqual(['<Ada> hat den Server verlassen', '<Ada> left the server'])
 })

@@ -1,13 +1,13 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseBigIntId, parseInteger, parseOptionalChannelId, ViewReasonId } from '../../protocol/values.ts'
-import type { SessionCore } from '../core.ts'
 import type { MovementLogOperations } from '../operations.ts'
 import { ownChannelKickLine } from '../own-leave.ts'
+import type { Session } from '../session.ts'
 import { clientLink, invokerLink } from './client-link.ts'
-import { appearanceLine, leaveLine, type Movement, moveLine } from './texts.ts'
+import { appearanceLine, leaveLine, type Movement, type MovementLine, moveLine } from './texts.ts'
 
 /** One line for everybody else who enters the server, leaves it or changes the channel there. */
-export function createMovementLog({ model, service }: SessionCore): MovementLogOperations {
+export function createMovementLog({ model, service }: Session): MovementLogOperations {
   const channelName = (channelId: bigint) =>
     channelId === 0n ? '' : service.resolveChannelLogName(channelId)
 
@@ -26,7 +26,7 @@ export function createMovementLog({ model, service }: SessionCore): MovementLogO
     msgSuffix: row.reasonmsg?.trim() ? ` (${row.reasonmsg.trim()})` : '',
   })
 
-  const log = (line: string | undefined) => line && service.pushConnectionLog(line)
+  const log = (line: MovementLine | undefined) => line && service.pushConnectionLog(line.text, line.kind)
 
   return {
     resolveClientLogName: (clientId, row) => clientLink(model, clientId, row),
@@ -60,9 +60,9 @@ export function createMovementLog({ model, service }: SessionCore): MovementLogO
       if (model.state !== 'connected' || clientId <= 0 || to === 0n) return
       const movement = readMovement(row, clientLink(model, clientId), from, to)
       if (clientId === service.ownClientId() && movement.reasonId === ViewReasonId.ChannelKick) {
-        service.pushEvent(ownChannelKickLine(row, movement.from), 'system')
+        service.pushEvent(ownChannelKickLine(row, movement.from), 'system', 'moved-kicked')
       }
-      if (isNews(row) && from !== 0n && from !== to) log(moveLine(movement))
+      if (isNews(row) && from !== 0n && from !== to) log(moveLine(movement, to === model.ownChannelId))
     },
 
     handleChannelUnsubscribed(rows) {

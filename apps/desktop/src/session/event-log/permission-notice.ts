@@ -1,23 +1,24 @@
+import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { formatByteSize, parseInteger } from '../../protocol/values.ts'
-import type { SessionCore } from '../core.ts'
 import type { SessionModel } from '../model.ts'
 import type { PermissionNoticeOperations } from '../operations.ts'
+import type { Session } from '../session.ts'
 
 const AVATAR_SIZE = 'i_client_max_avatar_filesize'
 /** The session asks for the groups by itself. Nobody misses them. */
 const ASKED_FOR_BY_ITSELF = ['b_virtualserver_servergroup_list', 'b_virtualserver_channelgroup_list']
 
 /** Tells which permission the server missed. */
-export function createPermissionNotice({ model, service }: SessionCore): PermissionNoticeOperations {
+export function createPermissionNotice({ model, service }: Session): PermissionNoticeOperations {
   return {
     logInsufficientPermission(row) {
       const name = permissionName(model, row)
       if (ASKED_FOR_BY_ITSELF.includes(name)) return
       const line =
         name === AVATAR_SIZE
-          ? `Avatar-Upload abgelehnt: ${AVATAR_SIZE} (Limit ${avatarLimit(model)}). Der Wert ist in Bytes — für 1 MiB z.B. 1048576 setzen, oder -1 für unbegrenzt.`
-          : `Unzureichende Client-Berechtigungen. Fehlende Berechtigung: ${name}`
+          ? t('commandError.avatarTooLarge', { permission: name, limit: avatarLimit(model) })
+          : t('commandError.permissionMissing', { permission: name })
       service.pushEvent(line, 'error')
     },
   }
@@ -27,11 +28,12 @@ function permissionName({ permissionIdToName }: SessionModel, row: NotifyRow): s
   const id = parseInteger(row.failed_permid, 0)
   const names = [permissionIdToName.get(id), row.failed_permsid ?? row.permsid]
   const name = names.find((known) => known && !/^\d+$/.test(known))
-  return name ?? (id > 0 ? `permid ${id}` : 'unbekannt')
+  return name ?? (id > 0 ? `permid ${id}` : t('common.unknown'))
 }
 
 function avatarLimit({ neededPermissionsByName }: SessionModel): string {
   const bytes = neededPermissionsByName.get(AVATAR_SIZE)
-  if (bytes === undefined) return 'unbekannt'
-  return bytes === -1 ? 'unbegrenzt (-1)' : `${formatByteSize(bytes)} (${bytes} Bytes)`
+  if (bytes === undefined) return t('common.unknown')
+  if (bytes === -1) return t('commandError.avatarUnlimited')
+  return t('commandError.avatarLimit', { size: formatByteSize(bytes), bytes })
 }

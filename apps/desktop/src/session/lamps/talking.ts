@@ -1,8 +1,8 @@
 import { restoreFirstField } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import { isDuradAroClient } from '../clients/types.ts'
-import type { Resettable, SessionCore } from '../core.ts'
 import type { TalkingLampOperations } from '../operations.ts'
+import type { Resettable, Session } from '../session.ts'
 import { createHeldLamp } from './held-lamp.ts'
 import { changeVisualState } from './visual-state.ts'
 
@@ -12,7 +12,7 @@ const RELEASE_MS = 400
 /**
  * Who is talking. A music bot that plays needs no lamp here: the tree lights it for as long as its player runs.
  */
-export function createTalkingLamps(core: SessionCore): TalkingLampOperations & Resettable {
+export function createTalkingLamps(core: Session): TalkingLampOperations & Resettable {
   const { model, service } = core
   const lamp = createHeldLamp(core, 'talking', (id) => !!model.nativeVoice?.isClientAudiblyTalking(id))
   let lastEmittedOwnTalking = false

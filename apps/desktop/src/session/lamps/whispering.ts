@@ -1,11 +1,11 @@
-import type { Resettable, SessionCore } from '../core.ts'
 import type { WhisperingLampOperations } from '../operations.ts'
+import type { Resettable, Session } from '../session.ts'
 import { createHeldLamp } from './held-lamp.ts'
 
 const RELEASE_MS = 150
 
 /** Who whispers to us. The own whisper lamp follows the user's own hold. */
-export function createWhisperingLamps(core: SessionCore): WhisperingLampOperations & Resettable {
+export function createWhisperingLamps(core: Session): WhisperingLampOperations & Resettable {
   const { model } = core
   const isWhispering = (clientId: number) => !!model.nativeVoice?.isClientWhispering(clientId)
   const lamp = createHeldLamp(core, 'whispering', isWhispering)

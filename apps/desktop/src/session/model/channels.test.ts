@@ -5,12 +5,11 @@ import { createChannelModel } from './channels.ts'
 
 /** A server's channels as "parent: first second …"; the top level has the parent 0. */
 function openServer(...levels: string[]) {
-  const core = createTestCore({
-    requestTreeRebuild: vi.fn(),
-    rebuildTree: vi.fn(),
-    clearChannelTreeBatch() {},
-    broadcastSideInfoAfterChannelChange: vi.fn(),
-  })
+  const channelChanged = vi.fn()
+  const core = createTestCore(
+    { requestTreeRebuild: vi.fn(), rebuildTree: vi.fn(), clearChannelTreeBatch() {} },
+    [{ channelChanged }],
+  )
   Object.assign(core.service, createChannelModel(core))
   const { model, service } = core
   for (const [parent = '', channels = ''] of levels.map((level) => level.split(': '))) {
@@ -39,7 +38,7 @@ function openServer(...levels: string[]) {
     }
     return chain.join(' ')
   }
-  return { ...core, below }
+  return { ...core, below, channelChanged }
 }
 
 type Told = (service: ReturnType<typeof openServer>['service']) => void
@@ -129,11 +128,11 @@ test.each([
   { row: { cid: '2', channel_description: 'Welcome' }, isDrawn: false },
   { row: { cid: '2', channel_name: 'Room 2' }, isDrawn: false },
 ])('$row asks for a new tree: $isDrawn', ({ row, isDrawn }) => {
-  const { service, model } = openServer('0: 1 2')
+  const { service, model, channelChanged } = openServer('0: 1 2')
   vi.mocked(service.requestTreeRebuild).mockClear()
   service.captureChannelListEntry(row)
   expect(vi.mocked(service.requestTreeRebuild).mock.calls).toHaveLength(isDrawn ? 1 : 0)
-  expect(service.broadcastSideInfoAfterChannelChange).toHaveBeenCalledWith(2n)
+  expect(channelChanged).toHaveBeenLastCalledWith(expect.anything(), 2n)
   expect(model.channelMap.get(2n)).toMatchObject({ order: 1n, raw: { channel_order: '1', ...row } })
 })
 

@@ -6,12 +6,12 @@ import {
   parseOptionalChannelId,
   parseUnsignedIconId,
 } from '../../protocol/values.ts'
-import type { SessionCore } from '../core.ts'
 import type { ChannelEntry } from '../model.ts'
 import type { ChannelModelOperations } from '../operations.ts'
+import type { Session } from '../session.ts'
 import type { ChannelMap } from './channel-map.ts'
 
-export function createChannelModel({ model, service }: SessionCore): ChannelModelOperations {
+export function createChannelModel({ model, service, followers }: Session): ChannelModelOperations {
   function captureChannelListEntryRow(row: NotifyRow): void {
     const id = parseBigIntId(row.cid)
     const previous = model.channelMap.get(id)
@@ -21,7 +21,7 @@ export function createChannelModel({ model, service }: SessionCore): ChannelMode
     if (model.channelsInitialized) applyChannelMoveOrder(model.channelMap, channel)
     else model.channelMap.set(id, channel)
     if (!previous || isDrawnDifferently(previous, channel)) service.requestTreeRebuild()
-    service.broadcastSideInfoAfterChannelChange(id)
+    followers.tell('channelChanged', id)
   }
 
   return {

@@ -9,10 +9,10 @@ import {
   looksLikeDuradAroProperties,
   resolveClientTypeFromParams,
 } from '../clients/types.ts'
-import type { SessionCore } from '../core.ts'
 import type { ClientModelOperations } from '../operations.ts'
+import type { Session } from '../session.ts'
 
-export function createClientModel({ model, service }: SessionCore): ClientModelOperations {
+export function createClientModel({ model, service, followers }: Session): ClientModelOperations {
   function noteChannelOf(clientId: number, channelID: bigint): void {
     if (channelID === 0n) model.unresolvedClientChannels.add(clientId)
     else model.unresolvedClientChannels.delete(clientId)
@@ -32,10 +32,10 @@ export function createClientModel({ model, service }: SessionCore): ClientModelO
       storeClient(model, withClientProperties(entered, row) ?? entered)
       service.requestTreeRebuild()
       if (previous && previous.channelID !== channelID) {
-        service.broadcastSideInfoAfterChannelChange(previous.channelID)
+        followers.tell('channelChanged', previous.channelID)
       }
-      if (channelID !== 0n) service.broadcastSideInfoAfterChannelChange(channelID)
-      service.broadcastUserInfoIfSelected(id)
+      if (channelID !== 0n) followers.tell('channelChanged', channelID)
+      followers.tell('clientChanged', id)
     },
 
     storeListedClient(info) {
@@ -72,11 +72,12 @@ export function createClientModel({ model, service }: SessionCore): ClientModelO
         model.unresolvedClientChannels,
         model.queryClientIds,
         model.musicClientIds,
+        ...model.keptByClient,
       ]) {
         known.delete(id)
       }
       if (id > 0) service.requestTreeRebuild()
-      if (client) service.broadcastSideInfoAfterChannelChange(client.channelID)
+      if (client) followers.tell('channelChanged', client.channelID)
     },
 
     markClientType(clientId, type) {

@@ -15,7 +15,6 @@ function connectedSession(answer: TestAnswer) {
     pushEvent: vi.fn(),
     noteControlCommandTimeout: vi.fn(),
     serverOnlineSince: () => 'since today',
-    broadcastSideInfoAfterChannelChange() {},
   })
   const refresh = createRefresh(core)
   Object.assign(core.service, createClientModel(core), refresh)

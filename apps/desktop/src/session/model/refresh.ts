@@ -1,15 +1,16 @@
+import { t } from '../../i18n/app-locale.ts'
 import type { NativeProtocolClient } from '../../protocol/client.ts'
 import { type ClientEnterInfo, readClientEnter } from '../../protocol/client-events.ts'
 import { errorMessage, isCommandTimeoutError } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
-import type { Resettable, SessionCore } from '../core.ts'
 import type { ClientEntry } from '../model.ts'
 import type { RefreshOperations } from '../operations.ts'
+import type { Resettable, Session } from '../session.ts'
 
 const FIRST_REFRESH_MS = 3_000
 const REFRESH_EVERY_MS = 20_000
 
-export function createRefresh({ model, broadcast, service }: SessionCore): RefreshOperations & Resettable {
+export function createRefresh({ model, broadcast, service }: Session): RefreshOperations & Resettable {
   let firstRun: NodeJS.Timeout | undefined
   let interval: NodeJS.Timeout | undefined
   let refreshing: NativeProtocolClient | undefined
@@ -32,7 +33,7 @@ export function createRefresh({ model, broadcast, service }: SessionCore): Refre
     } catch (error) {
       if (model.client !== client) return
       if (isCommandTimeoutError(error)) service.noteControlCommandTimeout('clientlist')
-      service.pushFailure('Channelbaum-Aktualisierung fehlgeschlagen', error, 'warn')
+      service.pushFailure('connection.refreshFailed', error, 'warn')
     } finally {
       if (refreshing === client) refreshing = undefined
     }
@@ -97,14 +98,14 @@ export function createRefresh({ model, broadcast, service }: SessionCore): Refre
 
     async setSubscribeAllChannels(subscribe, client = service.requireConnectedClient()) {
       await client.execCommand(subscribe ? 'channelsubscribeall' : 'channelunsubscribeall')
-      service.pushEvent(subscribe ? 'Alle Channels abonniert' : 'Alle Channels abbestellt', 'info')
+      service.pushEvent(t(subscribe ? 'connection.subscribedAll' : 'connection.unsubscribedAll'), 'info')
     },
 
     async subscribeAllChannels(client) {
       try {
         await service.setSubscribeAllChannels(true, client)
       } catch (error) {
-        service.pushFailure('Channel-Abonnement konnte nicht vollständig aktiviert werden', error, 'warn')
+        service.pushFailure('connection.subscriptionFailed', error, 'warn')
       }
     },
 

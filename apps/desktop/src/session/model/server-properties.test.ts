@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NotifyRow } from '../../protocol/rows.ts'
+import { createAccessors } from '../accessors.ts'
 import { buildServerInfo } from '../server-info.ts'
 import { createTestCore } from '../testing.ts'
 import { formatLicenseLabel, resolveLicenseId } from './license.ts'
@@ -10,7 +11,7 @@ afterEach(() => void vi.useRealTimers())
 
 function openSession() {
   const core = createTestCore({ requestTreeRebuild: vi.fn() })
-  Object.assign(core.service, createServerProperties(core))
+  Object.assign(core.service, createServerProperties(core), createAccessors(core))
   return core
 }
 
@@ -35,6 +36,8 @@ test('what the server tells of itself reaches its summary', () => {
     },
   ])
   expect(service.requestTreeRebuild).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1_000)
+  expect(service.getServerInfo()).toMatchObject({ onlineSince: '1 Tag 1 Stunden 2 Minuten 4 Sekunden' })
 
   service.applyServerPropertyPatch({ virtualserver_name: '', virtualserver_icon_id: '-1' }, false)
   expect(model.serverInfo).toMatchObject({ name: 'Harbour', iconId: 4294967295 })

@@ -1,8 +1,9 @@
 import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import { t } from '../../i18n/app-locale.ts'
 import { parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
-import type { Resettable, SessionCore } from '../core.ts'
 import type { SessionModel } from '../model.ts'
 import type { ServerPropertyOperations } from '../operations.ts'
+import type { Resettable, Session } from '../session.ts'
 import { formatLicenseLabel, resolveLicenseId } from './license.ts'
 import { formatUptimeSeconds } from './uptime.ts'
 
@@ -10,7 +11,7 @@ export function createServerProperties({
   model,
   broadcast,
   service,
-}: SessionCore): ServerPropertyOperations & Resettable {
+}: Session): ServerPropertyOperations & Resettable {
   let uptime: { seconds: number; notedAt: number } | undefined
 
   return {
@@ -36,7 +37,7 @@ export function createServerProperties({
     },
 
     serverOnlineSince() {
-      return uptime ? formatUptimeSeconds(service.currentServerUptimeSeconds()) : 'Unbekannt'
+      return uptime ? formatUptimeSeconds(service.currentServerUptimeSeconds()) : t('info.unknown')
     },
 
     reset() {

@@ -1,6 +1,6 @@
 import { ViewReasonId } from '../../protocol/values.ts'
-import type { Resettable, SessionCore } from '../core.ts'
 import type { BulkMoveSoundOperations, SoundedMove } from '../operations.ts'
+import type { Resettable, Session } from '../session.ts'
 import { moveCue } from './move-cue.ts'
 
 const { Moved, ChannelKick } = ViewReasonId
@@ -9,7 +9,7 @@ const { Moved, ChannelKick } = ViewReasonId
 const FLUSH_AFTER_MS = 1_550
 
 /** Many people moved at once make one sound. */
-export function createBulkMoveSounds({ service }: SessionCore): BulkMoveSoundOperations & Resettable {
+export function createBulkMoveSounds({ service }: Session): BulkMoveSoundOperations & Resettable {
   let isMoving = false
   let moves: SoundedMove[] = []
   let flushTimer: NodeJS.Timeout | undefined

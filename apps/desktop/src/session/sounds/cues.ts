@@ -1,7 +1,7 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseBigIntId, parseInteger, parseOptionalChannelId, ViewReasonId } from '../../protocol/values.ts'
-import type { Resettable, SessionCore } from '../core.ts'
 import type { SoundCueOperations } from '../operations.ts'
+import type { Resettable, Session } from '../session.ts'
 import { moveCue } from './move-cue.ts'
 
 const { UserAction, Timeout, ChannelKick, ServerKick, Ban, ServerLeft } = ViewReasonId
@@ -17,7 +17,7 @@ const LEAVE_CUES = new Map<number, string>([
 ])
 
 /** What people hear of the server's news. The pages play each cue with the sound pack in use. */
-export function createSoundCues({ model, broadcast, service }: SessionCore): SoundCueOperations & Resettable {
+export function createSoundCues({ model, broadcast, service }: Session): SoundCueOperations & Resettable {
   let areProtocolSoundsAllowed = false
   let lastDisconnectSoundAt = 0
   let selfChannelSwitchUntil = 0

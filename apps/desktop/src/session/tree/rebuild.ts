@@ -1,8 +1,8 @@
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { parseUnsignedIconId } from '../../protocol/values.ts'
-import type { Resettable, SessionCore } from '../core.ts'
 import type { ClientEntry } from '../model.ts'
 import type { TreeRebuildOperations } from '../operations.ts'
+import type { Resettable, Session } from '../session.ts'
 import { buildLegacyChannelTree } from './build.ts'
 import type { TreeClient } from './client-view.ts'
 import { createMemory } from './memory.ts'
@@ -17,7 +17,7 @@ export function createTreeRebuild({
   model,
   broadcast,
   service,
-}: SessionCore): TreeRebuildOperations & Resettable {
+}: Session): TreeRebuildOperations & Resettable {
   let memory = createMemory()
   let requested: NodeJS.Timeout | undefined
   let lampsRequested: NodeJS.Timeout | undefined

@@ -8,12 +8,10 @@ import {
   useState,
 } from 'react'
 import { useI18n } from '../../i18n/I18nProvider.tsx'
-import { readStored, writeStored } from '../../storage/stored.ts'
+import { readSetting, useSetting, writeSetting } from '../../settings/settings.ts'
 import { type Emoji, findEmoji, loadEmoji, SKIN_TONES, withSkinTone } from './emoji-list.ts'
 import './emoji.css'
 
-const RECENT_KEY = 'brd2.chat.recentEmoji'
-const SKIN_TONE_KEY = 'brd2.chat.skinTone'
 const PER_ROW = 9
 const STEPS: Record<string, number | undefined> = {
   ArrowLeft: -1,
@@ -32,19 +30,17 @@ export function EmojiGrid({ onPick }: { onPick(emoji: string): void }) {
   const [search, setSearch] = useState('')
   const wanted = useDeferredValue(search.trim())
   const found = useMemo(() => findEmoji(groups, wanted), [groups, wanted])
-  const [recent] = useState(() => readStored(RECENT_KEY)?.split(' ').filter(Boolean) ?? [])
-  const [tone, setTone] = useState(() => Number(readStored(SKIN_TONE_KEY)) || 0)
+  const [recent] = useState(() => readSetting('brd2.chat.recentEmoji').split(' ').filter(Boolean))
+  const tone = useSetting('brd2.chat.skinTone')
   const [shown, setShown] = useState({ text: '', name: '' })
 
   function pick(emoji: string) {
-    writeStored(RECENT_KEY, [...new Set([emoji, ...recent])].slice(0, PER_ROW).join(' '))
+    writeSetting('brd2.chat.recentEmoji', [...new Set([emoji, ...recent])].slice(0, PER_ROW).join(' '))
     onPick(emoji)
   }
 
   function changeTone() {
-    const next = (tone + 1) % SKIN_TONES.length
-    setTone(next)
-    writeStored(SKIN_TONE_KEY, String(next))
+    writeSetting('brd2.chat.skinTone', (tone + 1) % SKIN_TONES.length)
   }
 
   function show({ target }: SyntheticEvent) {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { de as germanSentences } from '../sentences/de.ts'
+import { en as englishSentences } from '../sentences/en.ts'
 import type { TextKey } from '../translator.ts'
-import { CATALOGS } from './all.ts'
 import { de } from './de.ts'
 import { en } from './en.ts'
 
@@ -30,24 +31,33 @@ const SUFFIXES: TextKey[] = [
 const placeholders = (text: string) => text.match(/\{\w+\}/g)?.sort() ?? []
 const breaks = (text: string) => text.match(/[\n\t]/g) ?? []
 
-test.each(Object.entries(CATALOGS))('the texts of "%s" can stand where the English ones do', (_, catalog) => {
-  const rows = Object.entries(catalog) as [TextKey, string][]
-  const misfits = rows.filter(([key, text]) => {
-    const names = placeholders(text)
-    return (
-      new Set(names).size !== names.length ||
-      names.join() !== placeholders(en[key]).join() ||
-      breaks(text).join() !== breaks(en[key]).join() ||
-      text.trimStart() !== text.slice(SUFFIXES.includes(key) ? 1 : 0) ||
-      text.trimEnd() !== text
-    )
-  })
-  expect(misfits).toEqual([])
-})
+const english = { ...en, ...englishSentences }
+
+test.each(Object.entries({ de, en, germanSentences, englishSentences }))(
+  'the texts of "%s" can stand where the English ones do',
+  (_, table) => {
+    const rows = Object.entries(table) as [TextKey, string][]
+    const misfits = rows.filter(([key, text]) => {
+      const names = placeholders(text)
+      return (
+        new Set(names).size !== names.length ||
+        names.join() !== placeholders(english[key]).join() ||
+        breaks(text).join() !== breaks(english[key]).join() ||
+        text.trimStart() !== text.slice(SUFFIXES.includes(key) ? 1 : 0) ||
+        text.trimEnd() !== text
+      )
+    })
+    expect(misfits).toEqual([])
+  },
+)
 
 test('German and English are translated throughout', () => {
-  const keys = Object.keys(de) as TextKey[]
+  const keys = Object.keys(de) as (keyof typeof de)[]
   // Names, numbers and words that both languages share. More would be a forgotten text.
   expect(keys.filter((key) => de[key] === en[key])).toHaveLength(201)
   expect(keys.filter((key) => en[key] === '')).toEqual(['channelFiles.fileSuffixSingular'])
+})
+
+test('a text stands in one place', () => {
+  expect(Object.keys(germanSentences).filter((key) => key in de)).toEqual([])
 })

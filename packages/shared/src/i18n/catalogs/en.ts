@@ -1,8 +1,8 @@
 import { PRODUCT } from '../../product.ts'
-import type { TextKey } from '../translator.ts'
+import type { de } from './de.ts'
 
 // biome-ignore format: one text a line
-export const en: Readonly<Record<TextKey, string>> = {
+export const en: Readonly<Record<keyof typeof de, string>> = {
   'about.appName': PRODUCT.name,
   'about.brandAlt': PRODUCT.maker,
   'about.close': 'Close',

@@ -1,0 +1,17 @@
+import { app } from '@brondal/shell/index.ts'
+import type { Subject } from '../requests/subject.ts'
+import { broadcast } from '../windows/broadcast.ts'
+import { setAppLocale, setAppLocaleFromSystem } from './app-locale.ts'
+
+export const language = {
+  requests: {
+    'app.getSystemLocale': () => app.getLocale(),
+    'app.setLanguage': async ({ language: setting }) => {
+      const language = await (setting?.trim()
+        ? setAppLocale(setting)
+        : setAppLocaleFromSystem(app.getLocale()))
+      broadcast('app.languageChanged', { language })
+      return { ok: true, language }
+    },
+  },
+} satisfies Subject

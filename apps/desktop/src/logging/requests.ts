@@ -1,0 +1,18 @@
+import path from 'node:path'
+import { app, shell } from '@brondal/shell/index.ts'
+import type { Subject } from '../requests/subject.ts'
+import { getLogsDirectory, logToFile } from './log-file.ts'
+
+export const logging = {
+  /** What went wrong on a server also stands in the log file. */
+  lineLogged({ connectionId }, { text, level }) {
+    if (level === 'error' || level === 'warn') logToFile(level, `[verbindung ${connectionId}] ${text}`)
+  },
+  requests: {
+    'app.openLogsFolder': async () => {
+      const failure = await shell.openPath(getLogsDirectory() ?? path.join(app.getPath('userData'), 'logs'))
+      if (failure) throw new Error(failure)
+      return { ok: true }
+    },
+  },
+} satisfies Subject

@@ -1,0 +1,51 @@
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
+import { t } from '../i18n/app-locale.ts'
+import { Failure } from '../i18n/failure.ts'
+import type { ServerError } from './pending-commands.ts'
+
+const TEXTS: Record<number, TextKey> = {
+  1: 'serverError.internal',
+  256: 'serverError.unknownCommand',
+  512: 'serverError.noSuchClient',
+  513: 'serverError.nicknameInUse',
+  518: 'serverError.notLoggedIn',
+  519: 'connectFailure.identityRefused',
+  521: 'connectFailure.tooManyClones',
+  524: 'serverError.flooding',
+  770: 'serverError.channelNameInUse',
+  771: 'serverError.channelNotEmpty',
+  772: 'serverError.defaultChannelStays',
+  773: 'serverError.defaultChannelMustBePermanent',
+  777: 'channels.full',
+  781: 'channels.passwordWrong',
+  1027: 'serverError.serverFull',
+  1028: 'serverError.wrongServerPassword',
+  1281: 'serverError.emptyResult',
+  1283: 'serverError.noModifications',
+  1538: 'serverError.invalidParameter',
+  1804: 'serverError.noWhisperTargets',
+  2050: 'serverError.fileExists',
+  2051: 'serverError.noSuchFile',
+  2055: 'serverError.notEnoughSpace',
+  2568: 'channels.forbidden',
+  3329: 'serverError.banned',
+  3331: 'serverError.floodBanned',
+  3840: 'serverError.wrongPrivilegeKey',
+  4096: 'serverError.invalidHandshake',
+  4098: 'serverError.forumUnsupported',
+  4099: 'serverError.wrongProof',
+}
+
+/** An error that the server has only named by its number, in our words. What a server says itself stays. */
+export function serverFailure({ id, message, extraMessage }: ServerError): Failure | undefined {
+  const key = message ? undefined : TEXTS[id]
+  return key && new Failure(key, { details: extraMessage && ` (${detailsInWords(extraMessage)})` })
+}
+
+/** Every client reads from these words how long a ban lasts. */
+function detailsInWords(extraMessage: string): string {
+  const ban = /^ban (?:expires in (\d+) seconds|does not expire)(.*)$/s.exec(extraMessage)
+  if (!ban) return extraMessage
+  const [, seconds, reason] = ban
+  return (seconds ? t('serverError.banEnds', { seconds }) : t('serverError.banStays')) + reason
+}

@@ -1,0 +1,52 @@
+import type { RequestOperation } from '@brondal/shared/messages/operation.ts'
+import { z } from 'zod'
+import type { ConnectionService } from '../connections/operations.ts'
+import { Failure } from '../i18n/failure.ts'
+import type { Session } from '../session/session.ts'
+import type { Call } from './subject.ts'
+
+export type AnyHandler = (payload: unknown, call: Call) => unknown
+
+/** What a page sends: the payload, and the id of the server tab that it shows. */
+export type Asked = { payload?: unknown; connectionId?: unknown }
+
+/** Checks what a page asks for, and runs the handler for the server tab that the page shows. */
+export function answer(
+  operation: RequestOperation,
+  handler: AnyHandler,
+  { payload, connectionId }: Asked,
+  asker: Pick<Call, 'services' | 'windows' | 'window'>,
+): unknown {
+  const checked = operation.request.safeParse(payload)
+  if (!checked.success) throw new Error(describeIssues(checked.error))
+  const shownId = typeof connectionId === 'string' && connectionId ? connectionId : undefined
+  const session = findSession(asker.services.connection, shownId, checked.data, operation)
+  if (!session && operation.tab === 'needed') {
+    if ('withoutTab' in operation) return operation.withoutTab
+    throw new Failure(shownId ? 'connection.tabOfWindowGone' : 'connection.notConnected')
+  }
+  return handler(checked.data, { ...asker, session, connectionId: shownId, sent: payload })
+}
+
+/** The session of the tab that the page shows. A request may name another one, by what people call it. */
+function findSession(
+  connections: ConnectionService,
+  shownId: string | undefined,
+  payload: unknown,
+  { tab }: RequestOperation,
+): Session | null {
+  const { connectionId: named } = Object(payload)
+  if (tab === 'needed' && typeof named === 'string' && named.trim()) return connections.pluginSession(named)
+  return shownId ? connections.trySession(shownId) : null
+}
+
+/** One line that says what is wrong, and in which fields. */
+function describeIssues({ issues }: z.ZodError): string {
+  const fieldsByMessage = Map.groupBy(issues, ({ message }) => message)
+  return [...fieldsByMessage]
+    .map(([message, faulty]) => {
+      const fields = faulty.map(({ path }) => z.core.toDotPath(path)).filter(Boolean)
+      return fields.length > 0 ? `${message} (${fields.join(', ')})` : message
+    })
+    .join('; ')
+}

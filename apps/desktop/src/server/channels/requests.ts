@@ -1,0 +1,13 @@
+import type { Subject } from '../../requests/subject.ts'
+import { joinChannel } from './join.ts'
+import { moveChannels } from './move.ts'
+
+export const channels = {
+  requests: {
+    'connection.joinChannel': ({ channelId, password }, { session }) =>
+      joinChannel(session, channelId, password),
+    'connection.moveChannels': (move, { session }) => moveChannels(session, move),
+    'connection.subscribeAllChannels': ({ subscribe }, { session }) =>
+      session.service.setSubscribeAllChannels(subscribe),
+  },
+} satisfies Subject

@@ -1,0 +1,94 @@
+import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openTestRegistry, type TestRegistry } from '../../connections/testing.ts'
+import { soon } from '../../testing/soon.ts'
+
+let home: VoiceServer
+let elsewhere: VoiceServer
+let registry: TestRegistry
+let ask: TestRegistry['ask']
+let lobby: string
+
+beforeEach(async () => {
+  for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  home = await startVoiceServer({ name: 'Home' })
+  elsewhere = await startVoiceServer({ name: 'Elsewhere' })
+  registry = openTestRegistry()
+  ask = registry.ask
+  await registry.enter(home)
+  lobby = `ch-${registry.connections.active().model.ownChannelId}`
+})
+
+afterEach(async () => {
+  await registry.close()
+  await Promise.all([home.close(), elsewhere.close()])
+  vi.restoreAllMocks()
+})
+
+const textsIn = async (id: string) =>
+  (await ask('chat.getMessages', id)).filter(({ system }) => !system).map(({ text }) => text)
+/** Resolves once the server has sent the line back. */
+async function say(text: string, channelId = lobby) {
+  await ask('chat.send', { channelId, text })
+  return soon(() => registry.sent('chat.messageAdded').find((line) => line.text === text) ?? expect.fail())
+}
+
+test('a line is kept with the time of the server, by which it is deleted', async () => {
+  await say('one')
+  const two = await say('two')
+  await say('three')
+  expect(two).toMatchObject({ own: true, author: 'Ada', targetMode: 2, channelId: lobby })
+  // The server's own history holds the same lines.
+  expect(await textsIn(lobby)).toEqual(['one', 'two', 'three'])
+  await ask('chat.deleteMessage', { channelId: lobby, timestamp: two.timestamp })
+  expect(await textsIn(lobby)).toEqual(['one', 'three'])
+
+  await registry.connections.disconnect()
+  await registry.enter(home)
+  expect(await textsIn(lobby)).toEqual(['one', 'three'])
+  await ask('chat.clear', lobby)
+  expect(await textsIn(lobby)).toEqual([])
+})
+
+test('each tab has its own chat, and forgets it on another server', async () => {
+  const [partner] = home.scene.addClients([{ nickname: 'Bob' }])
+  await say('at home')
+  await say('to Bob', `pm-${partner}`)
+  await registry.enter(home)
+  expect([await textsIn(lobby), await textsIn(`pm-${partner}`)]).toEqual([['at home'], ['to Bob']])
+
+  const { activeConnectionId } = registry.connections.listConnections()
+  await registry.enter(elsewhere, { newTab: true })
+  expect(await textsIn(lobby)).toEqual([])
+  await say('elsewhere')
+  await registry.connections.disconnect()
+  expect([registry.connections.getActiveConnectionId(), await textsIn(lobby)]).toEqual([
+    activeConnectionId,
+    ['at home'],
+  ])
+
+  await registry.enter(elsewhere)
+  expect([await textsIn(lobby), await textsIn(`pm-${partner}`)]).toEqual([['elsewhere'], []])
+  const log = (await ask('chat.getMessages', 'server-root')).map(({ text }) => text)
+  expect(log).toEqual(
+    expect.arrayContaining(['Verbunden zu Server: "Home"', 'Verbunden zu Server: "Elsewhere"']),
+  )
+})
+
+test('a message that could not be sent says so in its conversation', async () => {
+  await expect(ask('chat.send', { channelId: 'pm-uid-Eve', text: 'Hi' })).rejects.toThrow('nicht online')
+  expect(await ask('chat.getMessages', 'pm-uid-Eve')).toMatchObject([
+    { text: 'Nachricht fehlgeschlagen: Privatchat-Partner ist nicht online', system: true, level: 'error' },
+  ])
+})
+
+test('a private conversation stays whole when the partner becomes known', async () => {
+  const [partner] = home.scene.addClients([{ nickname: 'Bob' }])
+  const { clientMap } = registry.connections.active().model
+  const known = await soon(() => clientMap.get(partner!) ?? expect.fail())
+  clientMap.set(known.id, { ...known, uid: '' })
+  await say('one', `pm-${partner}`)
+  clientMap.set(known.id, known)
+  await say('two', `pm-${partner}`)
+  expect(await textsIn(`pm-${partner}`)).toEqual(['one', 'two'])
+})

@@ -1,0 +1,23 @@
+import { t } from '../../i18n/app-locale.ts'
+import { buildCommand } from '../../protocol/command-text.ts'
+import type { Session } from '../../session/session.ts'
+
+export async function setClientTalker(session: Session, clientId: number, enabled: boolean): Promise<void> {
+  await edit(session, { clid: String(clientId), client_is_talker: enabled ? '1' : '0' })
+}
+
+export async function editClientDescription(
+  session: Session,
+  clientId: number,
+  description: string,
+): Promise<void> {
+  const { service } = session
+  const values = { clid: String(clientId), client_description: description }
+  await edit(session, values)
+  service.captureClientProperties(values)
+  service.pushEvent(t('moderation.descriptionChanged', { clientId }), 'info')
+}
+
+async function edit({ service }: Session, values: Record<string, string>): Promise<void> {
+  await service.requireConnectedClient().execCommand(buildCommand('clientedit', values))
+}

@@ -1,0 +1,35 @@
+import { t } from '../../i18n/app-locale.ts'
+import { buildCommand } from '../../protocol/command-text.ts'
+import type { Session } from '../../session/session.ts'
+
+/** The own client as plugins see it. Everything is null without a connection. */
+export type OwnClientSnapshot = { clid: number | null; channelId: bigint | null; nickname: string | null }
+
+export function getOwnClientSnapshot({ model, service }: Session): OwnClientSnapshot {
+  const clid = model.state === 'connected' ? service.ownClientId() : 0
+  if (clid <= 0) return { clid: null, channelId: null, nickname: null }
+  const nickname = model.clientMap.get(clid)?.nickname || null
+  return { clid, channelId: model.ownChannelId || null, nickname }
+}
+
+export async function setOwnNickname(session: Session, nickname: string): Promise<void> {
+  const { model, service } = session
+  await update(session, { client_nickname: nickname })
+  service.captureClientProperties({ clid: String(service.ownClientId()), client_nickname: nickname })
+  const last = model.lastConnectParams
+  if (last) model.lastConnectParams = { ...last, request: { ...last.request, nickname } }
+  service.pushEvent(t('ownClient.nicknameChanged', { nickname }), 'info')
+}
+
+export const setOwnChannelCommander = (session: Session, enabled: boolean): Promise<void> =>
+  update(session, { client_is_channel_commander: enabled ? '1' : '0' })
+
+/** `enabled` false withdraws the request. */
+export function requestTalkPower(session: Session, message = '', enabled = true): Promise<void> {
+  const reason = enabled && message.trim() ? { client_talk_request_msg: message.trim() } : undefined
+  return update(session, { client_talk_request: enabled ? '1' : '0', ...reason })
+}
+
+async function update({ service }: Session, values: Record<string, string>): Promise<void> {
+  await service.requireConnectedClient().execCommand(buildCommand('clientupdate', values))
+}

@@ -1,0 +1,36 @@
+import { expect, test, vi } from 'vitest'
+import { openServerOperations } from '../testing.ts'
+import { pokeClient, receivePoke } from './pokes.ts'
+
+test('a poke stays in the log with the one it went to', async () => {
+  const { session, lines, log, addClients } = openServerOperations()
+  addClients({ clid: '5', client_nickname: 'Ada', client_unique_identifier: 'a/+=' })
+  await pokeClient(session, 5, ' Tea? ')
+  await pokeClient(session, 6, '   ')
+  expect(lines).toEqual(['clientpoke clid=5 msg=\\sTea?\\s', 'clientpoke clid=6 msg=\\s\\s\\s'])
+  expect(log).toEqual([
+    'Sie haben [URL=client://5/a/+=~Ada]Ada[/URL] angestupst: Tea?',
+    'Sie haben [URL=client://6/~Client%206]Client 6[/URL] angestupst',
+  ])
+  await expect(pokeClient(session, 0, 'Hi')).rejects.toThrow('Ungültiger Client')
+})
+
+test('a poke that comes again at once is told once', () => {
+  vi.useFakeTimers()
+  const { session, log, sent } = openServerOperations()
+  const poke = { invokerid: '5', invokername: ' Ada ', invokeruid: 'ada=', msg: ' Tea? ' }
+  receivePoke(session, poke)
+  vi.advanceTimersByTime(1_999)
+  receivePoke(session, poke)
+  receivePoke(session, { ...poke, msg: '' })
+  vi.advanceTimersByTime(2_000)
+  receivePoke(session, poke)
+  const tag = '[URL=client://5/ada=~Ada]Ada[/URL]'
+  expect(log).toEqual([`${tag} stupst Sie an: Tea?`, `${tag} stupst Sie an`, `${tag} stupst Sie an: Tea?`])
+  expect(sent('connection.pokeReceived')[0]).toMatchObject({
+    invokerId: 5,
+    invokerName: 'Ada',
+    message: 'Tea?',
+  })
+  vi.useRealTimers()
+})

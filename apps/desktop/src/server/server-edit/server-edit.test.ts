@@ -1,0 +1,61 @@
+import { EditableServerPropertiesSchema } from '@brondal/shared/records/server-properties.ts'
+import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import { expect, test } from 'vitest'
+import { openServerOperations, refusal } from '../testing.ts'
+import { editServer, getEditableServerProperties } from './server-edit.ts'
+
+test('the editable properties are what the server told, and else what servers begin with', () => {
+  const { session, model } = openServerOperations()
+  model.serverInfo = { name: 'Home' } as ServerInfo
+  model.serverProperties = {
+    virtualserver_password: 'secret',
+    virtualserver_icon_id: '-1',
+    virtualserver_maxclients: '64',
+    virtualserver_priority_speaker_dimm_modificator: '-12.5',
+    virtualserver_weblist_enabled: '1',
+    virtualserver_log_client: '0',
+  }
+  const properties = getEditableServerProperties(session)
+  expect(EditableServerPropertiesSchema.strict().parse(properties)).toMatchObject({
+    virtualserver_name: 'Home',
+    virtualserver_password: '',
+    virtualserver_icon_id: 4294967295,
+    virtualserver_maxclients: 64,
+    virtualserver_upload_quota: -1,
+    virtualserver_priority_speaker_dimm_modificator: -12.5,
+    virtualserver_weblist_enabled: true,
+    virtualserver_log_client: false,
+    virtualserver_log_query: true,
+  })
+  model.state = 'disconnected'
+  expect(getEditableServerProperties(session)).toBeNull()
+})
+
+test('an edit shows at once, but for the password', async () => {
+  const { session, model, lines, sent, log } = openServerOperations()
+  model.serverInfo = { name: 'Home' } as ServerInfo
+  await editServer(session, {
+    virtualserver_password: 'new secret',
+    virtualserver_name: 'Home & Garden',
+    virtualserver_icon_id: -1,
+    virtualserver_unique_identifier: 'fixed',
+    virtualserver_weblist_enabled: true,
+    virtualserver_log_query: false,
+  })
+  expect(lines).toEqual([
+    'serveredit virtualserver_name=Home\\s&\\sGarden virtualserver_icon_id=4294967295 ' +
+      'virtualserver_weblist_enabled=1 virtualserver_log_query=0 virtualserver_password=new\\ssecret',
+  ])
+  expect(sent('connection.serverInfoChanged')).toMatchObject([{ name: 'Home & Garden', iconId: 4294967295 }])
+  expect(JSON.stringify(model.serverProperties)).not.toContain('secret')
+  expect(log).toEqual(['Server-Einstellungen aktualisiert'])
+})
+
+test.each([
+  { changes: { virtualserver_unique_identifier: 'x', virtualserver_password: '' }, says: 'Keine änderbaren' },
+  { changes: { virtualserver_name: 'x' }, says: 'Serveredit fehlgeschlagen (2568): insufficient' },
+])('an edit that fails with "$says" changes nothing', async ({ changes, says }) => {
+  const { session, model, log } = openServerOperations(() => refusal(2568, 'insufficient'))
+  await expect(editServer(session, changes)).rejects.toThrow(says)
+  expect([model.serverProperties, log]).toEqual([{}, []])
+})

@@ -1,0 +1,58 @@
+import { combine } from '@brondal/shared/subjects/combine.ts'
+import { about } from './about/requests.ts'
+import { bookmarks } from './bookmarks/requests.ts'
+import { serverTabs } from './connections/requests.ts'
+import { files } from './files/requests.ts'
+import { language } from './i18n/requests.ts'
+import { identities } from './identity/requests.ts'
+import { links } from './links/requests.ts'
+import { logging } from './logging/requests.ts'
+import { contextMenus } from './menus/requests.ts'
+import { preferences } from './preferences/requests.ts'
+import type { RequestHandlers, Subject } from './requests/subject.ts'
+import { channels } from './server/channels/requests.ts'
+import { chat } from './server/chat/requests.ts'
+import { infoPanel } from './server/info-panel/requests.ts'
+import { moderation } from './server/moderation/requests.ts'
+import { ownClient } from './server/own-client/requests.ts'
+import { pokes } from './server/pokes/requests.ts'
+import { serverEdit } from './server/server-edit/requests.ts'
+import type { SessionFollower } from './session/followers.ts'
+import { windows } from './windows/requests.ts'
+
+/** Everything that people can do, one line a subject. */
+export const SUBJECTS = {
+  serverTabs,
+  channels,
+  chat,
+  infoPanel,
+  moderation,
+  ownClient,
+  pokes,
+  serverEdit,
+
+  identities,
+  bookmarks,
+  preferences,
+  language,
+  about,
+  files,
+  links,
+  logging,
+  contextMenus,
+  windows,
+}
+
+/** What follows the session of every server. */
+export const FOLLOWERS: readonly SessionFollower[] = Object.values<Subject>(SUBJECTS)
+
+type Requests<Subjects> = {
+  [Name in keyof Subjects]: Subjects[Name] extends { requests: infer Handlers } ? Handlers : object
+}
+
+/** Two subjects that claim the same request do not compile. */
+export const HANDLERS: RequestHandlers = combine(
+  Object.fromEntries(
+    Object.entries<Subject>(SUBJECTS).map(([name, { requests = {} }]) => [name, requests]),
+  ) as Requests<typeof SUBJECTS>,
+)

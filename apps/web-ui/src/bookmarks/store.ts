@@ -1,0 +1,50 @@
+import type { Bookmark, SaveBookmark } from '@brondal/shared/records/bookmarks-servers.ts'
+import { brondalInvoke, isServed } from '../bridge/brondal.ts'
+import { findOwnClient, treeClientNickname } from '../channel-tree/walk.ts'
+import { isForumProfile, storedProfile } from '../connect/profile.ts'
+import { t } from '../i18n/language.ts'
+import { FALLBACK_NICKNAME } from '../identity/nickname.ts'
+import type { Subject } from '../store/subject.ts'
+
+export type BookmarksStore = {
+  bookmarks: Bookmark[]
+  /** This can take long: the system may ask for a password before it gives those of the bookmarks. */
+  readBookmarks(): Promise<void>
+  saveBookmark(bookmark: SaveBookmark): Promise<void>
+  deleteBookmark(id: string): Promise<void>
+  addCurrentServerBookmark(): Promise<void>
+}
+
+export const bookmarks: Subject<BookmarksStore> = {
+  store: (set, get) => ({
+    bookmarks: [],
+    async readBookmarks() {
+      if (isServed('bookmarks.list')) set({ bookmarks: await brondalInvoke('bookmarks.list') })
+    },
+    async saveBookmark(bookmark) {
+      set({ bookmarks: await brondalInvoke('bookmarks.save', bookmark) })
+    },
+    async deleteBookmark(id) {
+      set({ bookmarks: await brondalInvoke('bookmarks.delete', id) })
+    },
+
+    async addCurrentServerBookmark() {
+      const { serverInfo, tree, bookmarks, forumIdentity } = get()
+      if (!serverInfo) return get().showToast(t('bookmarks.noServerToAdd'))
+      const own = findOwnClient(tree)
+      const profile = storedProfile()
+      await get().saveBookmark({
+        label: serverInfo.name,
+        address: serverInfo.address,
+        nickname: own ? treeClientNickname(own) : FALLBACK_NICKNAME,
+        identityId: profile || undefined,
+        useForumIdentity: isForumProfile(profile, forumIdentity) || undefined,
+      })
+      const known = new Set(bookmarks.map(({ id }) => id))
+      const added = get().bookmarks.find(({ id }) => !known.has(id))
+      const text = t('bookmarks.added', { label: added?.label ?? serverInfo.name })
+      get().pushLocalEvent(text)
+      get().showToast(text)
+    },
+  }),
+}

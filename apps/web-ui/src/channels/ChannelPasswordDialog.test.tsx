@@ -1,0 +1,31 @@
+// @vitest-environment jsdom
+import { act } from 'react'
+import { beforeEach, expect, test } from 'vitest'
+import { useClientStore } from '../store/client-store.ts'
+import { connectBridge } from '../testing/bridge.ts'
+import { drawDialogs } from '../testing/dialogs.tsx'
+import { type } from '../testing/draw.tsx'
+import { resetStore } from '../testing/store.ts'
+
+beforeEach(() => resetStore({ activeConnectionId: 'home' }))
+
+test('a wrong channel password can be typed again, and the right one closes the dialog', async () => {
+  connectBridge((name, payload) => {
+    if (name === 'connection.joinChannel' && Object(payload).password !== 'geheim')
+      throw new Error('Channel-Passwort ist falsch')
+  })
+  const page = await drawDialogs()
+  const request = { channelId: 'ch-3', channelName: 'Keller' }
+  await act(async () => useClientStore.getState().openDialog('channelPasswordRequest', request))
+  const join = page.querySelector<HTMLButtonElement>('[type="submit"]')!
+  const submit = () => act(async () => page.querySelector('form')!.requestSubmit())
+  expect(page.textContent).toContain('Passwort für „Keller“ eingeben.')
+  expect(join.disabled).toBe(true)
+  await type(page.querySelector('input')!, 'geraten')
+  await submit()
+  expect(page.querySelector('[role="alert"]')!.textContent).toBe('Channel-Passwort ist falsch')
+  expect(join.disabled).toBe(false)
+  await type(page.querySelector('input')!, 'geheim')
+  await submit()
+  expect(page.querySelector('dialog')).toBeNull()
+})

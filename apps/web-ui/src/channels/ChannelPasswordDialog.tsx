@@ -1,0 +1,52 @@
+import { useEffect, useRef, useState } from 'react'
+import { ModalDialog } from '../dialogs/ModalDialog.tsx'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { useClientStore } from '../store/client-store.ts'
+import type { DialogProps } from '../store/subject.ts'
+import type { ChannelPasswordRequest } from './store.ts'
+
+/** Asks for the password of a channel that people want to enter. */
+export function ChannelPasswordDialog({ target, onClose }: DialogProps<ChannelPasswordRequest>) {
+  const t = useT()
+  const error = useClientStore((state) => state.channelPasswordError)
+  const [password, setPassword] = useState('')
+  const field = useRef<HTMLInputElement>(null)
+
+  useEffect(() => {
+    // A wrong password is mostly typed anew.
+    if (error) field.current!.select()
+  }, [error])
+
+  async function join() {
+    // It closes the dialog itself, or tells a refusal by the error above.
+    await useClientStore.getState().joinChannel(target.channelId, password)
+    return false
+  }
+
+  return (
+    <ModalDialog
+      title={t('channelPassword.title')}
+      icon="client-channel_private"
+      act={t('channelPassword.join')}
+      canConfirm={password !== ''}
+      onConfirm={join}
+      onClose={onClose}
+    >
+      <label className="field">
+        {t('channelPassword.prompt', { channel: target.channelName })}
+        <input
+          ref={field}
+          type="password"
+          value={password}
+          autoComplete="off"
+          onChange={({ target }) => setPassword(target.value)}
+        />
+      </label>
+      {error && (
+        <p className="error" role="alert">
+          {error}
+        </p>
+      )}
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,88 @@
+// @vitest-environment jsdom
+import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { registerNicknamePromptHost } from '../identity/nickname.ts'
+import { createClientStore } from '../store/client-store.ts'
+import { connectServerTabs } from '../testing/server-tabs.ts'
+
+beforeEach(() => {
+  localStorage.clear()
+  registerNicknamePromptHost(undefined)
+})
+
+const bookmark = (label: string): Bookmark => ({
+  id: label,
+  label,
+  address: label,
+  nickname: 'Ada',
+  connectOnStartup: true,
+})
+
+async function start({ name = 'Ada', isConnected = false, ...answers }: Record<string, unknown> = {}) {
+  const identity = { id: 'me', name }
+  const rename = vi.fn()
+  const main = connectServerTabs(
+    ['one', 'two', 'three'].map((address) => ({ address, name: address, tree: [] })),
+    {
+      'identities.getActive': () => identity,
+      'identities.list': () => [identity],
+      'identities.rename': rename,
+      'app.takePendingConnectUrl': () => null,
+      'app.claimStartupConnect': () => false,
+      ...Object.fromEntries(Object.entries(answers).map(([request, answer]) => [request, () => answer])),
+    },
+  )
+  main.served.push('bookmarks.list', 'forum.getAccount')
+  if (isConnected) await main.invoke('connection.connect', { address: 'one' })
+  const store = createClientStore()
+  await store.getState().bootstrap()
+  const connects = () => main.invoke.mock.calls.filter(([request]) => request === 'connection.connect')
+  return { ...main, rename, state: store.getState, requests: () => connects().map(([, request]) => request) }
+}
+
+test('a link connects under the name of the identity, beside what is connected already', async () => {
+  const { state, requests } = await start()
+  await state().applyConnectUrl({ address: ' one ', channelPassword: 'key', defaultChannel: '/3' })
+  await state().applyConnectUrl({ address: 'two', nickname: 'Guest' })
+  expect(requests()).toMatchObject([
+    { address: 'one', nickname: 'Ada', identityId: 'me', channelPassword: 'key', defaultChannel: '/3' },
+    { address: 'two', nickname: 'Guest', newTab: true },
+  ])
+  await state().applyConnectUrl({ address: 'nowhere' })
+  expect(state().eventLog.map(({ text }) => text)).toEqual(['Server nicht gefunden', 'Server nicht gefunden'])
+})
+
+test('whoever has no name yet is asked for one, and may change their mind', async () => {
+  const { state, requests, rename } = await start({ name: 'Neue Identität' })
+  await state().applyConnectUrl({ address: 'one' })
+  expect([requests(), state().statusText]).toEqual([[], 'Nicht verbunden'])
+
+  registerNicknamePromptHost(async () => ' Aylin ')
+  await state().connect({ address: 'one', nickname: '' })
+  expect(requests()).toEqual([{ address: 'one', nickname: 'Aylin' }])
+  expect(rename).toHaveBeenCalledExactlyOnceWith({ id: 'me', name: 'Aylin' }, undefined)
+})
+
+test('a link that opens the window finds people on their server, and signed in', async () => {
+  localStorage.setItem('brondal.settings.profiles.defaultId', 'forum-7')
+  const { requests } = await start({
+    'app.takePendingConnectUrl': { address: 'two' },
+    'forum.getAccount': { userId: 7, username: 'forum-ada' },
+    isConnected: true,
+  })
+  await vi.waitFor(() => expect(requests()).toHaveLength(2))
+  expect(requests()[1]).toMatchObject({ newTab: true, useForumIdentity: true, nickname: 'forum-ada' })
+})
+
+test('the start connects every bookmark that it should, whichever of them fail', async () => {
+  const { state, requests } = await start({
+    'app.claimStartupConnect': true,
+    'bookmarks.list': [bookmark('nowhere'), bookmark('one'), { ...bookmark('two'), connectOnStartup: false }],
+  })
+  await vi.waitFor(() => expect(state().connectionState).toBe('connected'))
+  expect(requests()).toMatchObject([
+    { address: 'nowhere', newTab: false },
+    { address: 'one', newTab: true },
+  ])
+  expect(state().eventLog.map(({ text }) => text)).toContain('nowhere: Server nicht gefunden')
+})

@@ -1,0 +1,105 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
+import type { ConnectRequest } from '@brondal/shared/records/connection.ts'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { newLogLine, withLogLine } from '../event-log/store.ts'
+import { t } from '../i18n/language.ts'
+import { chooseNickname, isPlaceholderNickname, loadLastNickname } from '../identity/nickname.ts'
+import { connectionStatusText } from '../store/active-tab.ts'
+import type { GetClientState, SetClientState } from '../store/subject.ts'
+import { isForumProfile, storedProfile } from './profile.ts'
+import type { ConnectStore } from './store.ts'
+
+/** Connects by links and bookmarks. */
+export function createConnectLinks(
+  set: SetClientState,
+  get: GetClientState,
+): Pick<ConnectStore, 'applyConnectUrl' | 'connectBookmark'> {
+  /** Who people are on the server when the link or bookmark does not say more. */
+  async function findIdentity(profile: string, useForumIdentity?: boolean) {
+    const active = await brondalInvoke('identities.getActive')
+    const identities = await brondalInvoke('identities.list')
+    const preferred = profile || active.id
+    const isForum = useForumIdentity ?? isForumProfile(preferred, get().forumIdentity)
+    const identity = isForum ? undefined : identities.find(({ id }) => id === preferred)
+    return { isForum, identityId: identity?.id ?? active.id, identityName: (identity ?? active).name.trim() }
+  }
+
+  async function connectAs(
+    nickname: string,
+    suggestion: string,
+    request: Omit<ConnectRequest, 'nickname'>,
+  ): Promise<boolean> {
+    const needsName = !request.useForumIdentity && isPlaceholderNickname(nickname)
+    const chosen = needsName ? await chooseNickname(suggestion, request.identityId) : nickname
+    if (chosen === null) return false
+    await get().connect({ ...request, nickname: chosen, skipNicknamePrompt: true })
+    return true
+  }
+
+  return {
+    async applyConnectUrl({ address: asked, nickname: askedName = '', ...link }) {
+      const address = asked.trim()
+      if (!address) return
+      set({ statusText: t('status.connectingTo', { address }) })
+      const newTab = get().connections.some(({ state }) =>
+        ['connected', 'connecting', 'reconnecting'].includes(state),
+      )
+      try {
+        const { isForum, identityId, identityName } = await findIdentity(storedProfile())
+        const chosenNames = [identityName, loadLastNickname()].filter((name) => !isPlaceholderNickname(name))
+        const forumName = isForum ? get().forumIdentity?.username : ''
+        const nickname = askedName.trim() || forumName || chosenNames[0] || ''
+        const { password, defaultChannel, channelPassword, privilegeKey } = link
+        const isGoingOn = await connectAs(nickname, nickname || identityName || loadLastNickname(), {
+          address,
+          password,
+          defaultChannel,
+          channelPassword,
+          privilegeKey,
+          newTab,
+          identityId,
+          useForumIdentity: isForum,
+        })
+        if (!isGoingOn) set(({ connectionState }) => ({ statusText: connectionStatusText(connectionState) }))
+      } catch (error) {
+        set((state) => ({
+          statusText: t('status.deepLinkFailed'),
+          ...withLogLine(state, newLogLine('deeplink', errorText(error), 'error')),
+        }))
+      }
+    },
+
+    async connectBookmark(bookmark, { newTab } = {}) {
+      const profile = bookmark.identityId?.trim() || storedProfile()
+      const { isForum, identityId } = await findIdentity(profile, bookmark.useForumIdentity)
+      const { address, password, defaultChannel, channelPassword } = bookmark
+      const nickname = bookmark.nickname.trim()
+      await connectAs(nickname, nickname, {
+        address,
+        password,
+        defaultChannel,
+        channelPassword,
+        newTab,
+        identityId,
+        useForumIdentity: isForum,
+      })
+    },
+  }
+}
+
+/** Connects what people want to have open from the start. The main process allows it once. */
+export async function connectStartupBookmarks(get: GetClientState): Promise<void> {
+  const isAllowed = await brondalInvoke('app.claimStartupConnect').catch(() => false)
+  if (!isAllowed || get().connectionState !== 'disconnected') return
+  const wanted = get().bookmarks.filter(({ connectOnStartup }) => connectOnStartup)
+  for (const [index, bookmark] of wanted.entries()) await connectAtStartup(get, bookmark, index > 0)
+}
+
+async function connectAtStartup(get: GetClientState, bookmark: Bookmark, newTab: boolean) {
+  try {
+    await get().connectBookmark(bookmark, { newTab })
+  } catch (error) {
+    get().pushLocalEvent(`${bookmark.label}: ${errorText(error)}`, 'error')
+  }
+}

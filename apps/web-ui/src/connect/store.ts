@@ -1,0 +1,129 @@
+import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
+import type { ConnectUrlInfo } from '@brondal/shared/connect/connect-url.ts'
+import { normalizeAddress } from '@brondal/shared/connect/host-port.ts'
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
+import type { ConnectRequest, DisconnectNotice } from '@brondal/shared/records/connection.ts'
+import { isMainWindow } from '../app/window-route.ts'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { newLogLine, withLogLine } from '../event-log/store.ts'
+import { t } from '../i18n/language.ts'
+import {
+  chooseNickname,
+  FALLBACK_NICKNAME,
+  isPlaceholderNickname,
+  loadLastNickname,
+  saveLastNickname,
+} from '../identity/nickname.ts'
+import { showOsNotification } from '../notifications/notify.ts'
+import type { GetClientState, SetClientState, Subject } from '../store/subject.ts'
+import { connectStartupBookmarks, createConnectLinks } from './links.ts'
+
+export type ConnectStore = {
+  connect(request: ConnectRequest & { skipNicknamePrompt?: boolean }): Promise<void>
+  disconnect(connectionId?: string): Promise<void>
+  disconnectAll(): Promise<void>
+  applyConnectUrl(info: Omit<ConnectUrlInfo, 'raw'>): Promise<void>
+  connectBookmark(bookmark: Bookmark, options?: { newTab?: boolean }): Promise<void>
+}
+
+type Dialogs = { disconnectNotice: DisconnectNotice & { connectionId?: string } }
+
+/** Opens and closes server tabs. Which tab that is in the end, only the main process knows. */
+export const connect: Subject<ConnectStore, Dialogs> = {
+  store: (set, get) => ({ ...createConnects(set, get), ...createConnectLinks(set, get) }),
+  dialogs: {
+    disconnectNotice: {
+      load: async () => (await import('./DisconnectNoticeDialog.tsx')).DisconnectNoticeDialog,
+    },
+  },
+
+  events: (_, get) => ({ 'app.connectUrlReceived': (info) => get().applyConnectUrl(info) }),
+  eventsOfAllTabs: (_, get) => ({
+    'connection.disconnected': (notice) => {
+      get().openDialog('disconnectNotice', notice)
+      showOsNotification(notice.title, notice.message, 'disconnect')
+    },
+  }),
+
+  started(_, get, allRead) {
+    const bookmarks = get().readBookmarks()
+    if (isMainWindow()) allRead.then(() => connectAsAsked(get, bookmarks))
+  },
+}
+
+async function connectAsAsked(get: GetClientState, bookmarks: Promise<void>) {
+  const info = await brondalInvoke('app.takePendingConnectUrl').catch(() => null)
+  if (info?.address) return get().applyConnectUrl(info)
+  await bookmarks
+  await connectStartupBookmarks(get)
+}
+
+function createConnects(
+  set: SetClientState,
+  get: GetClientState,
+): Pick<ConnectStore, 'connect' | 'disconnect' | 'disconnectAll'> {
+  return {
+    async connect({ skipNicknamePrompt, ...request }) {
+      if (!request.newTab && get().connectionState === 'connecting') return
+      const asked = request.nickname.trim()
+      const needsName = !skipNicknamePrompt && !request.useForumIdentity && isPlaceholderNickname(asked)
+      const chosen = needsName ? await chooseNickname(asked || loadLastNickname(), request.identityId) : asked
+      if (chosen === null) return
+      const nickname = chosen || loadLastNickname() || FALLBACK_NICKNAME
+      saveLastNickname(nickname)
+
+      const tab = get().shownTab()
+      const { tabChoices } = get()
+      if (!request.newTab) {
+        get().closeDialog('disconnectNotice')
+        set({ connectionState: 'connecting', statusText: t('status.connecting') })
+      }
+      try {
+        await tab.ask('connection.connect', { ...request, nickname })
+      } catch (error) {
+        set((state) => ({
+          connectionState: state.connectionState === 'connecting' ? 'error' : state.connectionState,
+          statusText: t('status.connectionFailed'),
+          ...withLogLine(state, newLogLine('connect', errorText(error), 'error')),
+        }))
+        // The tab in which the reason stands may have gone again.
+        get().openDialog('disconnectNotice', {
+          title: t('status.connectionFailed'),
+          serverName: normalizeAddress(request.address),
+          message: errorText(error),
+          timestamp: Date.now(),
+        })
+        // The new tab has gone again. People are where they were, unless they went elsewhere themselves.
+        if (request.newTab && tab.connectionId && get().tabChoices === tabChoices)
+          get()
+            .setActiveConnection(tab.connectionId)
+            .catch(() => {})
+        throw error
+      }
+
+      // Whoever has gone to another tab meanwhile stays there undisturbed.
+      if (get().tabChoices !== tabChoices) return
+      await get().reloadActiveConnectionUi()
+      // People may have given up, or closed the tab.
+      if (get().connectionState !== 'connected') return
+      set({ statusText: t('status.connectedAs', { nickname }) })
+      await get().selectNode(SERVER_CHAT_ID, 'server')
+    },
+
+    async disconnect(connectionId = get().activeConnectionId ?? undefined) {
+      get().closeDialog('disconnectNotice')
+      await get().shownTab().ask('connection.disconnect', { connectionId })
+      await get().reloadActiveConnectionUi()
+      if (get().activeConnectionId || !get().recording) return
+      set({ recording: false })
+      brondalInvoke('voice.stopRecording', { discard: true }).catch(() => {})
+    },
+
+    async disconnectAll() {
+      get().closeDialog('disconnectNotice')
+      await brondalInvoke('connection.disconnectAll')
+      await get().reloadActiveConnectionUi()
+    },
+  }
+}

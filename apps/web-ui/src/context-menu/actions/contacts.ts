@@ -1,0 +1,40 @@
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
+import { treeClientNickname, treeClientUniqueId } from '../../channel-tree/walk.ts'
+import { getContact, setContactStatus } from '../../contacts/contacts.ts'
+import type { ContactStatus } from '../../contacts/defaults.ts'
+import { t } from '../../i18n/language.ts'
+import { type ActionCall, type ContextAction, NotAvailable } from './action.ts'
+
+export const contactActions: Record<string, ContextAction> = {
+  'user.friend': {
+    run: (call) =>
+      toggle(call, 'friend', {
+        label: 'contextAction.markFriend',
+        on: 'contacts.friendAdded',
+        off: 'contacts.friendRemoved',
+      }),
+  },
+  'user.block': {
+    run: (call) =>
+      toggle(call, 'blocked', {
+        label: 'contextAction.block',
+        on: 'contacts.blocked',
+        off: 'contacts.unblocked',
+      }),
+  },
+}
+
+function toggle(
+  { node, get, say }: ActionCall,
+  status: ContactStatus,
+  text: { label: TextKey; on: TextKey; off: TextKey },
+) {
+  const uniqueId = treeClientUniqueId(node)
+  if (!uniqueId) throw new NotAvailable(t(text.label))
+  const nickname = treeClientNickname(node)
+  const before = getContact(uniqueId)
+  const isSet = before?.status === status
+  const { ignore } = setContactStatus(uniqueId, isSet ? 'acquaintance' : status, nickname)
+  if (ignore.mute !== (before?.ignore.mute ?? false)) get().applyContactLocalMute(uniqueId, ignore.mute)
+  say(t(isSet ? text.off : text.on, { nickname }))
+}

@@ -1,0 +1,31 @@
+// @vitest-environment jsdom
+import { useState } from 'react'
+import { expect, test } from 'vitest'
+import { draw, fire, type } from '../testing/draw.tsx'
+import { NumberInput } from './NumberInput.tsx'
+
+test('a number field reports numbers within its bounds, and lets people finish typing', async () => {
+  const reported: number[] = []
+  function Minutes() {
+    const [minutes, setMinutes] = useState(30)
+    return (
+      <NumberInput
+        value={minutes}
+        min={5}
+        max={120}
+        onChange={(value) => {
+          reported.push(value)
+          setMinutes(value)
+        }}
+      />
+    )
+  }
+  const field = (await draw(<Minutes />)).querySelector('input')!
+  for (const text of ['', '1', '12', '250']) {
+    await type(field, text)
+    expect(field.value).toBe(text)
+  }
+  expect(reported).toEqual([5, 5, 12, 120])
+  await fire(field, new FocusEvent('focusout', { bubbles: true }))
+  expect(field.value).toBe('120')
+})

@@ -1,0 +1,73 @@
+import { type ComponentType, lazy, Suspense, useCallback, useEffect, useRef, useState } from 'react'
+import { t } from '../i18n/language.ts'
+import { DIALOGS, useClientStore } from '../store/client-store.ts'
+import type { DialogField } from '../store/dialogs.ts'
+import type { DialogProps } from '../store/subject.ts'
+
+type AnyDialog = ComponentType<DialogProps<unknown>>
+
+const FIELDS = Object.keys(DIALOGS) as DialogField[]
+const COMPONENTS = new Map(
+  FIELDS.map((field): [DialogField, AnyDialog] => [
+    field,
+    lazy(async () => ({ default: (await DIALOGS[field].load().catch(failing)) as AnyDialog })),
+  ]),
+)
+
+/** An update may have replaced the files of the running application. The window goes on without this dialog. */
+const failing = (error: unknown): AnyDialog =>
+  function FailingDialog({ onClose }) {
+    useEffect(() => {
+      console.error(error)
+      useClientStore.getState().pushLocalEvent(t('dialogs.notLoaded'), 'error')
+      onClose()
+    }, [onClose])
+    return null
+  }
+
+/** The dialogs that the store has open. */
+export function StoreDialogs() {
+  return FIELDS.map((field) => <StoreDialog key={field} field={field} />)
+}
+
+function StoreDialog({ field }: { field: DialogField }) {
+  const target: unknown = useClientStore((state) => state[field])
+  const connectionId = useClientStore((state) => state.activeConnectionId)
+  const tab = DIALOGS[field].belongsTo ? connectionId : null
+  const targetNumber = useNumberOf(target)
+  return (
+    target !== null && (
+      <Suspense>
+        {/* What people see, chose and typed is about this target alone. */}
+        <OpenDialog key={`${tab} ${targetNumber}`} field={field} target={target} />
+      </Suspense>
+    )
+  )
+}
+
+function OpenDialog({ field, target }: { field: DialogField; target: unknown }) {
+  const isThere = useRef(true)
+  useEffect(
+    () => () => {
+      isThere.current = false
+    },
+    [],
+  )
+  // Whoever has gone, or is about something else by now, closes nothing.
+  const close = useCallback(() => {
+    const { closeDialog, ...state } = useClientStore.getState()
+    if (isThere.current && state[field] === target) closeDialog(field)
+  }, [field, target])
+
+  const Dialog = COMPONENTS.get(field)!
+  return <Dialog target={target} onClose={close} />
+}
+
+/** Another number for each target, also for one that looks the same. */
+function useNumberOf(target: unknown): number {
+  const [known, setKnown] = useState({ target, number: 0 })
+  if (known.target === target) return known.number
+  const next = { target, number: known.number + 1 }
+  setKnown(next)
+  return next.number
+}

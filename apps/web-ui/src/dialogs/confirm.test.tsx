@@ -1,0 +1,44 @@
+// @vitest-environment jsdom
+import { act } from 'react'
+import { expect, test, vi } from 'vitest'
+import { draw, fire } from '../testing/draw.tsx'
+import { ConfirmDialogHost } from './ConfirmDialogHost.tsx'
+import { askToConfirm } from './confirm.ts'
+import { DeleteButton } from './DeleteButton.tsx'
+
+const click = (detail = 1) => new MouseEvent('click', { bubbles: true, cancelable: true, detail })
+
+test('only the button that names the act answers yes', async () => {
+  const page = await draw(<ConfirmDialogHost />)
+  async function ask(question: string) {
+    let answer!: Promise<boolean>
+    await act(async () => {
+      answer = askToConfirm({ question, act: 'Löschen' })
+    })
+    return { answer }
+  }
+  const choose = (label: string) =>
+    fire(
+      [...page.querySelectorAll('footer button')].find(({ textContent }) => textContent === label)!,
+      click(),
+    )
+
+  const replaced = await ask('Keller löschen?')
+  const refused = await ask('Garten löschen?')
+  expect(page.querySelector('dialog')!.textContent).toContain('Garten löschen?')
+  await choose('Abbrechen')
+  const confirmed = await ask('Lobby löschen?')
+  await choose('Löschen')
+  expect(await Promise.all([replaced.answer, refused.answer, confirmed.answer])).toEqual([false, false, true])
+  expect(page.querySelector('dialog')).toBeNull()
+})
+
+test('a double click deletes one row, and the keyboard does as well', async () => {
+  const onDelete = vi.fn()
+  const page = await draw(<DeleteButton onDelete={onDelete} />)
+  const button = page.querySelector('button')!
+  await fire(button, click(1), click(2))
+  expect(onDelete).toHaveBeenCalledOnce()
+  await fire(button, click(0))
+  expect(onDelete).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,15 @@
+import { createQuestion } from './question.ts'
+
+export type Confirmation = {
+  question: string
+  /** What the confirming button does, in its own word: "Delete", not "Yes". */
+  act: string
+  signal?: AbortSignal
+}
+
+/** Asks before something that cannot be taken back. */
+export const {
+  ask: askToConfirm,
+  settle: settleConfirmation,
+  usePending: usePendingConfirmation,
+} = createQuestion<Confirmation, boolean>(false)

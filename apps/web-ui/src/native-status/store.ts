@@ -1,0 +1,19 @@
+import { brondalInvoke, isServed } from '../bridge/brondal.ts'
+import { newLogLine, withLogLine } from '../event-log/store.ts'
+import { t } from '../i18n/language.ts'
+import type { SetClientState, Subject } from '../store/subject.ts'
+
+/** Tells at the start when there can be no connection, or no sound. */
+export const nativeStatus: Subject<object> = {
+  started(set) {
+    if (isServed('natives.getStatus')) warnOfMissing(set).catch(() => {})
+  },
+}
+
+async function warnOfMissing(set: SetClientState) {
+  const { connectionUsable, audioUsable } = await brondalInvoke('natives.getStatus')
+  const warn = (kind: string, text: string) =>
+    set((state) => withLogLine(state, newLogLine(kind, text, 'warn')))
+  if (connectionUsable === false) warn('native', t('nativeStatus.noConnection'))
+  else if (audioUsable === false) warn('audio', t('nativeStatus.noAudio'))
+}

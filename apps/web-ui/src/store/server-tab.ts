@@ -1,0 +1,30 @@
+import { type AskTab, askTab } from '../bridge/brondal.ts'
+import type { GetClientState, SetClientState } from './subject.ts'
+
+/**
+ * A server tab as somebody began to use it. What they ask is about this tab, however fast they go to the next one, and
+ * an answer that comes after that changes nothing that is shown.
+ */
+export type ServerTab = {
+  connectionId: string | null
+  ask: AskTab
+  isShown(): boolean
+  /** Changes the store while the tab is shown. */
+  show: SetClientState
+}
+
+export function createServerTab(
+  connectionId: string | null,
+  set: SetClientState,
+  get: GetClientState,
+): ServerTab {
+  const isShown = () => get().activeConnectionId === connectionId
+  return {
+    connectionId,
+    isShown,
+    ask: askTab(connectionId),
+    show(change) {
+      if (isShown()) set(change)
+    },
+  }
+}

@@ -1,0 +1,62 @@
+import type { EventChannel, EventPayload } from '@brondal/shared/messages/index.ts'
+import type { ComponentType } from 'react'
+import type { ClientStore } from '../subjects.ts'
+
+export type SetClientState = (
+  change: Partial<ClientStore> | ((state: ClientStore) => Partial<ClientStore>),
+) => void
+export type GetClientState = () => ClientStore
+
+/** What happens when the main process tells something. */
+export type EventHandlers = { [Channel in EventChannel]?: (payload: EventPayload<Channel>) => void }
+export type CreateEventHandlers = (set: SetClientState, get: GetClientState) => EventHandlers
+
+/** What a dialog gets. `target` is what its field of the store holds, for as long as the dialog is there. */
+export type DialogProps<Target> = { target: Target; onClose(): void }
+
+export type Dialog<Target> = {
+  /** It is loaded when it first opens. */
+  load(): Promise<ComponentType<DialogProps<Target>>>
+  /**
+   * 'connection': it is about somebody or something there, and closes with the connection and with the change to
+   * another tab. 'tab': it begins anew for the next tab.
+   */
+  belongsTo?: 'connection' | 'tab'
+}
+
+/**
+ * One thing that people can do in the pages: its own part of the store, what it hears, and its dialogs. Each dialog is
+ * open while the field of its name holds a target.
+ */
+export type Subject<Own extends object, Targets extends object = object> = {
+  store?(set: SetClientState, get: GetClientState): Own
+  dialogs?: { [Field in keyof Targets]: Dialog<Targets[Field]> }
+
+  /** Hears only of the server tab that is shown. */
+  events?: CreateEventHandlers
+  /** Hears of every tab, in the main window alone: people are to be told once. */
+  eventsOfAllTabs?: CreateEventHandlers
+
+  /**
+   * Another server tab is about to be shown: its fields as long as nothing has been read of that one. Of `before`, only
+   * the list of tabs is the new one.
+   */
+  tabChosen?(before: ClientStore, connectionId: string | null): Partial<Own>
+  /** The tree and the summary of the shown tab have been read, and stand in the store. */
+  tabRead?(state: ClientStore): Partial<Own>
+  /** The shown tab is there to be seen. What comes later may take its time. */
+  tabShown?(set: SetClientState, get: GetClientState): unknown
+  /** The shown tab has reached its server, for the first time or again. */
+  connected?(set: SetClientState, get: GetClientState): void
+  /**
+   * The window has its store, and follows the main process. What acts on its own waits for `allRead`: until then the
+   * store knows neither the server tabs nor who people are.
+   */
+  started?(set: SetClientState, get: GetClientState, allRead: Promise<void>): unknown
+}
+
+export type TargetsOf<Of> = Of extends Subject<infer _Own, infer Targets> ? Targets : never
+export type OwnOf<Of> =
+  Of extends Subject<infer Own, infer Targets>
+    ? Own & { [Field in keyof Targets]: Targets[Field] | null }
+    : never

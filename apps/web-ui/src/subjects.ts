@@ -1,0 +1,54 @@
+import type { Combined } from '@brondal/shared/subjects/combine.ts'
+import { bookmarks } from './bookmarks/store.ts'
+import { selection } from './channel-tree/selection.ts'
+import { channels } from './channels/store.ts'
+import { chat } from './chat/store.ts'
+import { connect } from './connect/store.ts'
+import { contacts } from './contacts/store.ts'
+import { contextMenu } from './context-menu/store.ts'
+import { eventLog } from './event-log/store.ts'
+import { forum } from './forum/store.ts'
+import { invites } from './invites/store.ts'
+import { handOver } from './main-window/hand-over.ts'
+import { moderation } from './moderation/store.ts'
+import { musicBots } from './music-bots/store.ts'
+import { nativeStatus } from './native-status/store.ts'
+import { offlineMessages } from './offline-messages/store.ts'
+import { pokes } from './pokes/store.ts'
+import type { ActiveTabStore } from './store/active-tab.ts'
+import type { BootstrapStore } from './store/bootstrap.ts'
+import type { DialogStore } from './store/dialogs.ts'
+import type { OwnOf, TargetsOf } from './store/subject.ts'
+import { video } from './video/store.ts'
+import { voice } from './voice/store.ts'
+
+/** Everything that people can do in the pages, one line a subject. Each hears of an event after those above it. */
+export const SUBJECTS = {
+  connect,
+  bookmarks,
+  selection,
+  channels,
+  chat,
+  voice,
+  contacts,
+  moderation,
+  musicBots,
+  pokes,
+  offlineMessages,
+  eventLog,
+  invites,
+  contextMenu,
+  handOver,
+  forum,
+  nativeStatus,
+  video,
+}
+
+type Subjects = typeof SUBJECTS
+export type Stores = { [Name in keyof Subjects]: OwnOf<Subjects[Name]> }
+
+/** What each dialog is opened with, by its field of the store. */
+export type DialogTargets = Combined<{ [Name in keyof Subjects]: TargetsOf<Subjects[Name]> }>
+
+/** What a window knows, and all that people can do there. */
+export type ClientStore = ActiveTabStore & BootstrapStore & DialogStore & Combined<Stores>

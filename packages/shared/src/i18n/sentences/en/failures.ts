@@ -1,0 +1,99 @@
+import type { failures as german } from '../de/failures.ts'
+
+export const failures: Record<keyof typeof german, string> = {
+  'bookmarks.invalidFile': 'This file holds no bookmarks',
+  'bookmarks.noneInFile': 'No valid bookmarks found',
+  'bookmarks.unnamed': 'Bookmark',
+  'changelog.missing': 'No changelog was found.',
+
+  'commandError.avatarLimit': '{size} ({bytes} bytes)',
+  'commandError.avatarTooLarge':
+    'Avatar upload refused: {permission} (limit {limit}). The value is in bytes — set 1048576 for 1 MiB, or -1 for no limit.',
+  'commandError.avatarUnlimited': 'unlimited (-1)',
+  'commandError.line': 'Error ({id}): {reason}',
+  'commandError.permissionMissing': 'Insufficient client permissions. Missing permission: {permission}',
+  'commandError.timeout': 'The server did not answer in time ({command}). Try again.',
+  'commandError.unknown': 'Unknown error',
+
+  'connectFailure.alreadyConnected':
+    'The server refuses the connection: this identity is already connected. End the other session, or wait a moment and try again.',
+  'connectFailure.code': 'Connect error {code}',
+  'connectFailure.handshake': 'Handshake failed{reason}',
+  'connectFailure.hungUp': 'The server ended the connection during the login. Try again later.',
+  'connectFailure.identityRefused': 'The server could not validate the identity',
+  'connectFailure.invalidPort': 'There is no port {port}. Ports go from 1 to 65535.',
+  'connectFailure.levelNeeded': 'The server demands identity security level {level}',
+  'connectFailure.noAddress':
+    'This is no server address. Enter a name or an IP address, with a port as in “voice.example.com:9987”.',
+  'connectFailure.noChallenge': 'The server did not say how the identity is to prove itself',
+  'connectFailure.noServer':
+    'No server is running at {address}. Check the address and port, or try again later.',
+  'connectFailure.noVoiceServer': 'What answers at {address} is no voice server. Check the address and port.',
+  'connectFailure.proof': 'The identity proof failed{reason}',
+  'connectFailure.superseded': 'Connecting was cancelled',
+  'connectFailure.timeout':
+    'The server does not answer, or did not complete the handshake. Check the address and port, or try again later.',
+  'connectFailure.tooEarly': 'Handshake incomplete (clientinit too early). Please connect again.',
+  'connectFailure.tooManyClones':
+    'The server refuses the connection: too many connections at once (max clones)',
+  'connectFailure.tooManyFromHardware':
+    'The server refuses the connection: too many clients with this hardware id (max clones)',
+  'connectFailure.unknownHost':
+    'The name “{host}” cannot be found. Check its spelling and your internet connection.',
+  'connectFailure.unreachable':
+    '{address} cannot be reached. Check the address and your internet connection.',
+
+  'connectionEnd.lost': 'The server can no longer be reached.',
+  'connectionEnd.tooSlow': 'The line to the server is too slow.',
+  'connectionEnd.unreadable': 'The server sent something that cannot be read.',
+
+  'files.invalidWrite': 'Invalid write request',
+  'fileTransfer.incomplete': 'The file transfer broke off ({received} of {size} bytes). Try again.',
+  'fileTransfer.timeout': 'The file transfer has stood still for 30 seconds. Try again.',
+
+  'forumRefusal.expired': 'The forum identity has expired. Please log in to the forum again.',
+  'forumRefusal.handshake': 'The server does not accept the forum identity (invalid handshake)',
+  'forumRefusal.other': 'The server does not accept the forum identity (id={id})',
+  'forumRefusal.plain': 'The server does not accept the forum identity',
+  'forumRefusal.proof':
+    'The server does not accept the forum identity (signature check failed — server key ≠ Brondal forum key?)',
+  'forumRefusal.silence':
+    'The server does not accept the forum identity (no answer to the forum handshake — often a foreign RizAreze forum key or a timeout)',
+  'forumRefusal.unsupported':
+    'The server does not accept the forum identity (forum login not supported on this server / another forum key)',
+
+  'natives.notLoaded': 'The connection module cannot be loaded: {reason}',
+  'natives.sharedLibraryMissing':
+    '{reason} (missing shared library beside the natives: libwebrtc-audio-processing-1.so.3 / libabsl_*.so — build the AppImage again or install the package libwebrtc-audio-processing-1-3)',
+  'natives.windowsRuntimeMissing':
+    '{reason} (missing MSVC runtime: vcruntime140.dll / msvcp140.dll beside the natives)',
+
+  'serverError.banEnds': '{seconds} more seconds',
+  'serverError.banStays': 'for good',
+  'serverError.banned': 'You are banned from this server{details}',
+  'serverError.channelNameInUse': 'There is a channel of this name already. Choose another one.',
+  'serverError.channelNotEmpty': 'The channel is not empty',
+  'serverError.defaultChannelMustBePermanent': 'The default channel must be permanent and without a password',
+  'serverError.defaultChannelStays': 'The default channel cannot be deleted',
+  'serverError.emptyResult': 'No entries',
+  'serverError.fileExists': 'There is a file of this name already',
+  'serverError.floodBanned': 'You are banned because too much came at once{details}',
+  'serverError.flooding': 'That was too much at once. Wait a moment.',
+  'serverError.forumUnsupported': 'The server knows no forum identities',
+  'serverError.internal': 'Internal error of the server',
+  'serverError.invalidHandshake': 'Invalid handshake',
+  'serverError.invalidParameter': 'Invalid value{details}',
+  'serverError.nicknameInUse': 'Somebody has this nickname already. Choose another one.',
+  'serverError.noModifications': 'Nothing has changed',
+  'serverError.noSuchClient': 'This person is no longer on the server',
+  'serverError.noSuchFile': 'File not found',
+  'serverError.noWhisperTargets': 'Nobody hears the whisper',
+  'serverError.notEnoughSpace': 'The server has no space left for files',
+  'serverError.notLoggedIn': 'You are not logged in to the server',
+  'serverError.other': 'Server error {id}',
+  'serverError.serverFull': 'The server is full. Try again later.',
+  'serverError.unknownCommand': 'The server does not know this command',
+  'serverError.wrongPrivilegeKey': 'The privilege key is invalid',
+  'serverError.wrongProof': 'The identity proof does not fit',
+  'serverError.wrongServerPassword': 'The server password is missing or wrong. Enter it when you connect.',
+}
