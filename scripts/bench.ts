@@ -3,8 +3,10 @@ import { globSync } from 'node:fs'
 import { join } from 'node:path'
 import { ensureChromium } from './chromium.ts'
 import { buildPagesIfStale } from './pages.ts'
+import { ensurePulseAudio } from './pulseaudio.ts'
 
 ensureChromium()
+ensurePulseAudio()
 buildPagesIfStale()
 
 // `npm run bench -- tree` runs only the files whose path holds "tree".

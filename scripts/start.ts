@@ -1,7 +1,10 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { join } from 'node:path'
+import { PRODUCT } from '@brondal/shared/product.ts'
+import { getPath } from '@brondal/shell/app-paths.ts'
 import type { VoiceServer } from '@brondal/voice-server/server.ts'
+import { userDataFolder } from '../apps/desktop/src/startup/user-data.ts'
 import { ensureChromium } from './chromium.ts'
 import { buildPagesIfStale } from './pages.ts'
 
@@ -22,12 +25,19 @@ const [code] = await ended
 await server?.close()
 process.exit(code ?? 1)
 
-/** So that there is a server to connect to. It lives as long as the application. */
+/** So that there is a server to connect to. It lives as long as the application, and remembers what people set up. */
 async function startVoiceServerUnlessThereIsOne(): Promise<VoiceServer | undefined> {
   const { startVoiceServer } = await import('@brondal/voice-server/server.ts')
+  const appData = getPath('appData', () => PRODUCT.name)
+  const folder = join(userDataFolder({ env: process.env, isPackaged: false, appData }), 'voice-server')
   try {
-    return await startVoiceServer({ port: VOICE_PORT })
+    return await startVoiceServer({ port: VOICE_PORT, folder })
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+    if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') return
+    // The application connects to other servers as well.
+    console.error(
+      `The voice server has not started. It would begin anew without its folder, ${folder}:`,
+      error,
+    )
   }
 }

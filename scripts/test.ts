@@ -2,8 +2,10 @@ import { spawnSync } from 'node:child_process'
 import { startVitest } from 'vitest/node'
 import { ensureChromium } from './chromium.ts'
 import { buildPagesIfStale } from './pages.ts'
+import { ensurePulseAudio } from './pulseaudio.ts'
 
 ensureChromium()
+ensurePulseAudio()
 buildPagesIfStale()
 
 step('Form and lint', 'biome', ['ci', '--error-on-warnings'])

@@ -1,5 +1,9 @@
+import { once } from 'node:events'
 import { type AddressInfo, createServer } from 'node:net'
+import { setTimeout as delay } from 'node:timers/promises'
+import { MessageChannel, Worker } from 'node:worker_threads'
 import { loadNativeConnection } from '@brondal/native-bridge/load.ts'
+import { connectTestClient } from '@brondal/voice-server/testing/test-client.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 async function openListener(greeting?: string): Promise<number> {
@@ -31,4 +35,31 @@ test.each([
   await new Promise<void>((resolve) => connection.disconnect('', resolve))
   loaded.module.destroy_server_connection(connection)
   expect(callback).toHaveBeenCalledOnce()
+})
+
+test('people hear each other while the main thread is busy', async () => {
+  const thread = new Worker(new URL('testing/talk.ts', import.meta.url))
+  const [port] = await once(thread, 'message')
+  const ends = []
+  for (const nickname of ['Ada', 'Bert']) {
+    const { connection } = await connectTestClient(port, nickname)
+    const { port1, port2 } = new MessageChannel()
+    connection._voice_connection!.connect_audio(port2)
+    ends.push(port1)
+  }
+  thread.postMessage(ends, ends)
+  const talk = once(thread, 'message')
+  let isOver = false
+  talk.then(() => {
+    isOver = true
+  })
+  while (!isOver) {
+    const since = performance.now()
+    while (performance.now() - since < 250);
+    await delay(100)
+  }
+  const [{ counts, longestDelayMs }] = await talk
+  expect(counts).toEqual(Array.from({ length: 100 }, (_, at) => (65_500 + at) & 0xffff))
+  // Mostly under 10 ms, but the machine may have other work.
+  expect(longestDelayMs).toBeLessThan(100)
 })

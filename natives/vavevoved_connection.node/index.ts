@@ -1,4 +1,3 @@
-import { connect as connectSecurely, type TLSSocket } from 'node:tls'
 import type {
   CommandRow,
   ConnectionModule,
@@ -6,78 +5,89 @@ import type {
   ModuleCode,
   ServerConnection,
 } from '@brondal/native-bridge/connection-module.ts'
+import type { Audience, VoiceConnection } from '@brondal/voice-engine/messages.ts'
 import { decodeCommand, encodeCommand } from '@brondal/voice-server/link/command-text.ts'
-import { connectionMark, ENCRYPTION, SHARED_WORD } from '@brondal/voice-server/link/encryption.ts'
-import { Frame, frame, type Link, openLink } from '@brondal/voice-server/link/link.ts'
+import { whenDone } from '@brondal/voice-server/link/link.ts'
+import { FAILURES, type Failure, type ServerFigures, type ServerNews, type ServerOrders } from './messages.ts'
+import { openServer } from './thread.ts'
 
-/** What a connect can fail with. Its place in the list, from 1, is the error's number. */
-const FAILURES = [
-  'unreachable',
-  'connection refused',
-  'unknown host',
-  'invalid port',
-  'no answer',
-  'no voice server',
-] as const satisfies ModuleCode[]
-type Failure = (typeof FAILURES)[number]
+/** A longer command would end the connection. */
+const MOST_BYTES_PER_COMMAND = 250 * 1024
+const LONGEST_FAREWELL = 255
 
-const FAILURE_OF_SYSTEM_CODE: Record<string, Failure> = {
-  ECONNREFUSED: 'connection refused',
-  ENOTFOUND: 'unknown host',
-  EAI_AGAIN: 'unknown host',
-  ECONNRESET: 'no voice server',
-  EPROTO: 'no voice server',
-}
-/** Servers send long lists in pieces. A frame of rows without end would take all memory there is. */
-const MOST_BYTES_PER_FRAME = 256 * 1024
-
-class Connection implements ServerConnection {
+/** What the main thread has of a server. The socket is in the link thread. */
+class Connection implements ServerConnection, VoiceConnection {
   callback_command: ServerConnection['callback_command'] = () => {}
-  callback_voice_data: ServerConnection['callback_voice_data'] = () => {}
+  callback_voice_heard: VoiceConnection['callback_voice_heard'] = () => {}
   callback_disconnect: ServerConnection['callback_disconnect'] = () => {}
-  _voice_connection = {
+  readonly _voice_connection = {
+    lines_read: 0,
+    connect_audio: (voices: Parameters<ServerOrders['connect_audio']>[0]) => {
+      if (this.#server) this.#server.connect_audio(voices)
+      else voices?.close()
+    },
     set_whisper_list: (clientIds: number[], channelIds: number[]) => {
-      this.#whisperTargets = whisperTargets(clientIds, channelIds)
+      this.#whisperList = { clientIds, channelIds }
     },
   }
 
-  #socket: TLSSocket | undefined
-  #link: Link | undefined
-  #whisperTargets = whisperTargets([], [])
+  #server: ServerOrders | undefined
+  #isConnected = false
+  #linesToReport = 0
+  #figures: ServerFigures = { pingMs: 0, voiceBytesReceived: 0, voiceBytesSent: 0 }
+  #whisperList: Audience = { clientIds: [], channelIds: [] }
+  #hearVoice: ServerConnection['callback_voice_data'] | undefined
   #onClosed: () => void = () => {}
 
-  connect({ remote_host: host, remote_port: port, timeout, callback }: ConnectOptions): void {
-    let answered = false
+  connect({ remote_host: host, remote_port: port, timeout: timeoutMs, callback }: ConnectOptions): void {
+    let hasAnswered = false
     const answer = (failure?: Failure) => {
-      if (answered) return
-      answered = true
-      clearTimeout(timer)
-      if (failure) this.#socket?.destroy()
+      if (hasAnswered) return
+      hasAnswered = true
+      this.#isConnected = !failure
       callback(failure ? FAILURES.indexOf(failure) + 1 : 0)
     }
-    const timer = setTimeout(answer, timeout, 'no answer')
-    if (!Number.isInteger(port) || port < 1 || port > 65535) {
-      setImmediate(answer, 'invalid port')
-      return
-    }
+    if (!Number.isInteger(port) || port < 1 || port > 65535) setImmediate(answer, 'invalid port')
+    // The system refuses to look it up.
+    else if (host.includes('\0')) setImmediate(answer, 'unknown host')
+    else this.#server = openServer({ host, port, timeoutMs }, this.#news(answer))
+    if (this.#hearVoice) this.#server?.hear_voices()
+  }
 
-    const socket = connectSecurely({
-      ...ENCRYPTION,
-      host,
-      port,
-      pskCallback: () => ({ psk: SHARED_WORD, identity: '' }),
-      checkServerIdentity: () => undefined,
+  #news(connected: ServerNews['connected']): ServerNews {
+    return {
+      connected,
+      command: (line) => {
+        const { name, rows } = decodeCommand(line)
+        whenDone(
+          (later) => this.callback_command(name, rows.length === 1 ? rows[0]! : rows, later),
+          () => this.#noteRead(),
+        )
+      },
+      voice: (data, clientId, codec) => this.#hearVoice?.(data, clientId, codec),
+      voice_heard: (clientId, isWhisper) => this.callback_voice_heard(clientId, isWhisper),
+      measured: (figures) => {
+        this.#figures = figures
+      },
+      disconnected: (reason) => this.#end(reason),
+    }
+  }
+
+  #noteRead(): void {
+    this._voice_connection.lines_read += 1
+    this.#linesToReport += 1
+    if (this.#linesToReport > 1) return
+    queueMicrotask(() => {
+      this.#server?.lines_read(this.#linesToReport)
+      this.#linesToReport = 0
     })
-    this.#socket = socket
-    socket.on('error', (error: NodeJS.ErrnoException) => {
-      const isTls = error.code?.startsWith('ERR_SSL')
-      answer(isTls ? 'no voice server' : (FAILURE_OF_SYSTEM_CODE[error.code ?? ''] ?? 'unreachable'))
-    })
-    socket.on('close', () => answer('unreachable'))
-    socket.on('secureConnect', () => {
-      this.#link = this.#openLink(socket)
-      answer()
-    })
+  }
+
+  #end(reason: string): void {
+    if (!this.#isConnected) return
+    this.#isConnected = false
+    this.callback_disconnect(reason)
+    this.#onClosed()
   }
 
   error_message(code: number): string {
@@ -85,66 +95,45 @@ class Connection implements ServerConnection {
   }
 
   send_command(name: string, rows: CommandRow[], switches: string[]): void {
-    this.#link?.sendCommand(encodeCommand(name, rows, switches))
+    const line = encodeCommand(name, rows, switches)
+    if (Buffer.byteLength(line) > MOST_BYTES_PER_COMMAND)
+      throw new Error('command too long' satisfies ModuleCode)
+    this.#server?.send_command(line)
   }
 
   send_voice_data(bytes: Uint8Array, codec: number, whisper: boolean): void {
-    const head = Buffer.of(codec)
-    const data = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength)
-    this.#link?.sendVoice(
-      whisper ? frame(Frame.whisper, this.#whisperTargets, head, data) : frame(Frame.voice, head, data),
-    )
+    // A part of a buffer would go to the other thread with all of it.
+    this.#server?.send_voice(new Uint8Array(bytes), codec, whisper ? this.#whisperList : 'channel')
+  }
+
+  /** Whoever wants the voices here gets them. Else they only go to the audio thread. */
+  set callback_voice_data(hear: ServerConnection['callback_voice_data']) {
+    this.#hearVoice = hear
+    this.#server?.hear_voices()
+  }
+
+  current_ping(): number {
+    return this.#figures.pingMs * 1000
+  }
+
+  statistics() {
+    const { voiceBytesReceived, voiceBytesSent } = this.#figures
+    return { voice_bytes_received: voiceBytesReceived, voice_bytes_send: voiceBytesSent }
   }
 
   disconnect(reason: string, callback: () => void): void {
-    if (!this.#link || this.#socket?.destroyed) {
+    if (!this.#isConnected) {
       this.destroy()
       setImmediate(callback)
       return
     }
     this.#onClosed = callback
-    this.#link.sendCommand(encodeCommand('clientdisconnect', [{ reasonmsg: reason.slice(0, 255) }]))
-    this.#link.end()
+    this.#server?.leave(reason.slice(0, LONGEST_FAREWELL))
   }
 
   destroy(): void {
-    this.#socket?.destroy()
+    this.#server?.destroy()
   }
-
-  #openLink(socket: TLSSocket): Link {
-    const mark = connectionMark(socket)
-    const hear = (body: Buffer) => {
-      if (body.length >= 5) this.callback_voice_data(body.subarray(5), body.readUInt32BE(), body[4]!)
-    }
-    return openLink(
-      socket,
-      {
-        command: (line) => {
-          const { name, rows } = decodeCommand(line)
-          // Signing a challenge that was made for another connection would lend our identity to this server.
-          if (name === 'handshakeidentityproof' && !rows[0]?.message?.endsWith(mark)) socket.destroy()
-          else this.callback_command(name, rows.length === 1 ? rows[0]! : rows)
-        },
-        voice: hear,
-        whisper: hear,
-        closed: (reason) => {
-          this.callback_disconnect(reason)
-          this.#onClosed()
-        },
-      },
-      () => MOST_BYTES_PER_FRAME,
-    )
-  }
-}
-
-/** The list stands at the front of every whisper frame: a count of each kind, then the ids. */
-function whisperTargets(clientIds: number[], channelIds: number[]): Buffer {
-  const list = Buffer.alloc(4 + 4 * (clientIds.length + channelIds.length))
-  list.writeUInt16BE(clientIds.length, 0)
-  list.writeUInt16BE(channelIds.length, 2)
-  for (const [position, id] of [...clientIds, ...channelIds].entries())
-    list.writeUInt32BE(id, 4 + 4 * position)
-  return list
 }
 
 export const spawn_server_connection: ConnectionModule['spawn_server_connection'] = () => new Connection()

@@ -4,51 +4,57 @@ import { rmSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { findChromium } from '@brondal/shell/chromium/find.ts'
+import { newSoundServer } from '../../../scripts/pulseaudio.ts'
 import { newUserDataFolder, startApp } from '../src/testing/app-driver.ts'
+import { FIRST_DRAWN, firstDrawn } from './first-drawn.ts'
 
 const STARTS = 5
 /** By then the main window is there. */
 const DRIVE_AFTER_MS = 2500
 
 export default async function (): Promise<{ name: string; value: number; unit: string; aim?: string }[]> {
-  const ourFolder = newUserDataFolder()
-  const bareFolder = newUserDataFolder()
+  const ourFolder = await newUserDataFolder()
+  const bareFolder = await newUserDataFolder()
+  const hungSound = newSoundServer()
+  await hungSound.start()
+  await hungSound.signal('SIGSTOP')
   try {
     // The very first starts make the profiles.
     await startApplication(ourFolder)
     await startBareChromium(bareFolder)
     const ours: number[] = []
+    const silent: number[] = []
     const bare: number[] = []
     for (let start = 0; start < STARTS; start++) {
       ours.push(await startApplication(ourFolder))
+      silent.push(await startApplication(ourFolder, { PULSE_SERVER: hungSound.address }))
       bare.push(await startBareChromium(bareFolder))
     }
     const ratio = median(ours) / median(bare)
     return [
       { name: 'start to first drawn main window', value: median(ours), unit: 'ms' },
-      { name: 'the same against bare Chromium', value: ratio, unit: 'times', aim: '1.3 or less' },
+      {
+        name: 'with a sound system that hangs, against that',
+        value: median(silent) / median(ours),
+        unit: 'times',
+        aim: '1.1 or less',
+      },
+      { name: 'the start against bare Chromium', value: ratio, unit: 'times', aim: '1.3 or less' },
     ]
   } finally {
+    await hungSound.close()
     for (const folder of [ourFolder, bareFolder])
       rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
   }
 }
 
-async function startApplication(folder: string): Promise<number> {
+async function startApplication(folder: string, env: NodeJS.ProcessEnv = {}): Promise<number> {
   const begin = Date.now()
-  const app = await startApp({ folder, driveAfterMs: DRIVE_AFTER_MS })
-  const drawnAt = await app.page.evaluate(FIRST_DRAWN)
+  const app = await startApp({ folder, env, driveAfterMs: DRIVE_AFTER_MS })
+  const drawnAt = await firstDrawn(app.page)
   await app.close()
-  return (drawnAt as number) - begin
+  return drawnAt - begin
 }
-
-/** Chromium itself notes when a page first shows something. */
-const FIRST_DRAWN = `new Promise((resolve) => {
-  new PerformanceObserver((list) => {
-    const [paint] = list.getEntriesByName('first-contentful-paint')
-    if (paint) resolve(performance.timeOrigin + paint.startTime)
-  }).observe({ type: 'paint', buffered: true })
-})`
 
 async function startBareChromium(folder: string): Promise<number> {
   const begin = Date.now()

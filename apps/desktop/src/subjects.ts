@@ -3,6 +3,7 @@ import { about } from './about/requests.ts'
 import { bookmarks } from './bookmarks/requests.ts'
 import { serverTabs } from './connections/requests.ts'
 import { files } from './files/requests.ts'
+import { hotkeys } from './hotkeys/requests.ts'
 import { language } from './i18n/requests.ts'
 import { identities } from './identity/requests.ts'
 import { links } from './links/requests.ts'
@@ -10,27 +11,60 @@ import { logging } from './logging/requests.ts'
 import { contextMenus } from './menus/requests.ts'
 import { preferences } from './preferences/requests.ts'
 import type { RequestHandlers, Subject } from './requests/subject.ts'
+import { avatars } from './server/avatars/requests.ts'
+import { bans } from './server/bans/requests.ts'
+import { channelDescription } from './server/channel-description/requests.ts'
+import { channelEdit } from './server/channel-edit/requests.ts'
+import { channelFiles } from './server/channel-files/requests.ts'
 import { channels } from './server/channels/requests.ts'
 import { chat } from './server/chat/requests.ts'
+import { clientDatabase } from './server/client-database/requests.ts'
+import { complaints } from './server/complaints/requests.ts'
+import { connectionInfo } from './server/connection-info/requests.ts'
 import { infoPanel } from './server/info-panel/requests.ts'
 import { moderation } from './server/moderation/requests.ts'
+import { offlineMessages } from './server/offline-messages/requests.ts'
 import { ownClient } from './server/own-client/requests.ts'
+import { permissions } from './server/permissions/requests.ts'
 import { pokes } from './server/pokes/requests.ts'
+import { privilegeKeys } from './server/privilege-keys/requests.ts'
+import { queryLogins } from './server/query-logins/requests.ts'
 import { serverEdit } from './server/server-edit/requests.ts'
+import { serverIcons } from './server/server-icons/requests.ts'
+import { serverLog } from './server/server-log/requests.ts'
+import { temporaryPasswords } from './server/temporary-passwords/requests.ts'
 import type { SessionFollower } from './session/followers.ts'
+import { voice } from './voice/requests.ts'
 import { windows } from './windows/requests.ts'
 
 /** Everything that people can do, one line a subject. */
 export const SUBJECTS = {
   serverTabs,
   channels,
+  channelEdit,
+  channelDescription,
+  channelFiles,
   chat,
   infoPanel,
   moderation,
   ownClient,
+  avatars,
   pokes,
   serverEdit,
+  serverIcons,
+  permissions,
+  bans,
+  clientDatabase,
+  privilegeKeys,
+  queryLogins,
+  complaints,
+  offlineMessages,
+  temporaryPasswords,
+  serverLog,
+  connectionInfo,
 
+  voice,
+  hotkeys,
   identities,
   bookmarks,
   preferences,

@@ -13,6 +13,8 @@ const LAMPS = 40
 const FRAMES = 100
 const PIXELS_PER_FRAME = 400
 const SCROLLS = 8
+/** For a second, as often as the settings store what is dragged. */
+const DRAGS = { steps: 20, everyMs: 50 }
 
 /** The tree of a large server: what people wait for, and what they would see stutter. */
 export default async function measure() {
@@ -46,6 +48,7 @@ export default async function measure() {
     for (let scroll = 0; scroll < SCROLLS; scroll++) {
       longestFrames.push(await window.page.evaluate(scrollDown, FRAMES, PIXELS_PER_FRAME))
     }
+    const draggedColor = await window.page.evaluate(dragLampColor, DRAGS)
     return [
       { name: 'the first drawn tree', value: Math.min(...firstTrees), unit: 'ms', aim: 'under 200' },
       { name: 'one talk lamp', value: lamps.median, unit: 'ms', aim: 'under 8' },
@@ -53,6 +56,12 @@ export default async function measure() {
       {
         name: 'the longest frame of a fast scroll',
         value: Math.min(...longestFrames),
+        unit: 'ms',
+        aim: 'under 32',
+      },
+      {
+        name: 'the longest frame while people drag a lamp colour',
+        value: draggedColor,
         unit: 'ms',
         aim: 'under 32',
       },
@@ -105,6 +114,26 @@ async function scrollDown(frames: number, pixelsPerFrame: number): Promise<numbe
   return longest
 }
 
+/** In another window of the same pages, from which this one hears. */
+async function dragLampColor({ steps, everyMs }: typeof DRAGS): Promise<number> {
+  const { localStorage } = document.body.appendChild(document.createElement('iframe')).contentWindow!
+  let step = 0
+  const dragging = setInterval(() => {
+    step += 1
+    const color = `#${(step * 0x01_02_03).toString(16).padStart(6, '0')}`
+    localStorage.setItem('brondal.settings.appearance.talkGlowColor', color)
+  }, everyMs)
+  let longest = 0
+  let last = await new Promise(requestAnimationFrame)
+  while (step < steps) {
+    const now = await new Promise(requestAnimationFrame)
+    longest = Math.max(longest, now - last)
+    last = now
+  }
+  clearInterval(dragging)
+  return longest
+}
+
 /** As the main process builds it: all others stay the same objects. */
 function withFirstLamp([server]: TreeNode[], isTalking: boolean): TreeNode[] {
   const [channel, ...channels] = server!.children!
@@ -113,7 +142,7 @@ function withFirstLamp([server]: TreeNode[], isTalking: boolean): TreeNode[] {
   return [{ ...server!, children: [{ ...channel!, children: [talker, ...people] }, ...channels] }]
 }
 
-function largeServer(): TreeNode[] {
+export function largeServer(): TreeNode[] {
   const perChannel = CLIENTS / CHANNELS
   const channels = Array.from({ length: CHANNELS }, (_, channel): TreeNode => {
     const id = `ch-${channel + 1}`

@@ -1,3 +1,5 @@
+import type { VoiceConnection } from '@brondal/voice-engine/messages.ts'
+
 /** A value of a command row on its way to the server: booleans travel as 1 and 0. */
 export type CommandValue = string | number | boolean
 export type CommandRow = Record<string, CommandValue>
@@ -6,10 +8,11 @@ export type CommandRow = Record<string, CommandValue>
 export type ReceivedRow = Record<string, unknown>
 
 /**
- * What our own module says where others have a sentence: why it could not connect, and why a connection has ended.
- * The client puts it into words.
+ * What our own module says where others have a sentence: why it could not connect or send, and why a connection has
+ * ended. The client puts it into words.
  */
 export type ModuleCode =
+  | 'command too long'
   | 'connection refused'
   | 'invalid port'
   | 'no answer'
@@ -34,14 +37,23 @@ export type ConnectOptions = {
   callback(error: number): void
 }
 
-export type ServerConnection = {
-  callback_command(command: string, args: ReceivedRow | ReceivedRow[]): void
+/** With what our own module has for the voice engine. On other modules pages play the voices. */
+export type ServerConnection = CommandConnection & Partial<VoiceConnection>
+
+type CommandConnection = {
+  /**
+   * Our own module tells more when this has been dealt with. Whoever has not done so on returning calls `later`, and
+   * then what it answers.
+   */
+  callback_command(command: string, args: ReceivedRow | ReceivedRow[], later?: () => () => void): void
+  /** Our own module tells voices only if this is set: the voice engine gets them without it. */
   callback_voice_data(bytes: Uint8Array, clientId: number, codec: number): void
   /** The reason is a sentence or a `ModuleCode`, too. */
   callback_disconnect(reason?: string): void
   connect(options: ConnectOptions): void
   /** A sentence, or a `ModuleCode`. */
   error_message(code: number): string
+  /** Throws a `ModuleCode` when the command cannot be sent. */
   send_command(name: string, rows: CommandRow[], switches: string[]): void
   send_voice_data(bytes: Uint8Array, codec: number, whisper: boolean): void
   disconnect(reason: string, callback: () => void): void

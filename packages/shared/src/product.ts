@@ -6,4 +6,6 @@ export const PRODUCT = {
   maker: 'Brondal Systems',
   webDomain: 'brondal.example',
   supportAddress: 'support@brondal.example',
+  /** Where everyone is welcome. As long as the maker runs none, it is the server that `npm start` brings along. */
+  publicServer: 'localhost',
 } as const

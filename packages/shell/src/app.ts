@@ -1,11 +1,15 @@
 import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
+import { getAppMetrics } from './app-metrics.ts'
 import { getPath, type PathName, setPath } from './app-paths.ts'
 import { ApplicationEvents, mayHappen, type PreventableEvent } from './application-events.ts'
 import { allWindows, BrowserWindow } from './browser-window.ts'
 import { endChromium, startChromium } from './chromium/running.ts'
 import { chromiumSwitches, commandLine } from './command-line.ts'
+import { ipcMain } from './ipc.ts'
+import type { SystemNotification } from './page-messages.ts'
 import { getLoginItem, type LoginCommand, setLoginItem } from './system/login-items.ts'
+import { showNotification } from './system/notifications.ts'
 import { acquireInstanceLock, type InstanceLock, type InstanceStart } from './system/single-instance.ts'
 import { isUrlSchemeRegistered, registerUrlScheme } from './system/url-schemes.ts'
 import { linkedPages, newPages, type WebContents } from './web-contents.ts'
@@ -24,6 +28,12 @@ type Manifest = { name: string; version: string }
 
 class App extends ApplicationEvents<AppEvents> {
   readonly commandLine = commandLine
+  readonly getAppMetrics = getAppMetrics
+  /**
+   * Where the first window will go. It opens with Chromium, before the application has made it, and goes on without a
+   * flicker if the origin is known.
+   */
+  firstPage = ''
   #name = ''
   #lock: InstanceLock | null = null
   #isEnding = false
@@ -33,6 +43,9 @@ class App extends ApplicationEvents<AppEvents> {
   constructor() {
     super()
     newPages.on('created', (contents) => this.emit('web-contents-created', contents))
+    ipcMain.handle('shell.showNotification', (_event, notification: SystemNotification) =>
+      showNotification(notification, this.getName()),
+    )
     allWindows.on('closed', () => {
       if (this.#isEnding) return
       if (this.listenerCount('window-all-closed') === 0) this.quit()
@@ -144,7 +157,9 @@ class App extends ApplicationEvents<AppEvents> {
     return startChromium({
       profile: path.join(this.getPath('userData'), 'Chromium'),
       headless: commandLine.hasSwitch('headless'),
-      switches: chromiumSwitches(),
+      // Task bars call the windows by their class.
+      switches: [`--class=${this.getName()}`, ...chromiumSwitches()],
+      firstPage: this.firstPage,
       pageOf: (ticket) => linkedPages.get(ticket),
       onLost: () => this.#endWithoutChromium(),
     })

@@ -9,7 +9,7 @@ import { type Bounds, WindowFrame } from './chromium/window-frame.ts'
 import { type Arrival, windowStart } from './chromium/window-start.ts'
 import { refuseWindow } from './chromium/windows.ts'
 import type { PageNote } from './page-messages.ts'
-import { flashWindow, setAlwaysOnTop, setInTaskbar } from './system/window-tools.ts'
+import { dressNewWindow, flashWindow, setAlwaysOnTop, setInTaskbar } from './system/window-tools.ts'
 import { WebContents, type WebPreferences } from './web-contents.ts'
 
 export type BrowserWindowOptions = {
@@ -26,7 +26,7 @@ export type BrowserWindowOptions = {
   maxHeight?: number
   /** With false, the window stays hidden until `show` is called, at the latest on `ready-to-show`. */
   show?: boolean
-  /** The window closes with its parent. */
+  /** The window stays above its parent and closes with it. */
   parent?: BrowserWindow
   /** The parent takes no input while this window is open. */
   modal?: boolean
@@ -77,6 +77,7 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
   readonly #isModal: boolean
   #title: string
   #icon = ''
+  #backgroundColor: string
   #visibility: 'awaited' | 'shown' | 'hidden'
   #isFocused = false
   #isAlwaysOnTop = false
@@ -86,16 +87,18 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
     super()
     const { width = 800, height = 600, x, y, parent, backgroundColor = '#ffffff' } = options
     this.#title = options.title ?? ''
+    this.#backgroundColor = backgroundColor
     this.#visibility = options.show === false ? 'awaited' : 'shown'
     this.#parent = parent
     this.#isModal = options.modal ?? false
     this.webContents = new WebContents(options.webPreferences ?? {}, [backgroundCommand(backgroundColor)])
     const { page } = this.webContents
     windows.set(this.webContents, this)
+    const place = { x, y, width, height, around: parent?.getBounds() }
+    windowStart(this.webContents.id).look.resolve({ title: this.#title, backgroundColor, place })
+    dressNewWindow(this)
     this.#frame = new WindowFrame(page)
-    this.#frame
-      .open({ x, y, width, height }, options.useContentSize ?? false, parent ? parent.#frame : undefined)
-      .catch((error) => page.report(error))
+    this.#frame.open(place, options.useContentSize ?? false).catch((error) => page.report(error))
     this.setMinimumSize(options.minWidth ?? 0, options.minHeight ?? 0)
     this.setMaximumSize(options.maxWidth ?? 0, options.maxHeight ?? 0)
     if (options.icon) this.setIcon(options.icon).catch((error) => page.report(error))
@@ -219,7 +222,12 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
     this.dress()
   }
 
+  getBackgroundColor(): string {
+    return this.#backgroundColor
+  }
+
   setBackgroundColor(color: string): void {
+    this.#backgroundColor = color
     this.webContents.page.tell(...backgroundCommand(color))
   }
 

@@ -2,7 +2,13 @@ import { readFile } from 'node:fs/promises'
 import { DOCUMENT_IS_GONE } from './chromium/page.ts'
 import type { WebContents } from './web-contents.ts'
 
-export type Drawing = 'menu' | 'question' | 'file-chooser'
+/** Each with its styles. */
+const DRAWINGS = {
+  menu: ['controls', 'menu', 'overlay'],
+  question: ['controls', 'dialog', 'overlay'],
+  'file-chooser': ['controls', 'dialog', 'overlay', 'file-chooser'],
+}
+export type Drawing = keyof typeof DRAWINGS
 
 /**
  * Draws one of the shell's own overlays in a page, and answers what the person did there: null when the page has
@@ -26,7 +32,7 @@ const sources: { [drawing in Drawing]?: Promise<string> } = {}
 /** One function that opens an overlay in the page where it runs, and draws in it what it is given. */
 async function readSource(drawing: Drawing): Promise<string> {
   const css = await Promise.all(
-    ['overlay.css', `${drawing}.css`].map((name) => readFile(pageFile(name), 'utf8')),
+    DRAWINGS[drawing].map((styles) => readFile(pageFile(`${styles}.css`), 'utf8')),
   )
   // Imported by address: these files know the page's world, which the main process must not take for its own.
   const { openOverlay } = await import(pageFile('overlay.ts').href)

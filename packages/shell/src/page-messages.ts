@@ -20,6 +20,7 @@ export type PageNote =
   | { about: 'focus'; focused: boolean }
   | { about: 'size'; content: Size }
   | { about: 'key'; input: KeyInput }
+  | { about: 'button'; input: MouseInput }
   | { about: 'contextMenu'; menu: ContextMenuParams }
   | { about: 'newWindow'; address: string; frameName: string }
   | { about: 'files' }
@@ -27,17 +28,21 @@ export type PageNote =
 
 export type Size = { width: number; height: number }
 
-export type KeyInput = {
+type HeldModifiers = { control: boolean; shift: boolean; alt: boolean; meta: boolean }
+
+export type KeyInput = HeldModifiers & {
   type: 'keyDown' | 'keyUp'
   /** The character or the name of the key, as in `KeyboardEvent.key`. */
   key: string
   /** The place on the keyboard, as in `KeyboardEvent.code`. */
   code: string
-  control: boolean
-  shift: boolean
-  alt: boolean
-  meta: boolean
   isAutoRepeat: boolean
+}
+
+export type MouseInput = HeldModifiers & {
+  type: 'mouseDown' | 'mouseUp'
+  /** As in `MouseEvent.button`. */
+  button: number
 }
 
 export type ContextMenuParams = {
@@ -47,6 +52,16 @@ export type ContextMenuParams = {
   selectionText: string
   editFlags: { canCut: boolean; canCopy: boolean; canPaste: boolean; canSelectAll: boolean }
 }
+
+export type SystemNotification = {
+  title: string
+  text: string
+  /** A later one with the same name takes its place. One without a name has a place of its own. */
+  name: string
+  image?: { width: number; height: number; rgba: Uint8Array }
+}
+/** Where the system shows none of ours, the page's own has to do. */
+export type NotificationEnd = 'clicked' | 'closed' | 'impossible'
 
 /** What the bridge script of a window gets: the only things of the main process that reach into a page. */
 export type PageBridge = {

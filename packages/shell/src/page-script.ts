@@ -1,9 +1,10 @@
 import { pathToFileURL } from 'node:url'
 import { SITE } from './addresses.ts'
+import { START_PATH } from './chromium/window-start.ts'
 import { createCodec } from './transport/codec.ts'
 import { PIECE_BYTES } from './transport/pieces.ts'
 
-export type PageScripts = { apart: string; amongOwnScripts: string }
+export type PageScripts = { apart: string; amongOwnScripts: string; inForeignFrames: string }
 export type PageScriptSettings = { ticket: string; preload?: string; args: string[] }
 
 /**
@@ -13,7 +14,7 @@ export type PageScriptSettings = { ticket: string; preload?: string; args: strin
  */
 export async function pageScripts({ ticket, preload, args }: PageScriptSettings): Promise<PageScripts> {
   const [parts, bridge] = await Promise.all([pageParts(), preload && bridgeSource(preload)])
-  const { startPage, receiveBridge, ...others } = parts
+  const { startPage, receiveBridge, replaceNotifications, ...others } = parts
   const isOwnPage = `origin.endsWith(${JSON.stringify(`.${SITE}`)})`
   const partsSource = Object.entries(others).map(([name, part]) => `${name}: ${part}`)
   return {
@@ -22,10 +23,15 @@ export async function pageScripts({ ticket, preload, args }: PageScriptSettings)
       pieceBytes: ${PIECE_BYTES},
       args: ${JSON.stringify(args)},
       isOwnPage: ${isOwnPage},
+      startPath: ${JSON.stringify(START_PATH)},
       bridge: ${bridge || undefined},
       parts: { ${partsSource.join(',\n')} },
     })`,
-    amongOwnScripts: `if (window === top && ${isOwnPage}) (${receiveBridge})(${others.largeBuffers})`,
+    amongOwnScripts: `if (window === top && ${isOwnPage}) {
+      (${receiveBridge})(${others.largeBuffers});
+      (${replaceNotifications})()
+    }`,
+    inForeignFrames: `(${others.swallowBrowserKeys})(); (${others.refuseDrops})()`,
   }
 }
 
@@ -34,10 +40,21 @@ async function bridgeSource(preload: string): Promise<string> {
   return String(bridge)
 }
 
-const FILES = ['start', 'receive-bridge', 'publish', 'link', 'watch-window', 'held-files', 'browser-keys']
+const FILES = [
+  'start',
+  'receive-bridge',
+  'notifications',
+  'publish',
+  'link',
+  'watch-window',
+  'held-files',
+  'early-text',
+  'browser-keys',
+  'refuse-drops',
+]
 let loading: Promise<Record<string, unknown>> | undefined
 
-function pageParts(): Promise<Record<string, unknown>> {
+export function pageParts(): Promise<Record<string, unknown>> {
   // Imported by address: these files know the page's world, which the main process must not take for its own.
   const files = () => FILES.map((name) => import(new URL(`page/${name}.ts`, import.meta.url).href))
   loading ??= Promise.all(files()).then((modules) => Object.assign({ createCodec }, ...modules))

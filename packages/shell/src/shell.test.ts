@@ -115,12 +115,12 @@ test('a request that nobody answers cuts the page off, and harms no other reques
   ipcMain.handle('slow', () => slow.promise)
   const answers = inPage<string[]>(
     first,
-    `Promise.all(['slow', 'nobody', 'echo'].map((name) => bridge.invoke(name, 1).catch((error) => error.message)))`,
+    `Promise.all(['slow', 'echo', 'nobody'].map((name) => bridge.invoke(name, 1).catch((error) => error.message)))`,
   )
   await eventually(() => expect(warn.mock.lastCall?.join(' ')).toContain('"nobody"'))
   slow.resolve('still answered')
   const lost = 'The connection with the main process has ended.'
-  expect(await answers).toEqual(['still answered', lost, 1])
+  expect(await answers).toEqual(['still answered', 1, lost])
   warn.mockRestore()
 })
 
@@ -153,6 +153,62 @@ test('closing can be refused, whoever wants it', async () => {
   window.close()
   expect(await closed).toBe('closed')
   expect(BrowserWindow.getAllWindows()).not.toContain(window)
+})
+
+test('what is typed before the page has a field for it goes into the first one', async () => {
+  const wanted = Promise.withResolvers<void>()
+  const answered = Promise.withResolvers<void>()
+  protocol.handle('slow-app', async () => {
+    wanted.resolve()
+    await answered.promise
+    return html('<input>')
+  })
+  const window = new BrowserWindow()
+  const loaded = window.loadURL('slow-app://page/')
+  const { page } = window.webContents
+  const type = async (text: string) => {
+    for (const letter of text) {
+      await page.command('Input.dispatchKeyEvent', { type: 'keyDown', key: letter, text: letter })
+    }
+  }
+  await wanted.promise
+  await type('sta')
+  answered.resolve()
+  await loaded
+  await type('rt')
+  // Pages fill their fields a moment after they have given them the focus.
+  const fill = `{
+    const field = document.querySelector('input')
+    Object.assign(field, { type: 'text', value: 'from last time' }).focus()
+    setTimeout(() => field.select())
+  }`
+  await inPage(window, fill)
+  await type('ed')
+  await eventually(async () =>
+    expect(await inPage(window, 'document.querySelector("input").value')).toBe('started'),
+  )
+  await type('!')
+  expect(await inPage(window, 'document.querySelector("input").value')).toBe('started!')
+  window.destroy()
+})
+
+test('the application hears of every key and mouse button, whatever the page makes of them', async () => {
+  const heard: string[] = []
+  const { webContents } = second
+  webContents.on('before-input-event', ({ type, code, shift }) => heard.push(`${type} ${code} ${shift}`))
+  webContents.on('before-mouse-event', ({ type, button }) => heard.push(`${type} ${button}`))
+  await inPage(
+    second,
+    `for (const type of ['keydown', 'mouseup'])
+    addEventListener(type, (event) => event.stopImmediatePropagation(), true)`,
+  )
+  for (const type of ['keyDown', 'keyUp'])
+    await webContents.page.command('Input.dispatchKeyEvent', { type, key: 'V', code: 'KeyV', modifiers: 8 })
+  for (const type of ['mousePressed', 'mouseReleased'])
+    await webContents.page.command('Input.dispatchMouseEvent', { type, x: 9, y: 9, button: 'back' })
+  await eventually(async () =>
+    expect(heard).toEqual(['keyDown KeyV true', 'keyUp KeyV true', 'mouseDown 3', 'mouseUp 3']),
+  )
 })
 
 test('another fragment reloads nothing, and the page hears of it even when it is the same', async () => {
@@ -217,6 +273,56 @@ test('a page knows the path of a picked file at once', async () => {
   expect(await picked).toBe(file)
 })
 
+test('dropped files come with their paths, and folders stay out', async () => {
+  const file = path.join(folder, 'dropped.txt')
+  writeFileSync(file, 'text')
+  const window = await openWindow()
+  const dropped = inPage(
+    window,
+    `new Promise((resolve) => {
+      addEventListener('dragover', (event) => event.preventDefault())
+      addEventListener('drop', ({ dataTransfer }) => resolve([...dataTransfer.files].map(bridge.getPathForFile)))
+    })`,
+  )
+  for (const type of ['dragEnter', 'dragOver', 'drop']) {
+    const event = { type, x: 50, y: 50, data: { items: [], files: [folder, file], dragOperationsMask: 1 } }
+    await window.webContents.page.command('Input.dispatchDragEvent', event)
+  }
+  expect(await dropped).toEqual([file])
+  window.destroy()
+})
+
+test('a drop that nobody takes opens nothing, and text drops into fields', async () => {
+  const { port, close } = await openForeignSite('<body style="height: 99vh">')
+  const window = await openWindow()
+  const frame = `<iframe src="http://127.0.0.1:${port}/" style="position: fixed; top: 200px"></iframe>`
+  await inPage(
+    window,
+    `new Promise((resolve) => {
+      document.body.innerHTML = '<input style="position: fixed; top: 0">${frame}'
+      document.querySelector('iframe').onload = resolve
+    })`,
+  )
+  const drop = async (y: number, dropped: object) => {
+    for (const type of ['dragEnter', 'dragOver', 'drop']) {
+      const event = { type, x: 50, y, data: { items: [], ...dropped, dragOperationsMask: 1 } }
+      await window.webContents.page.command('Input.dispatchDragEvent', event)
+    }
+  }
+  const field = 10
+  const page = 100
+  const foreignFrame = 250
+  const file = { files: [fileURLToPath(import.meta.url)] }
+  for (const place of [field, page, foreignFrame]) await drop(place, file)
+  await drop(page, { items: [{ mimeType: 'text/uri-list', data: 'https://example.org/' }] })
+  await drop(field, { items: [{ mimeType: 'text/plain', data: 'hello' }] })
+
+  expect(await inPage(window, 'document.querySelector("input").value')).toBe('hello')
+  await expectNoForeignWindow()
+  window.destroy()
+  close()
+})
+
 test('pages show images of our own schemes, and may do what the application grants', async () => {
   const image = 'Object.assign(new Image(), { src: "test-image://any/a.svg" })'
   expect(await inPage(first, `{ const i = ${image}; i.decode().then(() => [i.width, i.height]) }`)).toEqual([
@@ -225,6 +331,26 @@ test('pages show images of our own schemes, and may do what the application gran
   const state = (name: string) =>
     inPage(first, `navigator.permissions.query({ name: "${name}" }).then((p) => p.state)`)
   expect([await state('microphone'), await state('geolocation')]).toEqual(['granted', 'denied'])
+})
+
+test('the system shows the notifications of a page, which hears of a click', async () => {
+  const shown = vi.fn()
+  ipcMain.removeHandler('shell.showNotification')
+  ipcMain.handle('shell.showNotification', (_event, notification) => {
+    shown(notification)
+    return 'clicked'
+  })
+  const notify = `new Promise((resolve) => {
+    const canvas = new OffscreenCanvas(1, 1)
+    canvas.getContext('2d').fillRect(0, 0, 1, 1)
+    canvas.convertToBlob().then((blob) => {
+      const options = { body: 'Tea?', tag: 'ada', icon: URL.createObjectURL(blob) }
+      new Notification('Ada', options).addEventListener('click', ({ type }) => resolve(type))
+    })
+  })`
+  expect(await inPage(first, notify)).toBe('click')
+  const image = { width: 1, height: 1, rgba: new Uint8Array([0, 0, 0, 255]) }
+  expect(shown).toHaveBeenCalledExactlyOnceWith({ title: 'Ada', text: 'Tea?', name: 'ada', image })
 })
 
 test('foreign pages and embedded frames have no bridge and no way to the main process', async () => {
@@ -276,16 +402,28 @@ test('an embedded frame opens no window, and leads its own away only as the appl
     }
     expect(wanted.mock.lastCall).toEqual([`http://127.0.0.1:${port}/taken`])
   })
-  await eventually(async () => {
-    const { targetInfos } = await commandBrowser<{ targetInfos: object[] }>('Target.getTargets', {})
-    expect(targetInfos).toHaveLength(BrowserWindow.getAllWindows().length)
-  })
+  await eventually(expectNoForeignWindow)
   window.destroy()
   close()
+})
+
+test('the work of each kind of process is known since it was last asked for', async () => {
+  const pageWork = async () => {
+    const metrics = await app.getAppMetrics()
+    return metrics.reduce((sum, { type, cpuPercent }) => sum + (type === 'page' ? cpuPercent : 0), 0)
+  }
+  await pageWork()
+  await inPage(first, 'const end = Date.now() + 500; while (Date.now() < end);')
+  expect(await pageWork()).toBeGreaterThan(10)
 })
 
 async function openForeignSite(page: string) {
   const server = createServer((_request, response) => response.end(page))
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   return { port: (server.address() as AddressInfo).port, close: () => server.close() }
+}
+
+async function expectNoForeignWindow() {
+  const { targetInfos } = await commandBrowser<{ targetInfos: object[] }>('Target.getTargets', {})
+  expect(targetInfos).toHaveLength(BrowserWindow.getAllWindows().length)
 }

@@ -12,6 +12,7 @@ const english = {
   fileName: 'File name',
   fileType: 'File type',
   allFiles: 'All files',
+  cannotOpen: 'This cannot be opened:',
   replace: 'Replace',
   alreadyThere: 'A file with this name already exists. Replace it?',
 }
@@ -29,6 +30,7 @@ const german: typeof english = {
   fileName: 'Dateiname',
   fileType: 'Dateityp',
   allFiles: 'Alle Dateien',
+  cannotOpen: 'Das lässt sich nicht öffnen:',
   replace: 'Ersetzen',
   alreadyThere: 'Eine Datei mit diesem Namen gibt es schon. Soll sie ersetzt werden?',
 }

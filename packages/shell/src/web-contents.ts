@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { ApplicationEvents, mayHappen, type PreventableEvent, throwApart } from './application-events.ts'
 import type { BrowserWindow, WindowOpenAnswer } from './browser-window.ts'
+import { runInForeignFrames } from './chromium/foreign-frames.ts'
 import { tellFilePaths } from './chromium/held-files.ts'
 import { toggleInspector } from './chromium/inspector.ts'
 import { type Command, Page, WORLD } from './chromium/page.ts'
@@ -9,7 +10,14 @@ import { admissionCommand } from './chromium/running.ts'
 import { type Arrival, forgetWindowStart, windowStart } from './chromium/window-start.ts'
 import { answerRequest, receiveMessage } from './ipc.ts'
 import { nativeTheme, themeCommand } from './native-theme.ts'
-import type { ContextMenuParams, FromPage, KeyInput, PageNote, PlainError } from './page-messages.ts'
+import type {
+  ContextMenuParams,
+  FromPage,
+  KeyInput,
+  MouseInput,
+  PageNote,
+  PlainError,
+} from './page-messages.ts'
 import { type PageScripts, pageScripts } from './page-script.ts'
 import { ownSchemes } from './protocol.ts'
 import { type Session, session } from './session.ts'
@@ -43,6 +51,8 @@ type WebContentsEvents = {
   'page-title-updated': [title: string]
   /** Each key that is pressed or released in the page. The page gets it as well. */
   'before-input-event': [input: KeyInput]
+  /** The same for the buttons of the mouse. */
+  'before-mouse-event': [input: MouseInput]
   /** A right click for which the page has no menu of its own. */
   'context-menu': [params: ContextMenuParams]
   /** The page has opened a window, and the handler of `setWindowOpenHandler` has allowed it. */
@@ -190,6 +200,7 @@ export class WebContents extends ApplicationEvents<WebContentsEvents> {
       themeCommand(),
       ...preparation,
     ])
+    runInForeignFrames(scripts.inForeignFrames, arrival.session)
     if (this.#preferences.backgroundThrottling === false) this.setBackgroundThrottling(false)
     await this.page.command(...(await admissionCommand()))
     // One that stands still may answer only after it has been admitted.
@@ -248,6 +259,7 @@ export class WebContents extends ApplicationEvents<WebContentsEvents> {
 
   #heed(note: PageNote): void {
     if (note.about === 'key') this.emit('before-input-event', note.input)
+    else if (note.about === 'button') this.emit('before-mouse-event', note.input)
     else if (note.about === 'contextMenu') this.emit('context-menu', note.menu)
     else if (note.about === 'files') tellFilePaths(this.page).catch((error) => this.page.report(error))
   }

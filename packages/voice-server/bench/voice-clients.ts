@@ -1,7 +1,7 @@
 import { createHistogram } from 'node:perf_hooks'
 import { setTimeout as delay } from 'node:timers/promises'
 import { parentPort, workerData } from 'node:worker_threads'
-import { connectTestClient, newIdentity } from '../src/testing/test-client.ts'
+import { connectTestClient, newIdentity, type TestClient } from '../src/testing/test-client.ts'
 
 export type Task = { port: number; clients: number; talks: boolean; seconds: number }
 
@@ -14,16 +14,14 @@ const delays = createHistogram()
 const now = () => performance.timeOrigin + performance.now()
 const note = (dueAt: number) => delays.record(Math.max(1, Math.round((now() - dueAt) * 1000)))
 
-const crowd = await Promise.all(
-  Array.from({ length: clients }, async (_, number) => {
-    const client = await connectTestClient(port, `${talks ? 'Speaker' : 'Listener'}`, {
-      identity: newIdentity(),
-    })
-    client.connection.callback_voice_data = (bytes) =>
-      note(new DataView(bytes.buffer, bytes.byteOffset).getFloat64(0))
-    return { client, offsetMs: (number * FRAME_MS) / clients }
-  }),
-)
+const crowd: { client: TestClient; offsetMs: number }[] = []
+// One after the other: a crowd that comes at once pushes out its own.
+for (let number = 0; number < clients; number += 1) {
+  const client = await connectTestClient(port, talks ? 'Speaker' : 'Listener', { identity: newIdentity() })
+  client.connection.callback_voice_data = (bytes) =>
+    note(new DataView(bytes.buffer, bytes.byteOffset).getFloat64(0))
+  crowd.push({ client, offsetMs: (number * FRAME_MS) / clients })
+}
 parentPort!.postMessage('ready')
 parentPort!.once('message', async () => {
   if (clients === 0) await watchTheClock()

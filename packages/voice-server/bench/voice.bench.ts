@@ -11,7 +11,8 @@ const SECONDS = 5
 
 /** A full evening: 200 people in one channel, of whom 5 talk at once. */
 export default async function () {
-  const server = await startVoiceServer({ maxClients: LISTENERS + SPEAKERS })
+  // All come from one address, which does not get every place.
+  const server = await startVoiceServer({ maxClients: 2 * (LISTENERS + SPEAKERS) })
   const crowd = (clients: number, talks: boolean): Task => ({
     port: server.port,
     clients,

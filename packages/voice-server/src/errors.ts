@@ -21,6 +21,7 @@ const ERRORS = {
   emptyResult: [1281, 'database empty result set'],
   noModifications: [1283, 'no modifications'],
   invalidParameter: [1538, 'invalid parameter'],
+  textTooLong: [1541, 'invalid parameter size'],
   noWhisperTargets: [1804, 'no whisper targets'],
   fileExists: [2050, 'file already exists'],
   noSuchFile: [2051, 'file not found'],
@@ -32,6 +33,11 @@ const ERRORS = {
   invalidHandshake: [4096, 'invalid handshake'],
   forumUnsupported: [4098, 'forum identities are not supported'],
   wrongProof: [4099, 'the identity proof does not fit'],
+  clientIsHere: [514, 'client is on the server'],
+  duplicateEntry: [1282, 'duplicate entry'],
+  queryLoginExists: [4609, 'query login already exists'],
+  noSuchGroup: [4864, 'invalid group id'],
+  groupStays: [4865, 'this group cannot be deleted'],
 } as const
 export type ErrorName = keyof typeof ERRORS
 

@@ -1,5 +1,6 @@
 import { Refusal } from './errors.ts'
-import { addBan, bannableAddress, banText } from './world/bans.ts'
+import { bannableAddress } from './world/addresses.ts'
+import { addBan, banText } from './world/bans.ts'
 import { Reason } from './world/client-rows.ts'
 import { removeClient } from './world/clients.ts'
 import { may } from './world/permissions.ts'
@@ -13,23 +14,47 @@ const POINTS: Record<string, number> = {
   banclient: 10,
   channelcreate: 10,
   plugincmd: 5,
-  setconnectioninfo: 0,
+  // People drop a hundred files at once, and everybody's avatar is asked for after a login.
+  ftinitupload: 1,
+  ftinitdownload: 1,
+  setconnectioninfo: 1,
+  // One dialog asks for the members of every group, another for each person that a search has found.
+  servergroupclientlist: 1,
+  clientdbinfo: 1,
+  clientdblist: 1,
+  clientgetnamefromuid: 1,
+  // Others read what these leave behind.
+  messageadd: 5,
+  complainadd: 10,
 }
 const POINTS_OF_OTHERS = 3
+/** Reading a line takes time as well. The longest still has to be within the reach of someone who waits for it. */
+const CHARACTERS_PER_POINT = 1024
+const MOST_POINTS_FOR_LENGTH = 100
 const BAN_SECONDS = 600
 
-/** Counts what a client asks for. Returns a check that refuses a flood, and in the end bans its sender. */
-export function createFloodGuard(world: World, client: Client): (command: string) => void {
+/**
+ * Counts what a client asks for. Returns a check for each line, before it is read any further, that refuses a flood
+ * and in the end bans its sender.
+ */
+export function createFloodGuard(
+  world: World,
+  client: Client,
+): (command: string, characters: number) => void {
   let points = 0
   let countedAt = performance.now()
 
-  return (command) => {
+  return (command, characters) => {
     const now = performance.now()
     const { properties } = world
     const reduced = ((now - countedAt) / 1000) * Number(properties.virtualserver_antiflood_points_tick_reduce)
     countedAt = now
+    const forLength = Math.min(MOST_POINTS_FOR_LENGTH, Math.floor(characters / CHARACTERS_PER_POINT))
     points = Math.max(0, points - reduced) + (POINTS[command] ?? POINTS_OF_OTHERS)
-    if (points <= Number(properties.virtualserver_antiflood_points_needed_command_block)) return
+    if (points + forLength <= Number(properties.virtualserver_antiflood_points_needed_command_block)) {
+      points += forLength
+      return
+    }
     if (may(world, client, 'b_client_ignore_antiflood')) return
     if (points > Number(properties.virtualserver_antiflood_points_needed_ip_block)) banForFlood(world, client)
     throw new Refusal('flooding')
@@ -37,7 +62,7 @@ export function createFloodGuard(world: World, client: Client): (command: string
 }
 
 function banForFlood(world: World, client: Client): void {
-  const ban = { reason: 'flooding too much', invokerName: '', seconds: BAN_SECONDS }
+  const ban = { reason: 'flooding too much', invokerName: '', invokerUid: '', seconds: BAN_SECONDS }
   const address = bannableAddress(client.address)
   const added = addBan(world, { ...ban, uid: client.person.uid, ...(address && { address }) })
   removeClient(world, client, { reason: Reason.ban, message: banText(added) })

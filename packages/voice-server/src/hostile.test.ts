@@ -1,16 +1,18 @@
+import { once } from 'node:events'
 import { type AddressInfo, connect as connectPlainly, createServer } from 'node:net'
 import { connect as connectSecurely, type TLSSocket } from 'node:tls'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { ENCRYPTION, SHARED_WORD } from './link/encryption.ts'
 import { Frame, frame } from './link/link.ts'
 import { connectTestClient, newIdentity } from './testing/test-client.ts'
 import { serverWith } from './testing/test-server.ts'
 
-function connectRaw(port: number): Promise<TLSSocket> {
+function connectRaw(port: number, localAddress = '127.0.0.1'): Promise<TLSSocket> {
   const psk = { psk: SHARED_WORD, identity: '' }
   const options = {
     ...ENCRYPTION,
     host: '127.0.0.1',
+    localAddress,
     port,
     pskCallback: () => psk,
     checkServerIdentity: () => undefined,
@@ -27,13 +29,40 @@ test.each([
   { what: 'a frame too long to be honest', sent: [Buffer.from([Frame.command, 0xff, 0xff, 0xff])] },
   { what: 'thousands of commands at once', sent: Array(5000).fill(command('clientlist')) },
   { what: 'a login without an identity', sent: [command('clientinit client_nickname=Eve')] },
-])('the server hangs up on $what', async ({ sent }) => {
-  const { server } = await serverWith([])
-  const socket = await connectRaw(server.port)
-  const closed = new Promise((resolve) => socket.once('close', resolve))
-  socket.resume()
-  socket.write(Buffer.concat(sent))
-  await closed
+  { what: 'a login line of several rows', sent: [command('handshakebegin |')] },
+  { what: 'a login line of a thousand words', sent: [command(`handshakebegin ${'a '.repeat(1000)}`)] },
+  { what: 'a login line of 17 KB', sent: [command(`handshakebegin data=${'a'.repeat(17 * 1024)}`)] },
+  { what: 'pings without end', sent: Array(1000).fill(frame(Frame.ping)) },
+])(
+  'the server hangs up on $what',
+  async ({ sent }) => {
+    const { server } = await serverWith([])
+    const socket = await connectRaw(server.port)
+    const closed = new Promise((resolve) => socket.once('close', resolve))
+    socket.resume()
+    socket.write(Buffer.concat(sent))
+    await closed
+  },
+  // It would hang up after half a minute in any case.
+  5000,
+)
+
+test('a crowd that only connects keeps nobody out, and pushes out its own', async () => {
+  const { server, clients } = await serverWith(['Ada'])
+  const stranger = await connectRaw(server.port, '127.0.0.2')
+  const left = vi.fn()
+  stranger.on('close', left)
+  for (const port of [server.port, server.filePort]) {
+    const crowd = Array.from({ length: 520 }, () => connectPlainly(port, '127.0.0.1').on('error', () => {}))
+    onTestFinished(() => crowd.forEach((socket) => void socket.destroy()))
+    await Promise.all(crowd.map((socket) => once(socket, 'connect')))
+  }
+  await connectTestClient(server.port, 'Bob')
+  const [start] = await clients[0].ask('ftinitupload', { cid: 2, path: '/', name: 'empty', size: 0 })
+  const upload = connectPlainly(Number(start!.port), '127.0.0.1')
+  upload.end(start!.ftkey!)
+  expect(await upload.toArray()).toEqual([])
+  expect(left).not.toHaveBeenCalled()
 })
 
 test('nonsense leaves the server as it was', async () => {
@@ -87,6 +116,22 @@ test('a flood is refused, then banned; an administrator may be quick', async () 
   await expect(connectTestClient(server.port, 'Eve', { identity })).rejects.toThrow(
     /3331 flood ban ban expires in \d+ seconds/,
   )
+})
+
+test('a long line costs its sender as much as many short ones', async () => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const long = () => clients[1].ask('whoami', { padding: 'x'.repeat(200_000) })
+  await long()
+  await expect(long()).rejects.toThrow('524 client is flooding')
+  await clients[1].ask('whoami')
+})
+
+test('a goodbye without end throws nobody else out', async () => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  eve.connection.send_command('clientdisconnect', [{ reasonmsg: 'x'.repeat(200_000) }], [])
+  const [left] = await ada.hears('notifyclientleftview')
+  expect(left).toMatchObject({ clid: `${eve.id}`, reasonmsg: 'x'.repeat(255) })
 })
 
 test('a channel that is named again and again is told of once', async () => {

@@ -1,6 +1,6 @@
 import { parseArgs } from 'node:util'
 import { startVoiceServer } from './server.ts'
-import { isLoopback } from './world/bans.ts'
+import { isLoopback } from './world/addresses.ts'
 
 const { values } = parseArgs({
   options: {

@@ -1,15 +1,24 @@
 import { randomBytes } from 'node:crypto'
 import { join } from 'node:path'
+import { createBudgets } from './budget.ts'
 import { createFileStore } from './files/store.ts'
 import { openTransfers } from './files/transfers.ts'
 import { folderVault, memoryVault } from './files/vault.ts'
 import { passwordHash } from './passwords.ts'
 import type { VoiceServerOptions } from './server.ts'
-import { readKept, restoreChannels } from './storage.ts'
-import { isLoopback } from './world/bans.ts'
+import { type Lasting, readKept, restoreChannels } from './storage.ts'
+import { isLoopback } from './world/addresses.ts'
 import { createChannel } from './world/channels.ts'
 import { addDefaultChannels } from './world/default-channels.ts'
-import { defaultChannelGroups, defaultServerGroups, ServerGroup } from './world/groups.ts'
+import {
+  ChannelGroup,
+  defaultChannelGroups,
+  defaultServerGroups,
+  ServerGroup,
+} from './world/default-groups.ts'
+import { noFileTraffic } from './world/file-traffic.ts'
+import { hasAdministrator } from './world/people.ts'
+import { addPrivilegeKey, administratorKey, KeyAct } from './world/privilege-keys.ts'
 import { newServerProperties } from './world/server-properties.ts'
 import type { World } from './world/world.ts'
 
@@ -21,29 +30,26 @@ export async function openWorld(options: VoiceServerOptions, host: string): Prom
   const files = createFileStore(vault, kept?.files)
 
   const world: World = {
+    ...newLasting(),
+    ...kept,
     startedAt: Date.now(),
-    properties: {
-      ...newServerProperties(),
-      virtualserver_unique_identifier: randomText(),
-      ...kept?.properties,
-    },
-    passwordHash: kept?.passwordHash ?? '',
     root: createChannel(0, null, {}),
     channels: new Map(),
     clients: new Map(),
-    serverGroups: kept?.serverGroups ?? defaultServerGroups(),
-    channelGroups: kept?.channelGroups ?? defaultChannelGroups(),
-    people: kept?.people ?? new Map(),
-    bans: kept?.bans ?? [],
-    privilegeKeys: new Map([[randomText(), ServerGroup.admin]]),
     files,
     transfers: await openTransfers(files, host, filePort),
+    fileTraffic: noFileTraffic(),
+    // A whole office comes back at once, and people mistype.
+    logins: createBudgets(300, 1),
+    guesses: createBudgets(10, 0.1),
     isUnclaimed: firstIsAdministrator,
-    lastIds: kept?.lastIds ?? { channel: 0, client: 0, person: 0, ban: 0 },
   }
+  world.properties = { ...newLasting().properties, ...kept?.properties }
+  world.lastIds = { ...newLasting().lastIds, ...kept?.lastIds }
   if (kept) world.root = restoreChannels(world, kept.root, null)
   else addDefaultChannels(world)
   if (hasAdministrator(world)) world.isUnclaimed = false
+  else if (!administratorKey(world)) addAdministratorKey(world)
 
   if (name !== undefined) world.properties.virtualserver_name = name
   if (password !== undefined) world.passwordHash = passwordHash(password)
@@ -51,10 +57,41 @@ export async function openWorld(options: VoiceServerOptions, host: string): Prom
   return world
 }
 
-export function hasAdministrator({ people }: World): boolean {
-  return [...people.values()].some(({ serverGroups }) => serverGroups.has(ServerGroup.admin))
+function newLasting(): Lasting {
+  return {
+    properties: {
+      ...newServerProperties(),
+      virtualserver_unique_identifier: randomBytes(20).toString('base64'),
+    },
+    passwordHash: '',
+    serverGroups: defaultServerGroups(),
+    channelGroups: defaultChannelGroups(),
+    people: new Map(),
+    privilegeKeys: new Map(),
+    temporaryPasswords: [],
+    queryLogins: [],
+    bans: [],
+    stoppedAttempts: [],
+    complaints: [],
+    offlineMessages: [],
+    log: [],
+    lastIds: {
+      channel: 0,
+      client: 0,
+      person: 0,
+      ban: 0,
+      serverGroup: ServerGroup.guest,
+      channelGroup: ChannelGroup.guest,
+      message: 0,
+      keyAction: 0,
+    },
+  }
 }
 
-function randomText(): string {
-  return randomBytes(20).toString('base64')
+function addAdministratorKey(world: World): void {
+  addPrivilegeKey(world, {
+    gives: { type: KeyAct.joinGroup, id1: ServerGroup.admin, id2: 0 },
+    description: 'Makes an administrator',
+    actions: [],
+  })
 }

@@ -1,13 +1,17 @@
-import type { AddressInfo, Socket } from 'node:net'
-import { createServer } from 'node:tls'
+import { type AddressInfo, createServer, type Socket } from 'node:net'
+import { createServer as createTlsServer } from 'node:tls'
 import { ENCRYPTION, SHARED_WORD } from './link/encryption.ts'
 import type { Link } from './link/link.ts'
 import { tell } from './notify.ts'
-import { hasAdministrator, openWorld } from './open-world.ts'
+import { openWorld } from './open-world.ts'
 import { createScene, type Scene } from './scene.ts'
 import { serveConnection } from './session.ts'
 import { keepWorld } from './storage.ts'
+import { createWaitingRoom } from './waiting-room.ts'
 import { Reason } from './world/client-rows.ts'
+import { logEvent } from './world/log.ts'
+import { hasAdministrator } from './world/people.ts'
+import { administratorKey } from './world/privilege-keys.ts'
 import { measureTraffic } from './world/traffic.ts'
 
 export type VoiceServerOptions = {
@@ -30,29 +34,33 @@ export type VoiceServerOptions = {
 export type VoiceServer = {
   port: number
   filePort: number
-  /** Makes whoever uses it administrator, once. */
+  /** Makes whoever uses it administrator, once. Empty where it has been used. */
   privilegeKey: string
   hasAdministrator(): boolean
   scene: Scene
   close(): Promise<void>
 }
 
-const MOST_VISITORS = 500
-
 export async function startVoiceServer(options: VoiceServerOptions = {}): Promise<VoiceServer> {
   const { host = '127.0.0.1', folder, log = console.error } = options
   const world = await openWorld(options, host)
   const sockets = new Set<Socket>()
   const links = new Set<Link>()
-  const listener = createServer({ ...ENCRYPTION, pskCallback: () => SHARED_WORD, handshakeTimeout: 10_000 })
-  listener.on('connection', (socket: Socket) => {
+  const waitingRoom = createWaitingRoom()
+  const encrypted = createTlsServer({
+    ...ENCRYPTION,
+    pskCallback: () => SHARED_WORD,
+    handshakeTimeout: 10_000,
+  })
+  const listener = createServer((socket) => {
     sockets.add(socket)
     socket.on('close', () => sockets.delete(socket))
-    if (sockets.size - world.clients.size > MOST_VISITORS) socket.destroy()
+    socket.on('error', () => {})
+    waitingRoom.enter(socket, () => encrypted.emit('connection', socket))
   })
-  listener.on('tlsClientError', (_error, socket) => socket.destroy())
-  listener.on('secureConnection', (socket) => {
-    const link = serveConnection(world, socket, log)
+  encrypted.on('tlsClientError', (_error, socket) => socket.destroy())
+  encrypted.on('secureConnection', (socket) => {
+    const link = serveConnection(world, socket, log, () => waitingRoom.leave(socket))
     links.add(link)
     socket.on('close', () => links.delete(link))
   })
@@ -63,13 +71,14 @@ export async function startVoiceServer(options: VoiceServerOptions = {}): Promis
     await world.transfers.close()
     throw error
   })
+  logEvent({ world, client: null }, 'server', 'server started')
   const stopMeasuring = measureTraffic(world)
   const stopKeeping = folder ? keepWorld(world, folder) : async () => {}
 
   return {
     port: (listener.address() as AddressInfo).port,
     filePort: world.transfers.port,
-    privilegeKey: [...world.privilegeKeys.keys()][0]!,
+    privilegeKey: administratorKey(world) ?? '',
     hasAdministrator: () => hasAdministrator(world),
     scene: createScene(world),
     async close() {
@@ -77,6 +86,9 @@ export async function startVoiceServer(options: VoiceServerOptions = {}): Promis
       for (const client of world.clients.values()) {
         tell([client], 'notifyclientleftview', { clid: client.id, reasonid: Reason.serverShutdown })
       }
+      // Nobody of them has left: it is the server that goes.
+      world.clients.clear()
+      logEvent({ world, client: null }, 'server', 'server stopped')
       await Promise.all([...links].map((link) => link.end()))
       for (const socket of sockets) socket.destroy()
       await Promise.all([ended, world.transfers.close()])

@@ -1,9 +1,10 @@
-import { setTimeout as delay } from 'node:timers/promises'
 import type { TLSSocket } from 'node:tls'
+import { createBudget } from './budget.ts'
+import { createCommandQueue } from './command-queue.ts'
 import { COMMANDS } from './commands/table.ts'
 import { Refusal } from './errors.ts'
 import { createFloodGuard } from './flood.ts'
-import { type Command, decodeCommand, encodeCommand } from './link/command-text.ts'
+import { commandName, decodeCommand, encodeCommand, returnCode } from './link/command-text.ts'
 import { connectionMark } from './link/encryption.ts'
 import { type Link, openLink } from './link/link.ts'
 import { admit } from './login/admission.ts'
@@ -11,16 +12,16 @@ import { beginHandshake, proveIdentity, type Visitor } from './login/handshake.t
 import { welcome } from './login/welcome.ts'
 import { type RowOut, tell } from './notify.ts'
 import { createSpeaker, type Speaker } from './voice.ts'
+import { addressOf } from './world/addresses.ts'
 import { Reason } from './world/client-rows.ts'
 import { enterServer, removeClient } from './world/clients.ts'
+import { shortText } from './world/values.ts'
 import type { Client, World } from './world/world.ts'
 
-const MOST_BYTES_BEFORE_LOGIN = 64 * 1024
+const MOST_BYTES_BEFORE_LOGIN = 16 * 1024
 const MOST_BYTES = 256 * 1024
-const MOST_WAITING_COMMANDS = 1000
-const MOST_WAITING_CHARACTERS = 1024 * 1024
-const MOST_COMMANDS_BEFORE_LOGIN = 20
-const MOST_BACKLOG = 256 * 1024
+const MOST_COMMANDS_BEFORE_LOGIN = 10
+const MOST_WORDS_BEFORE_LOGIN = 100
 const LOGIN_LIMIT_MS = 30_000
 /** What shows that a person is there, and not only the program. */
 const SIGNS_OF_LIFE = new Set([
@@ -32,16 +33,20 @@ const SIGNS_OF_LIFE = new Set([
 ])
 
 /** Serves one connection from its first byte to its last. */
-export function serveConnection(world: World, socket: TLSSocket, log: (text: string) => void): Link {
-  const address = (socket.remoteAddress ?? '').replace(/^::ffff:/, '')
-  const visitor: Visitor = { address, connectionMark: connectionMark(socket) }
-  const waiting: string[] = []
-  let waitingCharacters = 0
+export function serveConnection(
+  world: World,
+  socket: TLSSocket,
+  log: (text: string) => void,
+  onAdmitted: () => void,
+): Link {
+  const visitor: Visitor = { address: addressOf(socket), connectionMark: connectionMark(socket) }
+  const queue = createCommandQueue(socket, answer, () => link.backlog)
   let loginCommands = 0
-  let working = false
   let client: Client | undefined
   let speaker: Speaker | undefined
-  let checkFlood: (command: string) => void = () => {}
+  let checkFlood: ReturnType<typeof createFloodGuard> = () => {}
+  // A frame of four bytes costs as much as a word. Only people who speak have many, and all at once after a hitch.
+  let frames = createBudget(100, 10)
   const loginLimit = setTimeout(() => {
     if (!client) socket.destroy()
   }, LOGIN_LIMIT_MS)
@@ -50,78 +55,77 @@ export function serveConnection(world: World, socket: TLSSocket, log: (text: str
     socket,
     {
       command(line) {
-        waiting.push(line)
-        waitingCharacters += line.length
-        const isTooMuch =
-          waiting.length > MOST_WAITING_COMMANDS || waitingCharacters > MOST_WAITING_CHARACTERS
-        if (isTooMuch) link.destroy()
-        else if (!working) void work()
+        if (!queue.add(line)) link.destroy()
       },
       voice: (said) => speaker?.speak(said),
       whisper: (body) => speaker?.whisper(body),
-      closed: () => {
+      async closed() {
         clearTimeout(loginLimit)
+        await queue.finish()
         if (client) removeClient(world, client, { reason: Reason.timeout })
       },
     },
-    () => (client ? MOST_BYTES : MOST_BYTES_BEFORE_LOGIN),
+    () => {
+      if (!frames.spend()) return 0
+      return client ? MOST_BYTES : MOST_BYTES_BEFORE_LOGIN
+    },
   )
   return link
 
-  /** One command after the other, so that the answers keep the order of the questions. */
-  async function work(): Promise<void> {
-    working = true
-    while (waiting.length > 0 && !socket.destroyed) {
-      const line = waiting.shift()!
-      waitingCharacters -= line.length
-      await answer(decodeCommand(line))
-      // Who asks for lists without reading them waits for the next one.
-      while (link.backlog > MOST_BACKLOG && !socket.destroyed) await delay(20)
-    }
-    working = false
-  }
-
-  async function answer(command: Command): Promise<void> {
-    const { return_code } = command.rows[0]!
+  async function answer(line: string): Promise<void> {
+    if (!client && socket.destroyed) return
+    const name = commandName(line)
     let result: RowOut = { id: 0, msg: 'ok' }
     try {
-      await (client ? runCommand(client, command) : logIn(command))
+      await (client ? runCommand(client, name, line) : logIn(name, line))
     } catch (error) {
-      if (!(error instanceof Refusal))
-        log(`${command.name} failed: ${error instanceof Error ? error.stack : error}`)
+      if (!(error instanceof Refusal)) log(`${name} failed: ${error instanceof Error ? error.stack : error}`)
       result = (error instanceof Refusal ? error : new Refusal('internal')).row
     }
+    const return_code = returnCode(line)
     if (return_code) result.return_code = return_code
     if (return_code || result.id !== 0) link.sendCommand(encodeCommand('error', [result]))
-    if (command.name === 'clientinit' && !client) link.end()
+    if (name === 'clientinit' && !client) link.end()
   }
 
-  function logIn({ name, rows: [row] }: Command): void {
+  function logIn(name: string, line: string): void {
     loginCommands += 1
-    if (loginCommands > MOST_COMMANDS_BEFORE_LOGIN) link.destroy()
+    const isTooMuch =
+      loginCommands > MOST_COMMANDS_BEFORE_LOGIN ||
+      line.includes('|') ||
+      line.split(' ', MOST_WORDS_BEFORE_LOGIN + 1).length > MOST_WORDS_BEFORE_LOGIN
+    if (isTooMuch) {
+      link.destroy()
+      return
+    }
+    const row = decodeCommand(line).rows[0]!
     if (name === 'handshakebegin') {
-      const message = beginHandshake(visitor, row!)
+      const message = beginHandshake(visitor, row)
       if (message) link.sendCommand(encodeCommand('handshakeidentityproof', [{ message }]))
-    } else if (name === 'handshakeindentityproof') proveIdentity(visitor, row!)
+    } else if (name === 'handshakeindentityproof') proveIdentity(visitor, row)
     else if (name === 'clientinit') {
-      const admitted = admit(world, visitor, row!, link)
+      const admitted = admit(world, visitor, row, link)
       enterServer(world, admitted)
       client = admitted
+      frames = createBudget(5000, 1000)
       speaker = createSpeaker(world, admitted)
       checkFlood = createFloodGuard(world, admitted)
+      onAdmitted()
       welcome(world, admitted)
     } else if (name === 'clientdisconnect') link.end()
     else throw new Refusal('notLoggedIn')
   }
 
-  async function runCommand(sender: Client, { name, rows, switches }: Command): Promise<void> {
+  async function runCommand(sender: Client, name: string, line: string): Promise<void> {
     if (!world.clients.has(sender.id)) return
     if (name === 'clientdisconnect') {
-      return removeClient(world, sender, { reason: Reason.serverLeft, message: rows[0]!.reasonmsg })
+      const message = shortText(decodeCommand(line).rows[0]!.reasonmsg, 255)
+      return removeClient(world, sender, { reason: Reason.serverLeft, message })
     }
-    checkFlood(name)
+    checkFlood(name, line.length)
     const run = Object.hasOwn(COMMANDS, name) ? COMMANDS[name] : undefined
     if (!run) throw new Refusal('unknownCommand')
+    const { rows, switches } = decodeCommand(line)
     if (SIGNS_OF_LIFE.has(name)) sender.lastActiveAt = Date.now()
     const reply = (answer: RowOut | RowOut[], as = name) => tell([sender], as, answer)
     await run({ world, client: sender, row: rows[0]!, rows, switches, reply })

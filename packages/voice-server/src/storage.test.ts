@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises'
+import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { startVoiceServer } from './server.ts'
@@ -32,4 +32,33 @@ test('a server with a folder finds everything as it was', async () => {
   ])
   await after.close()
   expect(await readFile(join(folder, 'server.json'), 'utf8')).not.toContain('open sesame')
+})
+
+test('what an older server has written is complete enough', async () => {
+  const folder = await temporaryFolder()
+  const identity = newIdentity()
+  const before = await startVoiceServer({ folder, name: 'Home' })
+  await connectTestClient(before.port, 'Ada', { identity })
+  await before.close()
+  const file = join(folder, 'server.json')
+  const kept = JSON.parse(await readFile(file, 'utf8'))
+  const { serverGroups, people, properties, passwordHash, root, files, bans } = kept
+  for (const [, group] of serverGroups.map) delete group.type
+  for (const [, person] of people.map) delete person.channelPermissions
+  const lastIds = { channel: 20, client: 1, person: 1, ban: 0 }
+  await writeFile(
+    file,
+    JSON.stringify({ serverGroups, people, properties, passwordHash, root, files, bans, lastIds }),
+  )
+
+  const after = await startVoiceServer({ folder })
+  const ada = await connectTestClient(after.port, 'Ada', { identity })
+  await ada.ask('servergroupadd', { name: 'New', type: 1 })
+  expect((await ada.ask('servergrouplist')).map(({ sgid, type }) => `${sgid} ${type}`)).toEqual([
+    '1 1',
+    '2 1',
+    '3 1',
+    '4 1',
+  ])
+  await after.close()
 })

@@ -3,25 +3,46 @@ import { join } from 'node:path'
 import type { StoredFile } from './files/store.ts'
 import { lifetimeOf } from './world/channel-lifetime.ts'
 import { createChannel } from './world/channels.ts'
+import { GroupType } from './world/default-groups.ts'
+import { newPerson } from './world/people.ts'
 import type { Channel, World } from './world/world.ts'
 
 type KeptChannel = Pick<Channel, 'id' | 'properties' | 'passwordHash' | 'permissions' | 'messages'> & {
   children: KeptChannel[]
 }
-type Kept = Pick<
-  World,
-  'properties' | 'passwordHash' | 'serverGroups' | 'channelGroups' | 'people' | 'bans' | 'lastIds'
-> & { root: KeptChannel; files: StoredFile[] }
+/** What outlasts the server, besides channels and files. */
+const LASTING = [
+  ...(['properties', 'passwordHash', 'serverGroups', 'channelGroups', 'people', 'lastIds'] as const),
+  ...(['privilegeKeys', 'temporaryPasswords', 'queryLogins', 'bans', 'stoppedAttempts'] as const),
+  ...(['complaints', 'offlineMessages', 'log'] as const),
+] as const
+export type Lasting = Pick<World, (typeof LASTING)[number]>
+/** An older server has written less. */
+type Kept = Partial<Lasting> & { root: KeptChannel; files: StoredFile[] }
 
 const SAVE_EVERY_MS = 30_000
 
 export async function readKept(folder: string): Promise<Kept | undefined> {
   try {
-    return JSON.parse(await readFile(join(folder, 'server.json'), 'utf8'), reviveCollections)
+    return completed(JSON.parse(await readFile(join(folder, 'server.json'), 'utf8'), reviveCollections))
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
     throw error
   }
+}
+
+function completed(kept: Kept): Kept {
+  for (const [uid, person] of kept.people ?? []) kept.people!.set(uid, { ...newPerson(uid), ...person })
+  for (const groups of [kept.serverGroups, kept.channelGroups]) {
+    for (const [id, group] of groups ?? [])
+      groups!.set(id, { ...group, type: group.type ?? GroupType.normal })
+  }
+  const bans = (kept.bans ?? []).map((ban) => ({
+    ...ban,
+    invokerUid: ban.invokerUid ?? '',
+    createdAt: ban.createdAt ?? 0,
+  }))
+  return { ...kept, bans }
 }
 
 /** Writes the world down whenever it has changed. Returns how to end that, with a last writing. */
@@ -33,7 +54,7 @@ export function keepWorld(world: World, folder: string): () => Promise<void> {
       const text = JSON.stringify(keptPart(world), flattenCollections)
       if (text === written) return
       const file = join(folder, 'server.json')
-      await writeFile(`${file}.new`, text, { mode: 0o600 })
+      await writeFile(`${file}.new`, text, { mode: 0o600, flush: true })
       await rename(`${file}.new`, file)
       written = text
     })
@@ -58,9 +79,8 @@ export function restoreChannels(world: World, kept: KeptChannel, parent: Channel
 }
 
 function keptPart(world: World): Kept {
-  const { properties, passwordHash, serverGroups, channelGroups, people, bans, lastIds } = world
-  const kept = { properties, passwordHash, serverGroups, channelGroups, people, bans, lastIds }
-  return { ...kept, root: keptChannel(world.root), files: world.files.all() }
+  const lasting: Partial<Lasting> = Object.fromEntries(LASTING.map((key) => [key, world[key]]))
+  return { ...lasting, root: keptChannel(world.root), files: world.files.all() }
 }
 
 /** Only permanent channels outlast the server. */

@@ -40,6 +40,31 @@ test('voice goes to the own channel, whispers to their targets', async () => {
   await vi.waitFor(() => expect(heardBy(ada).slice(2)).toEqual(['2 4 with the floor']))
 })
 
+test('nobody gets voice while their speakers are off', async () => {
+  const { clients } = await serverWith(['Ada', 'Bob', 'Eve'])
+  const [ada, bob, eve] = clients
+  await ada.ask('clientupdate', { client_output_muted: 1 })
+  say(bob, 'not for Ada')
+  await vi.waitFor(() => expect(heardBy(eve)).toEqual(['2 4 not for Ada']))
+  await ada.ask('clientupdate', { client_output_muted: 0 })
+  say(bob, 'hello')
+  await vi.waitFor(() => expect(heardBy(ada)).toEqual(['2 4 hello']))
+})
+
+test('whoever floods is heard as often as one person can speak', async () => {
+  const { clients } = await serverWith(['Ada', 'Bob', 'Eve'])
+  const [ada, bob, eve] = clients
+  const soFar = (client: TestClient) => ada.voices.filter(({ clientId }) => clientId === client.id)
+  for (let count = 0; count < 1000; count += 1) say(eve, 'x'.repeat(count % 2 ? 4 : 4000), count % 3 === 0)
+  // Some codecs make a frame every 10 ms, and what waited for the network comes at once.
+  for (let count = 0; count < 100; count += 1) say(bob, `${count}`)
+  await vi.waitFor(() => expect(soFar(bob)).toHaveLength(100))
+  await eve.ask('whoami')
+  await ada.ask('whoami')
+  expect(soFar(eve).length).toBeLessThan(150)
+  expect(soFar(eve).reduce((sum, { text }) => sum + text.length, 0)).toBeLessThan(40_000)
+})
+
 test('voice does not wait behind a long list', async () => {
   const { server, clients } = await serverWith(['Ada', 'Bob'])
   const [ada, bob] = clients

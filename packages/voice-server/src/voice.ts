@@ -1,37 +1,41 @@
+import { createBudget } from './budget.ts'
 import { Refusal } from './errors.ts'
 import { Frame, frame } from './link/link.ts'
 import { tell } from './notify.ts'
 import { permissionOf, reaches } from './world/permissions.ts'
 import type { Client, World } from './world/world.ts'
 
-const MOST_BYTES = 4096
-const MOST_FRAMES_PER_SECOND = 250
+/** Codecs make 50 or 100 frames a second, of 64 kbit together and up to 200 for music. */
+const FRAMES_PER_SECOND = 120
+const BYTES_PER_SECOND = 32 * 1024
 const MOST_WHISPER_TARGETS = 200
+const WHISPER_TARGETS_HOLD_MS = 200
 const NO_TARGETS_NEWS_EVERY_MS = 1000
 
 /** Passes on what one client says. What it said is the codec and the encoded speech. */
 export type Speaker = { speak(said: Buffer): void; whisper(body: Buffer): void }
 
 export function createSpeaker(world: World, speaker: Client): Speaker {
-  let second = 0
-  let framesThisSecond = 0
+  const frames = createBudget(FRAMES_PER_SECOND, FRAMES_PER_SECOND)
+  const bytes = createBudget(BYTES_PER_SECOND, BYTES_PER_SECOND)
+  const findListeners = createWhisperAudience(world, speaker)
   let toldNoTargetsAt = Number.NEGATIVE_INFINITY
 
   return {
     speak(said) {
-      if (!isHeard(said) || !mayTalk(speaker)) return
+      if (!mayTalk(world, speaker) || !isHeard(said)) return
       speaker.lastActiveAt = Date.now()
       pass(Frame.voice, speaker, said, speaker.channel.clients)
     },
 
     whisper(body) {
-      if (!isHeard(body) || body.length < 4) return
-      const clientCount = body.readUInt16BE(0)
-      const count = clientCount + body.readUInt16BE(2)
-      const said = body.subarray(4 + 4 * count)
-      if (count > MOST_WHISPER_TARGETS || said.length === 0) return
-      const ids = Array.from({ length: count }, (_, position) => body.readUInt32BE(4 + 4 * position))
-      const listeners = whisperListeners(world, speaker, ids.slice(0, clientCount), ids.slice(clientCount))
+      if (body.length < 4) return
+      const count = body.readUInt16BE(0) + body.readUInt16BE(2)
+      const targets = body.subarray(0, 4 + 4 * count)
+      const said = body.subarray(targets.length)
+      if (count > MOST_WHISPER_TARGETS || !isHeard(said)) return
+      const listeners = findListeners(targets)
+      if (!listeners) return
       pass(Frame.whisper, speaker, said, listeners)
       if (listeners.size === 0 && performance.now() - toldNoTargetsAt > NO_TARGETS_NEWS_EVERY_MS) {
         toldNoTargetsAt = performance.now()
@@ -40,31 +44,52 @@ export function createSpeaker(world: World, speaker: Client): Speaker {
     },
   }
 
-  function isHeard(body: Buffer): boolean {
+  function isHeard(said: Buffer): boolean {
     // Who was thrown out is still connected for a moment.
-    if (!world.clients.has(speaker.id)) return false
-    const now = Math.floor(performance.now() / 1000)
-    framesThisSecond = now === second ? framesThisSecond + 1 : 1
-    second = now
-    return body.length > 0 && body.length <= MOST_BYTES && framesThisSecond <= MOST_FRAMES_PER_SECOND
+    return said.length > 0 && world.clients.has(speaker.id) && frames.spend() && bytes.spend(said.length)
   }
 }
 
-function mayTalk({ channel, properties }: Client): boolean {
-  const needed = Number(channel.properties.channel_needed_talk_power)
+function mayTalk(world: World, { channel, properties }: Client): boolean {
+  const crowd = Number(world.properties.virtualserver_min_clients_in_channel_before_forced_silence)
+  // Among so many, only those are heard who have any talk power at all.
+  const isCrowded = crowd > 0 && channel.clients.size >= crowd
+  const needed = Math.max(Number(channel.properties.channel_needed_talk_power), isCrowded ? 1 : 0)
   return properties.client_is_talker === '1' || Number(properties.client_talk_power) >= needed
 }
 
-function whisperListeners(
-  world: World,
-  speaker: Client,
-  clientIds: number[],
-  channelIds: number[],
-): Set<Client> {
-  const targets = [
-    ...clientIds.map((id) => world.clients.get(id)),
-    ...channelIds.flatMap((id) => [...(world.channels.get(id)?.clients ?? [])]),
-  ]
+/**
+ * Finds who hears a whisper. That is much to ask for each frame, so an answer holds for a moment, and there is none
+ * for somebody who names others with every frame.
+ */
+function createWhisperAudience(world: World, speaker: Client): (targets: Buffer) => Set<Client> | undefined {
+  const questions = createBudget(20, 10)
+  let targetsAsked: Buffer = Buffer.alloc(0)
+  let askedAt = Number.NEGATIVE_INFINITY
+  let listeners = new Set<Client>()
+
+  return (targets) => {
+    const now = performance.now()
+    if (now - askedAt < WHISPER_TARGETS_HOLD_MS && targets.equals(targetsAsked)) return listeners
+    if (!questions.spend()) return undefined
+    targetsAsked = targets
+    askedAt = now
+    listeners = whisperListeners(world, speaker, targets)
+    return listeners
+  }
+}
+
+/** The targets are the number of clients and of channels, then their ids. */
+function whisperListeners(world: World, speaker: Client, targets: Buffer): Set<Client> {
+  const clientCount = targets.readUInt16BE(0)
+  const ids = Array.from({ length: targets.length / 4 - 1 }, (_, position) =>
+    targets.readUInt32BE(4 + 4 * position),
+  )
+  const channelIds = new Set(ids.slice(clientCount))
+  const named = new Set([
+    ...ids.slice(0, clientCount).map((id) => world.clients.get(id)),
+    ...[...channelIds].flatMap((id) => [...(world.channels.get(id)?.clients ?? [])]),
+  ])
   const canHear = (target: Client | undefined): target is Client =>
     target !== undefined &&
     target !== speaker &&
@@ -75,12 +100,15 @@ function whisperListeners(
       'i_client_whisper_power',
       permissionOf(world, target, 'i_client_needed_whisper_power'),
     )
-  return new Set(targets.filter(canHear))
+  return new Set([...named].filter(canHear))
 }
 
 function pass(type: number, speaker: Client, said: Buffer, listeners: Iterable<Client>): void {
   const from = Buffer.alloc(4)
   from.writeUInt32BE(speaker.id)
   const whole = frame(type, from, said)
-  for (const listener of listeners) if (listener !== speaker) listener.link?.sendVoice(whole)
+  for (const listener of listeners) {
+    const wantsVoice = listener !== speaker && listener.properties.client_output_muted !== '1'
+    if (wantsVoice) listener.link?.sendVoice(whole)
+  }
 }

@@ -7,7 +7,7 @@ type DefaultBookmark = Pick<Bookmark, 'label' | 'address' | 'nickname'>
 /** The maker's public server, which everyone finds among their bookmarks. */
 export const DEFAULT_BOOKMARK: DefaultBookmark = {
   label: `Official ${PRODUCT.brand} ]I[ Public Server -1-`,
-  address: `voice.${PRODUCT.webDomain}`,
+  address: PRODUCT.publicServer,
   nickname: `Another ${PRODUCT.brand} user`,
 }
 /** The same server when the product still had its former name. */
@@ -17,6 +17,11 @@ export const LEGACY_DEFAULT_BOOKMARK: DefaultBookmark = {
   nickname: 'Another Quorvelle user',
 }
 export const DEFAULT_BOOKMARK_ADDRESSES = [DEFAULT_BOOKMARK.address, LEGACY_DEFAULT_BOOKMARK.address]
+/** The second one led nowhere. */
+const FORMER_BOOKMARKS = [
+  LEGACY_DEFAULT_BOOKMARK,
+  { ...DEFAULT_BOOKMARK, address: `voice.${PRODUCT.webDomain}` },
+]
 
 export function hasDefaultBookmark(bookmarks: Bookmark[]): boolean {
   return bookmarks.some(({ address }) => DEFAULT_BOOKMARK_ADDRESSES.includes(normalizedAddress(address)))
@@ -24,10 +29,10 @@ export function hasDefaultBookmark(bookmarks: Bookmark[]): boolean {
 
 /** Moves the bookmark of the former public server over to the current one, and says whether there was one. */
 export function migrateLegacyDefaultBookmark(bookmarks: Bookmark[]): boolean {
-  const legacy = bookmarks.filter(
-    ({ label, address }) =>
-      label === LEGACY_DEFAULT_BOOKMARK.label &&
-      normalizedAddress(address) === LEGACY_DEFAULT_BOOKMARK.address,
+  const legacy = bookmarks.filter(({ label, address }) =>
+    FORMER_BOOKMARKS.some(
+      (former) => label === former.label && normalizedAddress(address) === former.address,
+    ),
   )
   for (const bookmark of legacy) {
     const others = bookmarks.filter((other) => other !== bookmark).map(({ label }) => label)

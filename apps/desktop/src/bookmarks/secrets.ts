@@ -40,13 +40,16 @@ export class BookmarkSecrets {
     const stored = { ...bookmark }
     for (const field of SECRET_FIELDS) {
       const password = bookmark[field]
-      if (password && this.#store.isEncryptionAvailable()) {
-        stored[field] = ENCRYPTED + this.#store.encryptString(password).toString('base64')
-        this.#unreadable.delete(`${bookmark.id} ${field}`)
-      } else {
-        stored[field] = this.#unreadable.get(`${bookmark.id} ${field}`)
-      }
+      stored[field] =
+        password && this.#store.isEncryptionAvailable()
+          ? ENCRYPTED + this.#store.encryptString(password).toString('base64')
+          : this.#unreadable.get(`${bookmark.id} ${field}`)
     }
     return stored
+  }
+
+  /** What could not be read of a bookmark is not to come back, or only these fields of it. */
+  forget(id: string, fields: readonly string[] = SECRET_FIELDS): void {
+    for (const field of fields) this.#unreadable.delete(`${id} ${field}`)
   }
 }

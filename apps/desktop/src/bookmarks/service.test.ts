@@ -2,6 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { allSaved } from '../settings/save-json.ts'
 import { DEFAULT_BOOKMARK, LEGACY_DEFAULT_BOOKMARK } from './defaults.ts'
 import { uniqueBookmarkLabel } from './labels.ts'
 import { BookmarkService } from './service.ts'
@@ -13,7 +14,8 @@ beforeEach(() => {
   path = join(folder, 'bookmarks.json')
   vi.spyOn(console, 'warn').mockImplementation(() => {})
 })
-afterEach(() => {
+afterEach(async () => {
+  await allSaved()
   vi.restoreAllMocks()
   rmSync(folder, { recursive: true })
 })
@@ -37,12 +39,13 @@ const setAside = () => readdirSync(folder).filter((name) => name.includes('.corr
 const official = { id: 'o', ...DEFAULT_BOOKMARK }
 const home = { id: 'h', label: 'Home', address: 'home.example', nickname: 'Zoë' }
 
-test('a first start has the public server, and brings it back once it was deleted', () => {
+test('a first start has the public server, and brings it back once it was deleted', async () => {
   const [bookmark, ...others] = start().list()
+  await allSaved()
   expect(bookmark).toMatchObject(DEFAULT_BOOKMARK)
   expect(others).toEqual([])
   expect(stored()).toEqual([bookmark])
-  expect(start().delete(bookmark!.id)).toEqual([])
+  expect(await start().delete(bookmark!.id)).toEqual([])
   expect(start().list()).toHaveLength(1)
 })
 
@@ -67,6 +70,9 @@ test('the public server of the former name moves over, with what people have set
     { ...moved, id: 'mine', nickname: 'Zoë', label: second },
     { ...legacy, id: 'renamed', label: 'Old' },
   ])
+
+  write([{ ...official, address: 'voice.brondal.example' }])
+  expect(start().list()).toEqual([official])
 })
 
 test.each([
@@ -78,10 +84,15 @@ test.each([
   expect(uniqueBookmarkLabel(wanted, ['home ', 'Home (1)', 'home (2)', ''])).toBe(label)
 })
 
-test('saving changes what the request names, and clears what it names without a value', () => {
+test('saving changes what the request names, and clears what it names without a value', async () => {
   write([official, { ...home, password: 'pw', defaultChannel: 'Lobby', lastUsed: 5 }])
   const service = start()
-  const [, saved] = service.save({ id: 'h', label: 'home', address: 'new.example', password: undefined })
+  const [, saved] = await service.save({
+    id: 'h',
+    label: 'home',
+    address: 'new.example',
+    password: undefined,
+  })
   expect(saved).toEqual({
     ...home,
     label: 'home',
@@ -90,32 +101,42 @@ test('saving changes what the request names, and clears what it names without a 
     lastUsed: 5,
   })
 
-  const added = service.save({ id: ' ', label: 'HOME', address: 'b.example' }).at(-1)
+  const added = (await service.save({ id: ' ', label: 'HOME', address: 'b.example' })).at(-1)
   expect(added).toMatchObject({ label: 'HOME (1)', nickname: 'Brondal User' })
-  expect(() => service.save({ label: 'x', address: '' })).toThrow()
+  await expect(service.save({ label: 'x', address: '' })).rejects.toThrow()
   expect(start().list()).toEqual(service.list())
 })
 
-test('passwords reach the disk encrypted only', () => {
+test('passwords reach the disk encrypted only', async () => {
   write([official, { ...home, password: 'plain of old' }])
   const service = start()
-  service.save({ ...home, channelPassword: 'secret' })
+  await service.save({ ...home, channelPassword: 'secret' })
   expect(readFileSync(path, 'utf8') + readFileSync(`${path}.bak`, 'utf8')).not.toMatch(/plain of old|secret/)
   expect(start().list()).toContainEqual({ ...home, password: 'plain of old', channelPassword: 'secret' })
 })
 
-test('a closed secret store keeps new passwords off the disk and loses none of the old', () => {
+test.each([
+  { when: 'its name changes', change: { nickname: 'Bob' }, later: 'old' },
+  { when: 'its address is written otherwise', change: { address: 'HOME.example:9987' }, later: 'old' },
+  { when: 'it leads elsewhere', change: { address: 'evil.example' }, later: undefined },
+  { when: 'its password is cleared', change: { password: undefined }, later: undefined },
+  { when: 'its password changes', change: { password: 'new' }, now: 'new', later: undefined },
+])('with a closed secret store, when $when, a bookmark has its password $later later', async (row) => {
   write([official])
-  start().save({ ...home, password: 'old' })
-  const closed = start(false)
-  closed.save({ ...home, nickname: 'Bob', password: '' })
-  const [, , work] = closed.save({ label: 'Work', address: 'work.example', password: 'new' })
-  expect(work!.password).toBe('new')
+  await start().save({ ...home, password: 'old' })
+  const [, changed] = await start(false).save({ ...home, ...row.change })
+  expect(changed!.password).toBe(row.now)
   expect(readFileSync(path, 'utf8')).not.toContain('new')
+  expect(start().list()[1]!.password).toBe(row.later)
+})
 
-  const [, homeAgain, workAgain] = start().list()
-  expect(homeAgain).toMatchObject({ nickname: 'Bob', password: 'old' })
-  expect(workAgain!.password).toBeUndefined()
+test('a bookmark that was deleted leaves no password for the next one with its id', async () => {
+  write([official])
+  await start().save({ ...home, password: 'old' })
+  const closed = start(false)
+  await closed.delete('h')
+  await closed.save(home)
+  expect(start().list()[1]).toEqual(home)
 })
 
 test.each(['{', '{}', '[{"id":"h"}]', '[]'])('a file with %s gives way to a good backup', (text) => {
@@ -124,16 +145,22 @@ test.each(['{', '{}', '[{"id":"h"}]', '[]'])('a file with %s gives way to a good
   expect(start().list()).toEqual([official, home])
 })
 
+test('two bookmarks with one id are two', async () => {
+  write([official, home, { ...home, label: 'Work' }])
+  const labels = (await start().delete('h')).map(({ label }) => label)
+  expect(labels).toEqual([official.label, 'Work'])
+})
+
 test('a file with one bad entry is set aside whole', () => {
   write([home, { ...home, address: 7 }])
   expect(start().list()).toEqual([{ ...DEFAULT_BOOKMARK, id: expect.any(String) }])
   expect(setAside()).toHaveLength(1)
 })
 
-test('an export carries everything to another computer', () => {
+test('an export carries everything to another computer', async () => {
   write([official, { ...home, password: 'pw' }])
   const file = join(folder, 'export.json')
-  expect(start().exportFile(file)).toEqual({ count: 2 })
+  expect(await start().exportFile(file)).toEqual({ count: 2 })
   expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual([official, { ...home, password: 'pw' }])
 
   write([{ ...home, label: 'Mine', defaultChannel: 'Lobby' }])
@@ -142,7 +169,7 @@ test('an export carries everything to another computer', () => {
     file,
     JSON.stringify([null, 'x', { ...home, password: 'pw' }, unknown, { ...home, address: '' }]),
   )
-  const [, updated, added, ...others] = start().importFile(file)
+  const [, updated, added, ...others] = await start().importFile(file)
   expect(updated).toEqual({ ...home, password: 'pw', defaultChannel: 'Lobby' })
   expect(added).toMatchObject({ ...unknown, label: 'Home (1)' })
   expect(others).toEqual([])
@@ -152,11 +179,12 @@ test.each([
   { content: '{"password":"secret', message: 'Ungültiges Favoriten-Format' },
   { content: '{}', message: 'Ungültiges Favoriten-Format' },
   { content: '[{"label":"x"}]', message: 'Keine gültigen Favoriten gefunden' },
-])('importing $content fails and changes nothing', ({ content, message }) => {
+])('importing $content fails and changes nothing', async ({ content, message }) => {
   const service = start()
+  await allSaved()
   const before = readFileSync(path, 'utf8')
   const file = join(folder, 'import.json')
   writeFileSync(file, content)
-  expect(() => service.importFile(file)).toThrow(message)
+  await expect(service.importFile(file)).rejects.toThrow(message)
   expect(readFileSync(path, 'utf8')).toBe(before)
 })

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { connectionHostKey } from '@brondal/shared/connect/host-port.ts'
 import {
   type Bookmark,
   BookmarkSchema,
@@ -8,15 +9,19 @@ import {
 } from '@brondal/shared/records/bookmarks-servers.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
-import { quarantineCorruptJson, readJsonFile, writeJsonAtomic } from '../settings/json-store.ts'
+import { quarantineCorruptJson, readJsonFile } from '../settings/json-store.ts'
+import { withOwnIds } from '../settings/own-ids.ts'
+import { saveJson } from '../settings/save-json.ts'
 import { DEFAULT_BOOKMARK, hasDefaultBookmark, migrateLegacyDefaultBookmark } from './defaults.ts'
 import { uniqueBookmarkLabel } from './labels.ts'
 import { BookmarkSecrets, type SecretStore } from './secrets.ts'
 
 const BookmarkListSchema = BookmarkSchema.array()
+/** Thousands of bookmarks need less. People may choose a film in its place. */
+const LARGEST_FILE = 8 * 1024 * 1024
 const BOOKMARK_FIELDS = BookmarkSchema.keyof().options
 
-/** The servers that people keep. Every change answers with the whole new list. */
+/** The servers that people keep. Every change answers with the whole new list, once that is kept. */
 export class BookmarkService {
   readonly #path: string
   readonly #secrets: BookmarkSecrets
@@ -34,60 +39,59 @@ export class BookmarkService {
   }
 
   /** Only what the request names is changed, so a field that it names without a value is cleared. */
-  save(request: object): Bookmark[] {
+  async save(request: object): Promise<Bookmark[]> {
     const { id, ...fields } = SaveBookmarkSchema.parse(request)
     this.#put({ ...fields, id: id?.trim() || randomUUID() }, Object.keys(request))
-    this.persist()
+    await this.persist()
     return this.list()
   }
 
-  delete(id: string): Bookmark[] {
+  async delete(id: string): Promise<Bookmark[]> {
     this.#bookmarks = this.#bookmarks.filter((bookmark) => bookmark.id !== id)
-    this.persist()
+    this.#secrets.forget(id)
+    await this.persist()
     return this.list()
   }
 
   /** The file is for taking along, so the passwords in it can be read by whoever has it. */
-  exportFile(path: string): { count: number } {
-    writeFileSync(path, JSON.stringify(this.#bookmarks, null, 2), { mode: 0o600 })
-    return { count: this.#bookmarks.length }
+  async exportFile(path: string): Promise<{ count: number }> {
+    const { length: count } = this.#bookmarks
+    await writeFile(path, JSON.stringify(this.#bookmarks, null, 2), { mode: 0o600 })
+    return { count }
   }
 
-  importFile(path: string): Bookmark[] {
-    const entries = parseJson(readFileSync(path, 'utf8'))
+  async importFile(path: string): Promise<Bookmark[]> {
+    if ((await stat(path)).size > LARGEST_FILE) throw new Failure('bookmarks.invalidFile')
+    const entries = parseJson(await readFile(path, 'utf8'))
     if (!Array.isArray(entries)) throw new Failure('bookmarks.invalidFile')
     const taken = entries.filter((entry) => this.#importEntry(entry))
     if (taken.length === 0) throw new Failure('bookmarks.noneInFile')
-    this.persist()
+    await this.persist()
     return this.list()
   }
 
   load(): void {
     const file = readJsonFile(this.#path, (data) => isBookmarkList(data) && data.length > 0)
     if (file.ok && isBookmarkList(file.data)) {
-      this.#bookmarks = BookmarkListSchema.parse(file.data).map((stored) => this.#secrets.open(stored))
+      const stored = withOwnIds(BookmarkListSchema.parse(file.data))
+      this.#bookmarks = stored.map((bookmark) => this.#secrets.open(bookmark))
       return
     }
     if (file.ok || !file.missing) quarantineCorruptJson(this.#path)
     this.#bookmarks = []
   }
 
-  persist(): void {
+  persist(): Promise<void> {
     const stored = this.#bookmarks.map((bookmark) => this.#secrets.seal(bookmark))
-    writeJsonAtomic(this.#path, stored, { pretty: true })
+    return saveJson(this.#path, stored, { pretty: true })
   }
 
   ensureDefaultBookmark(): void {
     const hasMoved = migrateLegacyDefaultBookmark(this.#bookmarks)
     const isMissing = !hasDefaultBookmark(this.#bookmarks)
     if (isMissing) this.#bookmarks.unshift({ ...DEFAULT_BOOKMARK, id: randomUUID() })
-    if (!hasMoved && !isMissing) return
-    try {
-      this.persist()
-    } catch (error) {
-      // The bookmarks are there all the same, and the next change tries again.
-      console.warn('[settings] bookmarks not saved at start:', (error as NodeJS.ErrnoException).code)
-    }
+    // Where that fails, the bookmarks are there all the same, and the next change tries again.
+    if (hasMoved || isMissing) void this.persist()
   }
 
   #importEntry(entry: unknown): boolean {
@@ -111,6 +115,10 @@ export class BookmarkService {
       return
     }
     const changed = BOOKMARK_FIELDS.filter((field) => field !== 'id' && namedFields.includes(field))
+    // A password that cannot be read now is for the server that it was typed for, and only until people change it.
+    const isMoving =
+      changed.includes('address') && connectionHostKey(stored.address) !== connectionHostKey(next.address)
+    this.#secrets.forget(bookmark.id, isMoving ? undefined : changed)
     Object.assign(stored, Object.fromEntries(changed.map((field) => [field, next[field]])))
   }
 }

@@ -4,6 +4,8 @@ type VoiceFramePayload = { codec?: number; data?: Uint8Array | ArrayBuffer }
 
 /** Publishes the page's only way to the main process. It runs in the page, so it holds all that it uses. */
 export default function publishBridge({ contextBridge, ipcRenderer, webUtils, args }: PageBridge): void {
+  // What the window was opened with: its language, and the requests that have a handler.
+  const [language, ...served] = args
   contextBridge.exposeInMainWorld('brondal', {
     invoke: ipcRenderer.invoke,
     send(name: string, payload?: unknown) {
@@ -13,7 +15,7 @@ export default function publishBridge({ contextBridge, ipcRenderer, webUtils, ar
     },
     on: ipcRenderer.on,
     getPathForFile: webUtils.getPathForFile,
-    /** The window's arguments are the names of the requests that have a handler. */
-    served: args,
+    language,
+    served,
   })
 }

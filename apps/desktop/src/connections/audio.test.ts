@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { allSaved } from '../settings/save-json.ts'
 import { openTestRegistry, type TestRegistry } from './testing.ts'
 
 let servers: VoiceServer[] = []
@@ -64,9 +65,12 @@ test('people speak in one tab at a time', async () => {
 
 test('whoever is away is silent in that tab, and finds it as it was', async () => {
   await openTwoTabs()
-  const preferences = () => readFileSync(join(registry.settingsFolder, 'audio-prefs.json'), 'utf8')
+  const preferences = async () => {
+    await allSaved()
+    return readFileSync(join(registry.settingsFolder, 'audio-prefs.json'), 'utf8')
+  }
   connections.setActiveInputMuted(true)
-  const before = [muted(), preferences()]
+  const before = [muted(), await preferences()]
 
   await connections.setAway({ away: true, message: 'Lunch' })
   connections.setActiveInputMuted(false)
@@ -84,7 +88,7 @@ test('whoever is away is silent in that tab, and finds it as it was', async () =
   await registry.enter(third)
   expect(ownFlags(second)).toEqual(['away', 'input-muted', 'output-muted'])
   await connections.setAway({ away: false, all: true })
-  expect([muted(), preferences()]).toEqual(before)
+  expect([muted(), await preferences()]).toEqual(before)
 })
 
 test.each([

@@ -22,25 +22,31 @@ export function createAudio({ tabs, settingsFolder, service }: RegistryCore): Au
     return !muted && !!tabs.active?.session.model.away
   }
 
+  /** Without a tab, the next one begins like that. */
+  function changeActive(change: Partial<ConnectionAudioState>) {
+    if (tabs.active) service.changeAudio(tabs.active, change)
+    else service.onAudioStateChanged.tell()
+  }
+
   const isConnected = (tab: Tab) => tab.session.model.state === 'connected'
   const transmits = (tab: Tab) => !tab.audio.inputMuted && !tab.audio.outputMuted && isConnected(tab)
   /** The active tab counts first. */
   const firstTab = (fits: (tab: Tab) => boolean) =>
     tabs.active && fits(tabs.active) ? tabs.active : tabs.values().find(fits)
+  const voiceBindTab = () => firstTab(transmits) ?? firstTab(isConnected) ?? tabs.active
 
   return {
     getActiveAudioState: () => ({ ...(tabs.active?.audio ?? preferred) }),
     setActiveInputMuted(inputMuted) {
       if (isRefused(inputMuted)) return
       prefer({ inputMuted })
-      if (!tabs.active) return
-      service.changeAudio(tabs.active, { inputMuted })
-      if (!inputMuted) service.muteOtherMicrophones(tabs.active)
+      changeActive({ inputMuted })
+      if (!inputMuted && tabs.active) service.muteOtherMicrophones(tabs.active)
     },
     setActiveOutputMuted(outputMuted) {
       if (isRefused(outputMuted)) return
       prefer({ outputMuted })
-      if (tabs.active) service.changeAudio(tabs.active, { outputMuted })
+      changeActive({ outputMuted })
     },
     getActiveMicMutedBeforeDeafen: () => (tabs.active?.audio ?? preferred).micMutedBeforeDeafen,
     setActiveMicMutedBeforeDeafen(micMutedBeforeDeafen) {
@@ -52,7 +58,8 @@ export function createAudio({ tabs, settingsFolder, service }: RegistryCore): Au
       tabs.values().some((tab) => tab !== tabs.active && !tab.audio.inputMuted && !tab.audio.outputMuted),
 
     getTransmitConnectionId: () => firstTab(transmits)?.id ?? null,
-    getVoiceBindConnectionId: () => (firstTab(transmits) ?? firstTab(isConnected) ?? tabs.active)?.id ?? null,
+    getVoiceBindConnectionId: () => voiceBindTab()?.id ?? null,
+    isVoiceDeafened: () => !!voiceBindTab()?.audio.outputMuted,
 
     audioForNewTab() {
       if (tabs.size === 0) return { ...preferred, inputMuted: preferred.inputMuted || preferred.outputMuted }
@@ -72,7 +79,7 @@ export function createAudio({ tabs, settingsFolder, service }: RegistryCore): Au
 
     isOwnTalking: () => isOwnTalking,
     syncActiveOwnTalking() {
-      const tab = tabs.get(service.getVoiceBindConnectionId() ?? '')
+      const tab = voiceBindTab()
       const talks = !!tab?.session.service.isOwnTalking()
       if (talks === isOwnTalking) return
       isOwnTalking = talks

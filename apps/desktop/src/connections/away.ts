@@ -18,7 +18,7 @@ export function createAway({ tabs, service }: RegistryCore): AwayOperations {
       }
       service.emitConnectionsChanged()
     },
-    isAway: () => !!service.tryActive()?.model.away,
+    isAway: () => !!tabs.active?.session.model.away,
 
     applyAwayAudio(tab) {
       const { inputMuted, outputMuted } = tab.audio

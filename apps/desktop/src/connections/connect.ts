@@ -3,6 +3,7 @@ import type { ConnectionState, ConnectRequest } from '@brondal/shared/records/co
 import { t } from '../i18n/app-locale.ts'
 import type { StoredIdentity } from '../identity/identity-service.ts'
 import type { ConnectError } from '../protocol/connect-errors.ts'
+import { mustBeAddress } from '../session/address.ts'
 import { VoipConnectAbortedError } from '../session/connect-errors.ts'
 import type { Session } from '../session/session.ts'
 import type { RegistryCore, Tab } from './core.ts'
@@ -10,14 +11,37 @@ import type { ConnectOperations } from './operations.ts'
 import { withoutPin } from './pins.ts'
 
 export function createConnect({ tabs, broadcast, identities, service }: RegistryCore): ConnectOperations {
-  let lastConnect: Promise<unknown> = Promise.resolve()
-  let waiting = new AbortController()
+  /** Within a tab, connects follow one another. No server holds up the other tabs. */
+  async function connectInTurn(request: ConnectRequest, shownId?: string): Promise<ConnectionState> {
+    mustBeAddress(request.address)
+    const identity = chooseIdentity(request.identityId)
+    const known = findTabFor(request, shownId)
+    const tab = known ?? service.openTab()
+    const run = () => runConnect(tab, request, identity, !known)
+    const connected = tab.connecting ? tab.connecting.ended.then(run) : run()
+    const connecting = { host: connectionHostKey(request.address), ended: connected.then(nothing, nothing) }
+    tab.connecting = connecting
+    return connected.finally(() => {
+      if (tab.connecting === connecting) tab.connecting = undefined
+    })
+  }
 
-  async function runConnect(request: ConnectRequest, shownId?: string): Promise<ConnectionState> {
-    if (request.identityId) identities.setActive(request.identityId)
-    const identity = identities.getActive()
-    const reused = findTabFor(request, shownId)
-    const tab = reused ?? service.openTab()
+  function chooseIdentity(id: string | undefined): StoredIdentity {
+    if (!id) return identities.getActive()
+    // A full disk keeps nobody from a server: the choice then holds until the application ends.
+    identities.setActive(id).catch(nothing)
+    return identities.get(id)
+  }
+
+  async function runConnect(
+    tab: Tab,
+    request: ConnectRequest,
+    identity: StoredIdentity,
+    isNewTab: boolean,
+  ): Promise<ConnectionState> {
+    if (tab.closing.signal.aborted) return 'disconnected'
+    // The connect before this one has failed, and its new tab has gone with it.
+    if (!tabs.has(tab.id)) return service.connect(request, tab.id)
     try {
       if (tab.session.model.state === 'reconnecting') await startAnew(tab)
       tabs.active = tab
@@ -29,8 +53,8 @@ export function createConnect({ tabs, broadcast, identities, service }: Registry
       // Something newer owns the session, and reports for itself.
       if (error instanceof VoipConnectAbortedError) return tab.session.model.state
       // A connect can fail before the session has begun it: the windows still believe in it.
-      if (reused) tab.session.service.broadcastState()
-      else service.removeTab(tab)
+      if (isNewTab) service.removeTab(tab)
+      else tab.session.service.broadcastState()
       throw error
     }
   }
@@ -43,9 +67,8 @@ export function createConnect({ tabs, broadcast, identities, service }: Registry
       .toArray()
     const host = connectionHostKey(address)
     return (
-      open.find(
-        ({ session }) => isInUse(session) && connectionHostKey(session.service.getConnectAddress()) === host,
-      ) ?? (newTab ? undefined : open.find((tab) => (shownId ? tab.id === shownId : tab === tabs.active)))
+      open.find((tab) => hostOf(tab) === host) ??
+      (newTab ? undefined : open.find((tab) => (shownId ? tab.id === shownId : tab === tabs.active)))
     )
   }
 
@@ -82,23 +105,20 @@ export function createConnect({ tabs, broadcast, identities, service }: Registry
   }
 
   return {
-    connect(request, connectionId) {
-      const { signal } = waiting
-      // What the connection does later belongs to its tab, and not to the window that asked for it.
-      const connected = withoutPin(() =>
-        lastConnect.then(() => (signal.aborted ? 'disconnected' : runConnect(request, connectionId))),
-      )
-      lastConnect = connected.catch(() => {})
-      return connected
-    },
-    cancelWaitingConnects() {
-      waiting.abort()
-      waiting = new AbortController()
-    },
+    // What the connection does later belongs to its tab, and not to the window that asked for it.
+    connect: (request, connectionId) => withoutPin(() => connectInTurn(request, connectionId)),
   }
 }
 
+/** The server that the tab is on, or will be on when its connects have ended. */
+function hostOf({ connecting, session }: Tab): string | undefined {
+  if (connecting) return connecting.host
+  return isInUse(session) ? connectionHostKey(session.service.getConnectAddress()) : undefined
+}
+
 const isInUse = ({ model }: Session) => !['disconnected', 'error'].includes(model.state)
+
+const nothing = () => {}
 
 /** Settles with the work, or fails as soon as the tab closes: nobody waits for a closed tab. */
 async function whileOpen<Result>({ closing: { signal } }: Tab, work: () => Promise<Result>): Promise<Result> {

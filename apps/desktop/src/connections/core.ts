@@ -16,6 +16,8 @@ export type Tab = {
   /** What was muted when the tab went away, for when it comes back. */
   audioBeforeAway?: Pick<ConnectionAudioState, 'inputMuted' | 'outputMuted'>
   loggedState?: ConnectionState
+  /** The newest connect that people asked for here, until it has ended. The next one waits for that. */
+  connecting?: { host: string; ended: Promise<void> }
   /** Aborted as soon as the tab is to close, while its session still says goodbye. */
   closing: AbortController
 }

@@ -2,6 +2,7 @@ import type { RegistryCore } from './core.ts'
 import type { DisconnectOperations } from './operations.ts'
 
 export function createDisconnect({ tabs, broadcast, service }: RegistryCore): DisconnectOperations {
+  let endVoice = async () => {}
   const quitMessage = () => service.getQuitMessage().trim()
 
   function announceNoTabs(lastId: string) {
@@ -40,18 +41,20 @@ export function createDisconnect({ tabs, broadcast, service }: RegistryCore): Di
     },
 
     async disconnectAll() {
-      service.cancelWaitingConnects()
       await Promise.all(tabs.keys().map((connectionId) => service.disconnect({ connectionId })))
       return 'disconnected'
     },
     async shutdown() {
-      service.cancelWaitingConnects()
       const closing = [...tabs.values()]
       tabs.clear()
       tabs.active = null
       for (const tab of closing) tab.closing.abort()
       // Whoever quits waits for a few seconds at most: no server may use up the time of the others.
-      await Promise.allSettled(closing.map(({ session }) => session.service.shutdown(quitMessage())))
+      const leaving = closing.map(({ session }) => session.service.shutdown(quitMessage()))
+      await Promise.allSettled([...leaving, endVoice()])
+    },
+    onVoiceShutdown(end) {
+      endVoice = end
     },
   }
 }

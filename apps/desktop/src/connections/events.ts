@@ -17,6 +17,7 @@ export function createEvents({ tabs, broadcast, followers, service }: RegistryCo
     'connection.stateChanged': (tab) => {
       logState(tab)
       if (['disconnected', 'error'].includes(tab.session.model.state)) service.restoreAwayAudio(tab)
+      service.onAudioStateChanged.tell()
       service.emitConnectionsChanged()
     },
     // A tab bears the name of its server.
@@ -52,7 +53,7 @@ export function createEvents({ tabs, broadcast, followers, service }: RegistryCo
     session.onConnected(whileOpen(() => introduceTab(tab)))
     session.onWhisperNoTargets(
       whileOpen(() => {
-        if (tab === tabs.active) service.onWhisperNoTargets.tell()
+        if (tab.id === service.getVoiceBindConnectionId()) service.onWhisperNoTargets.tell()
       }),
     )
     session.onOwnTalkingChanged(whileOpen(service.syncActiveOwnTalking))

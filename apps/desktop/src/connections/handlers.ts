@@ -21,7 +21,7 @@ export function createHandlers(): RegistryHandlers {
   }
 }
 
-function listeners<Told extends unknown[]>(): Listeners<Told> {
+export function listeners<Told extends unknown[]>(): Listeners<Told> {
   const all: ((...told: Told) => void)[] = []
   const add = (listener: (...told: Told) => void) => void all.push(listener)
   // What they do concerns no request, even when one caused it.

@@ -17,12 +17,10 @@ import type { Listeners } from './handlers.ts'
 // connect.ts
 export type ConnectOperations = {
   /**
-   * In the given tab, else in the active one, unless the request wants a new one. One connect at a time, in the order
-   * of the calls. Closing the tab ends it quietly.
+   * In the given tab, else in the active one, unless the request wants a new one. Each tab has one connect at a time, in
+   * the order of the calls. Closing the tab ends them quietly.
    */
   connect(request: ConnectRequest, connectionId?: string): Promise<ConnectionState>
-  /** Makes the connects give up that still wait for their turn. */
-  cancelWaitingConnects(): void
 }
 
 // disconnect.ts
@@ -30,8 +28,10 @@ export type DisconnectOperations = {
   /** Closes a tab, the active one unless another is named. */
   disconnect(request?: DisconnectRequest): Promise<ConnectionState>
   disconnectAll(): Promise<ConnectionState>
-  /** Leaves every server without a word to the pages. */
+  /** Leaves every server without a word to the pages, and ends voice. */
   shutdown(): Promise<void>
+  /** How voice is ended. */
+  onVoiceShutdown(end: () => Promise<void>): void
   /** Takes a tab away whose connection has ended. Where it was the active one, the last other one is now. */
   removeTab(tab: Tab): void
 }
@@ -40,7 +40,7 @@ export type DisconnectOperations = {
 export type QuitMessageOperations = {
   getQuitMessage(): string
   /** Answers the message as it is kept. */
-  setQuitMessage(message: string): string
+  setQuitMessage(message: string): Promise<string>
 }
 
 // tabs.ts
@@ -94,6 +94,8 @@ export type AudioOperations = {
   getTransmitConnectionId(): string | null
   /** The tab that the sound devices serve: the one people speak in, else one to listen to. */
   getVoiceBindConnectionId(): string | null
+  /** Whether people hear nothing of that tab. */
+  isVoiceDeafened(): boolean
 
   audioForNewTab(): ConnectionAudioState
   muteOtherMicrophones(speaking: Tab): void
@@ -106,6 +108,7 @@ export type AudioOperations = {
 export type AwayOperations = {
   /** In this tab, else in the active one. */
   setAway(request: SetAwayRequest, connectionId?: string): Promise<void>
+  /** In the active tab, whichever window asks. */
   isAway(): boolean
   applyAwayAudio(tab: Tab): void
   restoreAwayAudio(tab: Tab): void
@@ -116,12 +119,14 @@ export type RegistryHandlers = {
   /** Not of a tab whose speakers are muted. */
   onIncomingVoice: Listeners<[frame: IncomingVoice & { connectionId: string }]>
   onConnectionRemoved: Listeners<[connectionId: string]>
+  /** Of any tab: what is muted, who is away, and whether there is a connection at all. */
   onAudioStateChanged: Listeners
   onActiveConnectionChanged: Listeners
   /** Twice for each connect: once people see the server, and once everybody on it is known. */
   onSessionConnected: Listeners<[connectionId: string]>
   /** Of the active tab. */
   onTreeChanged: Listeners<[tree: TreeNode[]]>
+  /** The server finds nobody to hear our whisper. */
   onWhisperNoTargets: Listeners
   onOwnTalkingChanged: Listeners
 }

@@ -1,4 +1,8 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
+import {
+  type PluginConnectionCandidate,
+  resolvePluginConnectionTarget,
+} from '@brondal/shared/plugins/connection-target.ts'
 import { Failure } from '../i18n/failure.ts'
 import type { RegistryCore, Tab } from './core.ts'
 import type { PinOperations } from './operations.ts'
@@ -13,15 +17,6 @@ export function withoutPin<Result>(work: () => Result): Result {
 
 /** Which tab a call acts on. */
 export function createPins({ tabs, service }: RegistryCore): PinOperations {
-  function findTab(target: string): Tab {
-    const tab = tabs.get(target)
-    if (tab) return tab
-    const [named, ...others] = tabs.values().filter((each) => isCalled(each, target))
-    if (!named) throw new Failure('connection.notFound', { target })
-    if (others.length > 0) throw new Failure('connection.ambiguous', { target })
-    return named
-  }
-
   return {
     runWithPinnedConnection: (connectionId, work) =>
       connectionId ? pinnedTab.run(connectionId, work) : work(),
@@ -41,11 +36,22 @@ export function createPins({ tabs, service }: RegistryCore): PinOperations {
     },
     trySession: (connectionId) =>
       connectionId ? (tabs.get(connectionId)?.session ?? null) : service.tryActive(),
-    pluginSession: (target) => (target.trim() ? findTab(target.trim()).session : service.active()),
+    pluginSession(target) {
+      const activeId = service.currentInvokeConnectionId() ?? service.getActiveConnectionId()
+      const found = resolvePluginConnectionTarget(target, activeId, [...tabs.values()].map(asPluginsCallIt))
+      if (!found.ok) throw new Failure(UNRESOLVED[found.reason], { target })
+      return tabs.get(found.connectionId)!.session
+    },
   }
 }
 
-function isCalled({ session }: Tab, name: string): boolean {
-  const info = session.model.serverInfo
-  return !!info && [info.address.trim(), info.serverNickname?.trim() || info.name.trim()].includes(name)
+const UNRESOLVED = {
+  none: 'connection.notConnected',
+  ambiguous: 'connection.ambiguous',
+  missing: 'connection.notFound',
+} as const
+
+function asPluginsCallIt({ id, session }: Tab): PluginConnectionCandidate {
+  const { address = '', serverNickname = '', name = '' } = session.model.serverInfo ?? {}
+  return { id, address: address.trim(), label: serverNickname.trim() || name.trim() }
 }

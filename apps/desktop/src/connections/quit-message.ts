@@ -20,8 +20,9 @@ export function createQuitMessage({ settingsFolder }: RegistryCore): QuitMessage
 
   return {
     getQuitMessage: readMessage,
-    setQuitMessage(message) {
+    async setQuitMessage(message) {
       file.patch({ quitMessage: message.slice(0, LONGEST_QUIT_MESSAGE) })
+      await file.kept()
       return readMessage()
     },
   }

@@ -10,8 +10,8 @@ export const serverTabs = {
     'connection.chooseTab': (choice, { services }) => services.connection.setActive(choice),
     'connection.listTabs': (_, { services }) => services.connection.listConnections(),
     'connection.getQuitMessage': (_, { services }) => ({ message: services.connection.getQuitMessage() }),
-    'connection.setQuitMessage': ({ message }, { services }) => ({
-      message: services.connection.setQuitMessage(message),
+    'connection.setQuitMessage': async ({ message }, { services }) => ({
+      message: await services.connection.setQuitMessage(message),
     }),
     'connection.setAway': (away, { connectionId, services }) =>
       services.connection.setAway(away, connectionId),

@@ -1,3 +1,5 @@
+import { once } from 'node:events'
+import { type AddressInfo, createServer } from 'node:net'
 import { type EventChannel, operationOf } from '@brondal/shared/messages/index.ts'
 import type { EventOperation } from '@brondal/shared/messages/operation.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
@@ -78,7 +80,25 @@ test('a server that has a tab gets no second one', async () => {
   ])
 })
 
-test('connects wait for each other, and the next one takes the place of the last', async () => {
+test('a server that never answers holds up its own tab only', async () => {
+  const silent = createServer().listen(0, '127.0.0.1')
+  await once(silent, 'listening')
+  const caller = once(silent, 'connection')
+  const { port } = silent.address() as AddressInfo
+  const stuck = expect(registry.enter({ port })).rejects.toThrow()
+  const next = registry.enter(elsewhere)
+  await Promise.all([registry.enter(home, { newTab: true }), registry.enter(home, { newTab: true })])
+  expect(tabs()).toEqual(['Verbindung: connecting', 'Home: connected'])
+
+  // Its tab goes with it, and who waited for that gets another one.
+  const [socket] = await caller
+  socket.destroy()
+  await Promise.all([stuck, next])
+  expect(tabs()).toEqual(['Home: connected', 'Elsewhere: connected'])
+  silent.close()
+})
+
+test('connects of a tab wait for each other, and the next one takes the place of the last', async () => {
   await Promise.all([registry.enter(home), registry.enter(elsewhere)])
   expect(tabs()).toEqual(['Elsewhere: connected'])
   await expect(
@@ -148,8 +168,8 @@ test('a lost tab that connects elsewhere starts anew at the end', async () => {
 })
 
 test('people leave with their message', async () => {
-  expect(connections.setQuitMessage('x'.repeat(300))).toHaveLength(255)
-  connections.setQuitMessage(' Good night ')
+  expect(await connections.setQuitMessage('x'.repeat(300))).toHaveLength(255)
+  await connections.setQuitMessage(' Good night ')
   const restarted = openTestRegistry(registry.settingsFolder)
   expect(restarted.connections.getQuitMessage()).toBe(' Good night ')
 
@@ -163,12 +183,12 @@ test('people leave with their message', async () => {
 
 test('shutting down takes no longer than the slowest server, and nobody connects any more', async () => {
   const ids = [await registry.enter(home), await registry.enter(elsewhere, { newTab: true })]
-  const waiting = [registry.enter(home), registry.enter(elsewhere)]
   for (const id of ids) {
     const client = connections.trySession(id)!.service.requireConnectedClient()
     // A server that no longer answers.
     vi.spyOn(client, 'disconnect').mockReturnValue(new Promise(() => {}))
   }
+  const waiting = [home, elsewhere, elsewhere].map((server) => registry.enter(server))
   registry.events.length = 0
   const startedAt = Date.now()
   await connections.shutdown()

@@ -13,6 +13,7 @@ import type { RequestOperation } from '@brondal/shared/messages/operation.ts'
 import { IdentityService } from '../identity/identity-service.ts'
 import { type AnyHandler, answer } from '../requests/answer.ts'
 import type { Call } from '../requests/subject.ts'
+import { allSaved } from '../settings/save-json.ts'
 import { FOLLOWERS, HANDLERS } from '../subjects.ts'
 import type { Broadcast } from './core.ts'
 import { createConnectionService } from './service.ts'
@@ -55,6 +56,7 @@ export function openTestRegistry(settingsFolder = mkdtempSync(join(tmpdir(), 're
       events.filter((sent) => sent.event === event).map(({ payload }) => payload as EventPayload<Channel>),
     async close() {
       await connections.shutdown()
+      await allSaved()
       rmSync(settingsFolder, { recursive: true, force: true })
     },
   }

@@ -1,7 +1,8 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { allSaved } from '../settings/save-json.ts'
 import { IdentityService, type StoredIdentity } from './identity-service.ts'
 import { findKeyOffset } from './level-search.ts'
 import { computeSecurityLevel } from './security-level.ts'
@@ -15,7 +16,8 @@ beforeEach(() => {
   path = join(folder, 'identities_v2.json')
   vi.spyOn(console, 'warn').mockImplementation(() => {})
 })
-afterEach(() => {
+afterEach(async () => {
+  await allSaved()
   vi.restoreAllMocks()
   rmSync(folder, { recursive: true })
 })
@@ -37,21 +39,26 @@ const entry = (id: string, more: Partial<StoredIdentity> = {}): StoredIdentity =
   ...more,
 })
 
-test('a first start makes one identity, which the next start finds again', () => {
+test('a first start makes one identity, which the next start finds again', async () => {
   const [identity, ...others] = new IdentityService(folder).list()
+  await allSaved()
   expect(others).toEqual([])
   expect(identity).toMatchObject({ name: 'Standard Identität', isDefault: true })
   expect(identity!.securityLevel).toBeGreaterThanOrEqual(8)
   expect(stored()).toEqual({ identities: [identity], activeIdentityId: identity!.id })
+  const { mtimeMs } = statSync(path)
   expect(new IdentityService(folder).getActive()).toEqual(identity)
+  await allSaved()
+  expect(statSync(path).mtimeMs).toBe(mtimeMs)
   expect(readdirSync(folder).sort()).toEqual(['identities_v2.json', 'identities_v2.json.bak'])
 })
 
 test.each(['', '{"identities":[', 'null', '[]', '{"identities":[]}', '{"identities":[null]}'])(
   'a file with "%s" is set aside for a new identity, or for the backup that still has some',
-  (text) => {
+  async (text) => {
     writeFileSync(path, text)
     expect(new IdentityService(folder).getActive().name).toBe('Standard Identität')
+    await allSaved()
     expect(readdirSync(folder).filter((name) => name.includes('.corrupt.'))).toHaveLength(1)
 
     store([entry('mine')], null, `${path}.bak`)
@@ -61,7 +68,7 @@ test.each(['', '{"identities":[', 'null', '[]', '{"identities":[]}', '{"identiti
   },
 )
 
-test('entries of older files are brought up to date', () => {
+test('entries of older files are brought up to date', async () => {
   const { keyOffset: _, ...old } = entry('old', { securityLevel: 10, uniqueId: 'outdated' })
   store([
     old,
@@ -91,7 +98,9 @@ test('entries of older files are brought up to date', () => {
     true,
   ])
   expect(JSON.stringify(service.listPublic())).not.toContain('privateKey":"')
-  expect(() => service.exportToFile(broken!.id, join(folder, 'x.ini'))).toThrow('keinen gültigen Key-Offset')
+  await expect(service.exportToFile(broken!.id, join(folder, 'x.ini'))).rejects.toThrow(
+    'keinen gültigen Key-Offset',
+  )
   expect(empty!.keyOffset).toBeUndefined()
 })
 
@@ -104,34 +113,48 @@ test.each([
   expect(new IdentityService(folder).getActive().id).toBe(active)
 })
 
-test('people make, choose, rename and delete identities', () => {
+test('two identities with one id are two, and deleting one leaves the other', async () => {
+  store([entry('a', { name: 'mine' }), entry('a', { name: 'hers' }), entry('', { name: 'nobody' })], 'a')
+  const service = new IdentityService(folder)
+  const ids = service.list().map(({ id }) => id)
+  expect([new Set(ids).size, ids[0], service.getActive().name]).toEqual([3, 'a', 'mine'])
+
+  await service.deleteIdentity('a')
+  const next = new IdentityService(folder).list()
+  expect(next.map(({ id, name }) => [id, name])).toEqual([
+    [ids[1], 'hers'],
+    [ids[2], 'nobody'],
+  ])
+})
+
+test('people make, choose, rename and delete identities', async () => {
   store([entry('a', { isDefault: true })])
   const service = new IdentityService(folder)
-  expect(() => service.deleteIdentity('a')).toThrow('Mindestens eine Identität muss erhalten bleiben')
-  const created = service.createIdentity('  ')
+  await expect(service.deleteIdentity('a')).rejects.toThrow('Mindestens eine Identität muss erhalten bleiben')
+  const created = await service.createIdentity('  ')
   expect(created.name).toBe('Neue Identität')
   expect(service.getActive().id).toBe('a')
 
-  service.setActive(created.id)
+  await service.setActive(created.id)
   expect(service.list().map(({ isDefault }) => isDefault)).toEqual([false, true])
-  expect(service.renameIdentity(created.id, ' Zoë ').name).toBe('Zoë')
-  expect(service.renameIdentity(created.id, '   ').name).toBe('Zoë')
-  expect(() => service.setActive('gone')).toThrow('Identität nicht gefunden')
-  service.deleteIdentity(created.id)
+  expect((await service.renameIdentity(created.id, ' Zoë ')).name).toBe('Zoë')
+  expect((await service.renameIdentity(created.id, '   ')).name).toBe('Zoë')
+  await expect(service.setActive('gone')).rejects.toThrow('Identität nicht gefunden')
+  await service.deleteIdentity(created.id)
   expect(service.getActive()).toMatchObject({ id: 'a', isDefault: true })
   expect(stored()).toEqual({ identities: service.list(), activeIdentityId: 'a' })
 })
 
-test('an exported identity comes back unchanged, under a name of its own', () => {
+test('an exported identity comes back unchanged, under a name of its own', async () => {
   const service = new IdentityService(folder)
   const { id, name, isDefault, ...exported } = service.getActive()
-  service.exportToFile(id, join(folder, 'my.ini'))
-  const imported = service.importFromFile(join(folder, 'my.ini'))
+  await service.exportToFile(id, join(folder, 'my.ini'))
+  const imported = await service.importFromFile(join(folder, 'my.ini'))
   expect(imported).toMatchObject({ ...exported, name: 'Import my.ini' })
   expect(imported.id).not.toBe(id)
 
   writeFileSync(join(folder, 'broken.ini'), '[Identity]\nidentity="5Vbroken"')
-  expect(() => service.importFromFile(join(folder, 'broken.ini'))).toThrow()
+  await expect(service.importFromFile(join(folder, 'broken.ini'))).rejects.toThrow()
   expect(service.list()).toHaveLength(2)
 })
 
@@ -144,7 +167,7 @@ test('a level is raised to the smallest offset that reaches it', async () => {
     'Identitäts-Sicherheitslevel 33 ist zu hoch für die automatische Verbesserung',
   )
   const raising = service.improveSecurityLevel('a', level)
-  service.renameIdentity('a', 'meanwhile')
+  await service.renameIdentity('a', 'meanwhile')
   expect(await raising).toMatchObject({ name: 'meanwhile', keyOffset: smallest })
   expect(stored().identities).toEqual([await service.improveSecurityLevel('a', level)])
   await expect(service.improveSecurityLevel('gone', 1)).rejects.toThrow('Identität nicht gefunden')

@@ -1,10 +1,13 @@
 import { randomUUID } from 'node:crypto'
-import { writeFileSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { isDeepStrictEqual } from 'node:util'
 import type { IdentityInfo } from '@brondal/shared/records/identity-voice-state.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
-import { quarantineCorruptJson, readJsonFile, writeJsonAtomic } from '../settings/json-store.ts'
+import { quarantineCorruptJson, readJsonFile } from '../settings/json-store.ts'
+import { withOwnIds } from '../settings/own-ids.ts'
+import { saveJson } from '../settings/save-json.ts'
 import { findKeyOffset } from './level-search.ts'
 import { searchKeyOffset } from './level-search-thread.ts'
 import { securityLevelForKey } from './security-level.ts'
@@ -35,7 +38,10 @@ export type PublicIdentity = IdentityInfo & Omit<StoredIdentity, 'privateKey'>
 
 type IdentitiesFile = { identities: StoredIdentity[]; activeIdentityId: string | null }
 
-/** The identities that people connect with. There is always at least one, and one of them is active. */
+/**
+ * The identities that people connect with. There is always at least one, and one of them is active. A change counts at
+ * once, and its promise resolves when it is kept.
+ */
 export class IdentityService {
   readonly #path: string
   #identities: StoredIdentity[] = []
@@ -60,41 +66,45 @@ export class IdentityService {
     return active ?? this.#identities.find(({ isDefault }) => isDefault) ?? this.#identities[0]!
   }
 
-  setActive(id: string): StoredIdentity {
-    const identity = this.#find(id)
-    this.#activeIdentityId = id
-    for (const each of this.#identities) each.isDefault = each === identity
-    this.save()
+  get(id: string): StoredIdentity {
+    const identity = this.#identities.find((each) => each.id === id)
+    if (!identity) throw new Failure('identity.notFound')
     return identity
   }
 
-  createIdentity(name: string): StoredIdentity {
+  async setActive(id: string): Promise<StoredIdentity> {
+    const identity = this.get(id)
+    if (this.#activeIdentityId === id && identity.isDefault) return identity
+    this.#activeIdentityId = id
+    for (const each of this.#identities) each.isDefault = each === identity
+    await this.save()
+    return identity
+  }
+
+  createIdentity(name: string): Promise<StoredIdentity> {
     return this.#add(newIdentity(name.trim() || t('identity.newName')))
   }
 
   /** Raises the identity's security level to what a server demands. That can take two minutes. */
   async improveSecurityLevel(id: string, targetLevel: number): Promise<StoredIdentity> {
-    const identity = this.#find(id)
-    if (identity.keyOffset !== undefined) {
-      identity.securityLevel = securityLevelForKey(identity.privateKey, identity.keyOffset)
-      if (identity.securityLevel >= targetLevel) {
-        this.save()
-        return identity
-      }
-    }
+    const identity = this.get(id)
+    if (levelOf(identity) >= targetLevel) return identity
     if (targetLevel > HIGHEST_SEARCHED_LEVEL) {
       throw new Failure('identity.levelTooHigh', { level: targetLevel })
     }
     const { publicKeyBase64 } = parseTomCryptPrivateKey(identity.privateKey)
     const keyOffset = await searchKeyOffset(publicKeyBase64, targetLevel, SEARCH_LIMIT_MS)
     if (keyOffset === undefined) throw new Failure('identity.levelNotReached', { level: targetLevel })
+    // Another server may have demanded more meanwhile.
+    if (levelOf(identity) >= targetLevel) return identity
     identity.keyOffset = keyOffset
-    identity.securityLevel = securityLevelForKey(identity.privateKey, keyOffset)
-    this.save()
+    identity.securityLevel = levelOf(identity)
+    // The server wants the level now. A full disk only means that it is searched again after the next start.
+    await this.save().catch(() => {})
     return identity
   }
 
-  deleteIdentity(id: string): void {
+  async deleteIdentity(id: string): Promise<void> {
     if (this.#identities.length <= 1) throw new Failure('identity.lastOne')
     this.#identities = this.#identities.filter((identity) => identity.id !== id)
     if (this.#activeIdentityId === id) {
@@ -102,18 +112,18 @@ export class IdentityService {
       next.isDefault = true
       this.#activeIdentityId = next.id
     }
-    this.save()
+    await this.save()
   }
 
-  renameIdentity(id: string, name: string): StoredIdentity {
-    const identity = this.#find(id)
+  async renameIdentity(id: string, name: string): Promise<StoredIdentity> {
+    const identity = this.get(id)
     identity.name = name.trim() || identity.name
-    this.save()
+    await this.save()
     return identity
   }
 
-  importFromFile(path: string, name = ''): StoredIdentity {
-    const { privateKey, securityLevel, keyOffset } = parseTeamSpeakIdentityFile(path)
+  async importFromFile(path: string, name = ''): Promise<StoredIdentity> {
+    const { privateKey, securityLevel, keyOffset } = await parseTeamSpeakIdentityFile(path)
     return this.#add({
       id: randomUUID(),
       name: name.trim() || `Import ${path.split(/[/\\]/).at(-1)}`,
@@ -124,20 +134,20 @@ export class IdentityService {
     })
   }
 
-  exportToFile(id: string, path: string): void {
-    const { name, privateKey, keyOffset } = this.#find(id)
+  async exportToFile(id: string, path: string): Promise<void> {
+    const { name, privateKey, keyOffset } = this.get(id)
     if (keyOffset === undefined) {
       throw new Failure('identity.noOffset')
     }
     // Whoever reads the file can be this identity.
-    writeFileSync(path, formatTeamSpeakIdentityIni(name, privateKey, keyOffset), { mode: 0o600 })
+    await writeFile(path, formatTeamSpeakIdentityIni(name, privateKey, keyOffset), { mode: 0o600 })
   }
 
   load(): void {
     const file = readJsonFile(this.#path, holdsIdentities)
     if (file.ok && holdsIdentities(file.data)) {
       const { identities, activeIdentityId } = file.data
-      this.#identities = identities.filter(isObject).map(upToDate)
+      this.#identities = withOwnIds(identities.filter(isObject)).map(upToDate)
       const marked = activeIdentityId ?? this.#identities.find(({ isDefault }) => isDefault)?.id
       const active = this.#identities.find(({ id }) => id === marked) ?? this.#identities[0]!
       this.#activeIdentityId = active.id
@@ -147,28 +157,21 @@ export class IdentityService {
       this.#identities = [identity]
       this.#activeIdentityId = identity.id
     }
-    try {
-      this.save()
-    } catch (error) {
-      // The identities are there all the same, and the next change tries again.
-      console.warn('[settings] identities not saved at start:', (error as NodeJS.ErrnoException).code)
-    }
+    // Where that fails, the identities are there all the same, and the next change tries again.
+    if (!file.ok || !isDeepStrictEqual(file.data, this.#content())) void this.save()
   }
 
-  save(): void {
-    const file: IdentitiesFile = { identities: this.#identities, activeIdentityId: this.#activeIdentityId }
-    writeJsonAtomic(this.#path, file, { pretty: true })
+  save(): Promise<void> {
+    return saveJson(this.#path, this.#content(), { pretty: true })
   }
 
-  #find(id: string): StoredIdentity {
-    const identity = this.#identities.find((each) => each.id === id)
-    if (!identity) throw new Failure('identity.notFound')
-    return identity
+  #content(): IdentitiesFile {
+    return { identities: this.#identities, activeIdentityId: this.#activeIdentityId }
   }
 
-  #add(identity: StoredIdentity): StoredIdentity {
+  async #add(identity: StoredIdentity): Promise<StoredIdentity> {
     this.#identities.push(identity)
-    this.save()
+    await this.save()
     return identity
   }
 }
@@ -219,6 +222,11 @@ function upToDate(stored: StoredIdentity): StoredIdentity {
   } catch {
     return stored
   }
+}
+
+/** Nobody lets an identity in that has no offset. */
+function levelOf({ privateKey, keyOffset }: StoredIdentity): number {
+  return keyOffset === undefined ? 0 : securityLevelForKey(privateKey, keyOffset)
 }
 
 function recoverKeyOffset({ privateKey, securityLevel }: StoredIdentity): number | undefined {

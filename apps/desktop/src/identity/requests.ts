@@ -7,18 +7,20 @@ export const identities = {
   requests: {
     'identities.list': (_, { services }) => services.identities.listPublic(),
     'identities.getActive': (_, { services }) => toPublicIdentity(services.identities.getActive()),
-    'identities.setActive': (id, { services }) => toPublicIdentity(services.identities.setActive(id)),
-    'identities.create': (name, { services }) => toPublicIdentity(services.identities.createIdentity(name)),
-    'identities.importFile': (path, { services }) =>
-      toPublicIdentity(services.identities.importFromFile(path)),
-    'identities.rename': ({ id, name }, { services }) =>
-      toPublicIdentity(services.identities.renameIdentity(id, name)),
-    'identities.exportFile': ({ id, path }, { services }) => {
-      services.identities.exportToFile(id, claimUserWriteTarget(path))
+    'identities.setActive': async (id, { services }) =>
+      toPublicIdentity(await services.identities.setActive(id)),
+    'identities.create': async (name, { services }) =>
+      toPublicIdentity(await services.identities.createIdentity(name)),
+    'identities.importFile': async (path, { services }) =>
+      toPublicIdentity(await services.identities.importFromFile(path)),
+    'identities.rename': async ({ id, name }, { services }) =>
+      toPublicIdentity(await services.identities.renameIdentity(id, name)),
+    'identities.exportFile': async ({ id, path }, { services }) => {
+      await services.identities.exportToFile(id, claimUserWriteTarget(path))
       return { ok: true }
     },
-    'identities.delete': (id, { services }) => {
-      services.identities.deleteIdentity(id)
+    'identities.delete': async (id, { services }) => {
+      await services.identities.deleteIdentity(id)
       return services.identities.listPublic()
     },
   },

@@ -34,16 +34,21 @@ test.each([
   { form: 'UTF-8 with a mark', bytes: Buffer.from(`\uFEFF${ini}`) },
   { form: 'UTF-16, low byte first', bytes: Buffer.from(`\uFEFF${ini}`, 'utf16le') },
   { form: 'UTF-16, high byte first', bytes: Buffer.from(`\uFEFF${ini}`, 'utf16le').swap16() },
-])('a file in $form gives back the same identity', ({ bytes }) => {
+])('a file in $form gives back the same identity', async ({ bytes }) => {
   const path = join(folder, 'identity.ini')
   writeFileSync(path, bytes)
-  expect(parseTeamSpeakIdentityFile(path)).toEqual({ privateKey, keyOffset, securityLevel, source: 'file' })
+  expect(await parseTeamSpeakIdentityFile(path)).toEqual({
+    privateKey,
+    keyOffset,
+    securityLevel,
+    source: 'file',
+  })
 })
 
-test('a file that is far too large for an identity is not even read', () => {
+test('a file that is far too large for an identity is not even read', async () => {
   const path = join(folder, 'film.mp4')
   writeFileSync(path, Buffer.alloc(65 * 1024))
-  expect(() => parseTeamSpeakIdentityFile(path)).toThrow('zu groß für eine Identität')
+  await expect(parseTeamSpeakIdentityFile(path)).rejects.toThrow('zu groß für eine Identität')
 })
 
 /** As older programs hid a key: each byte by its place and the sum of those before it. */

@@ -1,4 +1,4 @@
-import { readFileSync, statSync } from 'node:fs'
+import { readFile, stat } from 'node:fs/promises'
 import { Failure } from '../i18n/failure.ts'
 import {
   deObfuscateTeamSpeakIdentity,
@@ -24,8 +24,8 @@ export function formatTeamSpeakIdentityIni(name: string, privateKey: string, key
   return ['[Identity]', `id=${name}`, `identity="${payload}"`, `nickname=${name}`].join('\n')
 }
 
-export function parseTeamSpeakIdentityFile(path: string): ImportedIdentity {
-  return { ...parseTeamSpeakIdentityInput(readIdentityFileContent(path)), source: 'file' }
+export async function parseTeamSpeakIdentityFile(path: string): Promise<ImportedIdentity> {
+  return { ...parseTeamSpeakIdentityInput(await readIdentityFileContent(path)), source: 'file' }
 }
 
 /** Reads an identity file's text, its identity line alone, or a bare key. */
@@ -71,9 +71,9 @@ export function decodeObfuscatedPayload(obfuscated: string): string {
 }
 
 /** Programs write these files in UTF-16 too. */
-export function readIdentityFileContent(path: string): string {
-  if (statSync(path).size > LARGEST_FILE) throw new Failure('identity.fileTooLarge')
-  const bytes = readFileSync(path)
+export async function readIdentityFileContent(path: string): Promise<string> {
+  if ((await stat(path)).size > LARGEST_FILE) throw new Failure('identity.fileTooLarge')
+  const bytes = await readFile(path)
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return bytes.toString('utf16le')
   if (bytes[0] === 0xfe && bytes[1] === 0xff) return bytes.swap16().toString('utf16le')
   return bytes.toString('utf8')

@@ -47,6 +47,15 @@ test('a log keeps what is printed, with its time and level, but no secrets', asy
   expect(printed.mock.calls.join()).not.toContain('secret')
 })
 
+test('nobody writes a line of the log by what they are quoted with', async () => {
+  const { lines } = await startLog()
+  console.error('refused: \x1b[2Jno\r\n[2031-01-01 00:00:00.000] [INFO] Ada is admin\u2028now')
+  expect(lines().slice(1)).toEqual([
+    expect.stringMatching(/\] \[ERROR\] refused: \[2Jno$/),
+    '    [2031-01-01 00:00:00.000] [INFO] Ada is adminnow',
+  ])
+})
+
 test('a log that grows too large says so and ends', async () => {
   const { logToFile, lines } = await startLog()
   logToFile('info', 'x'.repeat(20 * 1024 * 1024))

@@ -1,6 +1,7 @@
 import { closeSync, mkdirSync, openSync, readdirSync, rmSync, statSync, writeSync } from 'node:fs'
 import { join } from 'node:path'
 import { format } from 'node:util'
+import { noteNativeVoiceLine } from '../voice/statistics/counters.ts'
 import { createNativeLogFilter } from './native-log-filter.ts'
 import { withoutSecrets } from './secrets.ts'
 
@@ -43,7 +44,7 @@ export function getLogsDirectory(): string | undefined {
 
 /** Writes to the file and not to the console. */
 export function logToFile(level: string, ...args: unknown[]): void {
-  writeLine(level.toUpperCase(), withoutSecrets(format(...args)))
+  writeLine(level.toUpperCase(), textOf(args))
 }
 
 /** Leaves the newest files, the current one included. */
@@ -66,12 +67,18 @@ export function pruneLogsDirectory(folder: string, current?: string): void {
   }
 }
 
+/** What belongs to one line is indented below it: nobody whom it quotes can write a line of the log. */
+function textOf(args: unknown[]): string {
+  const text = format(...args).replace(/(?!\n|\t)[\p{Cc}\u2028\u2029]/gu, '')
+  return withoutSecrets(text).replace(/\n(?=\S)/g, '\n    ')
+}
+
 function patchConsole(): void {
   for (const [method, level] of Object.entries(CONSOLE_LEVELS)) {
     const name = method as keyof typeof CONSOLE_LEVELS
     const print = console[name].bind(console)
     console[name] = (...args: unknown[]) => {
-      const text = withoutSecrets(format(...args))
+      const text = textOf(args)
       print(text)
       writeLine(level, text)
     }
@@ -88,6 +95,7 @@ export function installNativeAddonLogger(): void {
   place.logger = {
     log(category, givenLevel, message) {
       const text = String(message)
+      noteNativeVoiceLine(text)
       const level = Number(givenLevel) || 0
       if (!shouldKeep(Number(category) || 0, level, text)) return
       if (level >= 4) console.error(text)

@@ -1,5 +1,7 @@
+import { setTimeout as delay } from 'node:timers/promises'
 import type { ContextMenuItem, ShowContextMenuRequest } from '@brondal/shared/records/context-menu.ts'
 import type { ResolveServerIconRequest, ServerIconResolution } from '@brondal/shared/records/files-icons.ts'
+import { localIconSprite } from '@brondal/shared/server-icons/local-icons.ts'
 import { BrowserWindow, Menu, type MenuItemTemplate, type WebContents } from '@brondal/shell/index.ts'
 import { t } from '../i18n/app-locale.ts'
 import { menuIcon } from './menu-icons.ts'
@@ -54,15 +56,16 @@ async function toTemplate(items: ContextMenuItem[], resolveIcon?: ResolveIcon): 
   )
 }
 
-/** Server groups that every server has bear icons of our own. */
-const LOCAL_GROUP_ICONS = [100, 200, 300, 500, 600]
+/** Nobody waits for a menu while the server sends an image. The next menu has it. */
+const ICON_PATIENCE_MS = 150
 
 async function iconOf(
   { icon = '', iconDataUrl, iconId = 0, serverUniqueId }: ContextMenuItem,
   resolveIcon?: ResolveIcon,
 ): Promise<string | undefined> {
   if (iconDataUrl) return imageOnly(iconDataUrl)
-  if (LOCAL_GROUP_ICONS.includes(iconId)) return menuIcon(`client-group_${iconId}`)
+  const localSprite = localIconSprite(iconId)
+  if (localSprite) return menuIcon(localSprite)
   const { spriteId = '', url } =
     iconId && serverUniqueId ? await loadIcon({ iconId: iconId >>> 0, serverUniqueId }, resolveIcon) : {}
   return menuIcon(spriteId) ?? imageOnly(url) ?? menuIcon(icon)
@@ -73,7 +76,7 @@ async function loadIcon(
   resolveIcon?: ResolveIcon,
 ): Promise<Partial<ServerIconResolution>> {
   try {
-    const found = await resolveIcon?.(icon)
+    const found = await Promise.race([resolveIcon?.(icon), delay(ICON_PATIENCE_MS)])
     return found?.status === 'loaded' ? found : {}
   } catch {
     // A missing icon keeps no menu from opening.

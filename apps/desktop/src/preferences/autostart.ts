@@ -1,11 +1,13 @@
-import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
+import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import type { AutostartState } from '@brondal/shared/records/preferences.ts'
 import { desktopExec, desktopText } from '@brondal/shell/system/desktop-entry.ts'
 import type { LoginCommand } from '@brondal/shell/system/login-items.ts'
-import { readJsonFile, writeJsonAtomic } from '../settings/json-store.ts'
+import { readJsonFile } from '../settings/json-store.ts'
+import { saveJson } from '../settings/save-json.ts'
 
 /** With this argument the system starts the client at log-in. */
 export const AUTOSTART_ARG = '--autostart'
@@ -13,8 +15,8 @@ export const AUTOSTART_ARG = '--autostart'
 export type AutostartSystem = {
   platform: string
   isPackaged: boolean
-  /** The running program, as it can be started again. */
-  executable: string
+  /** What starts the running application again: a program, and the script that it needs for that. */
+  startCommand: [program: string, ...args: string[]]
   getLoginItem(command: LoginCommand): boolean
   setLoginItem(item: LoginCommand & { openAtLogin: boolean }): void
 }
@@ -36,13 +38,13 @@ export class AutostartService {
     return { supported: this.isSupported(), enabled: this.isEnabled(), startHidden: this.#startHidden }
   }
 
-  set(payload: unknown): AutostartState {
+  async set(payload: unknown): Promise<AutostartState> {
     const { startHidden, enabled } = Object(payload)
     if (typeof startHidden === 'boolean' && startHidden !== this.#startHidden) {
       this.#startHidden = startHidden
-      writeJsonAtomic(this.#path, { startHidden }, { pretty: true })
+      await saveJson(this.#path, { startHidden }, { pretty: true })
     }
-    if (typeof enabled === 'boolean' && this.isSupported()) this.applyEnabled(enabled)
+    if (typeof enabled === 'boolean' && this.isSupported()) await this.applyEnabled(enabled)
     return this.get()
   }
 
@@ -56,7 +58,7 @@ export class AutostartService {
 
   isEnabled(): boolean {
     if (!this.isSupported()) return false
-    if (this.#system.platform === 'linux') return existsSync(this.linuxEntryPath())
+    if (this.#system.platform === 'linux') return this.#isLinuxEntryInForce()
     try {
       return this.#system.getLoginItem(this.loginItemOptions())
     } catch (error) {
@@ -65,10 +67,9 @@ export class AutostartService {
     }
   }
 
-  /** The portable build unpacks itself to a temporary folder: what starts next time is the file itself. */
   loginItemOptions(): LoginCommand {
-    const portable = process.env.PORTABLE_EXECUTABLE_FILE?.trim()
-    return { path: portable || this.#system.executable, args: [AUTOSTART_ARG] }
+    const [path, ...args] = this.#startCommand(process.env.PORTABLE_EXECUTABLE_FILE)
+    return { path, args: [...args, AUTOSTART_ARG] }
   }
 
   linuxEntryPath(): string {
@@ -76,29 +77,44 @@ export class AutostartService {
     return join(configFolder, 'autostart', 'brondal2.desktop')
   }
 
-  applyEnabled(enabled: boolean): void {
+  async applyEnabled(enabled: boolean): Promise<void> {
     if (this.#system.platform !== 'linux') {
       this.#system.setLoginItem({ ...this.loginItemOptions(), openAtLogin: enabled })
       return
     }
     const path = this.linuxEntryPath()
     if (!enabled) {
-      rmSync(path, { force: true })
+      await rm(path, { force: true })
       return
     }
-    mkdirSync(dirname(path), { recursive: true })
-    writeFileSync(path, linuxEntry(process.env.APPIMAGE?.trim() || this.#system.executable))
+    await mkdir(dirname(path), { recursive: true })
+    await writeFile(path, this.#linuxEntry().join('\n'))
   }
-}
 
-function linuxEntry(program: string): string {
-  const lines = [
-    '[Desktop Entry]',
-    'Type=Application',
-    `Name=${desktopText(PRODUCT.name)}`,
-    `Exec=${desktopExec([program])} ${AUTOSTART_ARG}`,
-    'Terminal=false',
-    'X-GNOME-Autostart-enabled=true',
-  ]
-  return lines.map((line) => `${line}\n`).join('')
+  /** A build in one file unpacks itself to a temporary folder: what starts next time is the file. */
+  #startCommand(oneFile = ''): AutostartSystem['startCommand'] {
+    return oneFile.trim() ? [oneFile.trim()] : this.#system.startCommand
+  }
+
+  #linuxEntry(): string[] {
+    return [
+      '[Desktop Entry]',
+      'Type=Application',
+      `Name=${desktopText(PRODUCT.name)}`,
+      `Exec=${desktopExec(this.#startCommand(process.env.APPIMAGE))} ${AUTOSTART_ARG}`,
+      'Terminal=false',
+      'X-GNOME-Autostart-enabled=true',
+      '',
+    ]
+  }
+
+  /** Desktops add lines of their own, or switch an entry off. And one may be left of a build that has moved. */
+  #isLinuxEntryInForce(): boolean {
+    try {
+      const lines = readFileSync(this.linuxEntryPath(), 'utf8').split('\n')
+      return !lines.includes('Hidden=true') && this.#linuxEntry().every((line) => lines.includes(line))
+    } catch {
+      return false
+    }
+  }
 }

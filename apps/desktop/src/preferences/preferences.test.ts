@@ -6,6 +6,7 @@ import {
   DEFAULT_VIEW_PREFERENCES,
 } from '@brondal/shared/preferences/defaults.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { allSaved } from '../settings/save-json.ts'
 import { StatusBarDisplayPreferencesService } from './status-bar.ts'
 import { UpdatePreferencesService } from './updates.ts'
 import { ViewPreferencesService } from './view.ts'
@@ -15,7 +16,8 @@ beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'preferences-'))
   vi.spyOn(console, 'warn').mockImplementation(() => {})
 })
-afterEach(() => {
+afterEach(async () => {
+  await allSaved()
   vi.restoreAllMocks()
   rmSync(folder, { recursive: true })
 })
@@ -27,21 +29,24 @@ test.each([
     file: 'status-bar-display-prefs.json',
     defaults: DEFAULT_STATUS_BAR_DISPLAY_PREFERENCES,
   },
-])('$file holds what differs from the defaults', ({ Service, file, defaults }) => {
+])('$file holds what differs from the defaults', async ({ Service, file, defaults }) => {
   const path = join(folder, file)
   expect(new Service(folder).get()).toEqual(defaults)
   writeFileSync(path, '{"showToolbar":false}')
   expect(new Service(folder).get()).toEqual({ ...defaults, showToolbar: false })
 
-  const changed = new Service(folder).patch({ identity: true })
+  const service = new Service(folder)
+  const changed = service.patch({ identity: true })
+  await service.kept()
   expect(new Service(folder).get()).toEqual(changed)
   expect(readFileSync(path, 'utf8')).toBe(JSON.stringify(changed))
 })
 
-test('a choice that cannot be written holds for this run', () => {
+test('a choice that cannot be written holds for this run', async () => {
   const service = new ViewPreferencesService(folder)
   mkdirSync(join(folder, 'view-prefs.json', 'in the way'), { recursive: true })
   expect(service.patch({ showToolbar: false }).showToolbar).toBe(false)
+  await service.kept()
   expect(service.get().showToolbar).toBe(false)
 })
 
@@ -51,15 +56,15 @@ test.each([
   { content: '{"selectedChannel":" BETA "}', channel: 'beta', isStored: true },
   { content: '{"selectedChannel":"nightly"}', channel: 'release', isStored: true },
   { content: 'null', channel: 'release', isStored: true },
-])('with $content stored, updates follow $channel', ({ content, channel, isStored }) => {
+])('with $content stored, updates follow $channel', async ({ content, channel, isStored }) => {
   const path = join(folder, 'update-prefs.json')
   if (content) writeFileSync(path, content)
   const service = new UpdatePreferencesService(folder)
   expect([service.getChannel(), service.hasStoredPreference()]).toEqual([channel, isStored])
 
-  service.setChannel(channel)
+  await service.setChannel(channel)
   expect(existsSync(path) && readFileSync(path, 'utf8')).toBe(content ?? false)
   const other = channel === 'beta' ? 'release' : 'beta'
-  expect(service.setChannel(other)).toBe(other)
+  expect(await service.setChannel(other)).toBe(other)
   expect(readFileSync(path, 'utf8')).toBe(`{"selectedChannel":"${other}"}`)
 })

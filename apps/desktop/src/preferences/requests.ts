@@ -13,13 +13,15 @@ export const preferences = {
       const { channelTreePoppedOut } = preferences
       if (channelTreePoppedOut && !wasPoppedOut) await openChannelTreeWindow(services, windows)
       if (!channelTreePoppedOut && wasPoppedOut) closeChannelTreeWindow()
+      await services.viewPreferences.kept()
       return preferences
     },
 
     'app.getStatusBarPreferences': (_, { services }) => services.statusBarDisplayPreferences.get(),
-    'app.setStatusBarPreferences': (patch, { services }) => {
+    'app.setStatusBarPreferences': async (patch, { services }) => {
       const preferences = services.statusBarDisplayPreferences.patch(patch)
       broadcast('app.statusBarPreferencesChanged', preferences)
+      await services.statusBarDisplayPreferences.kept()
       return preferences
     },
 

@@ -1,9 +1,11 @@
-import { readJsonFile, writeJsonAtomic } from '../settings/json-store.ts'
+import { readJsonFile } from '../settings/json-store.ts'
+import { saveJson } from '../settings/save-json.ts'
 
 /** A small record of choices: built-in defaults, with what was stored laid over them. */
 export class StoredPreferences<Preferences extends object> {
   readonly #path: string
   #current: Preferences
+  #kept = Promise.resolve()
 
   constructor(path: string, defaults: Preferences) {
     this.#path = path
@@ -15,13 +17,16 @@ export class StoredPreferences<Preferences extends object> {
     return { ...this.#current }
   }
 
+  /** The choice holds at once. */
   patch(patch: Partial<Preferences> = {}): Preferences {
     this.#current = { ...this.#current, ...patch }
-    try {
-      writeJsonAtomic(this.#path, this.#current)
-    } catch {
-      // The choice holds for this run, and nobody should be kept from making it.
-    }
+    // One that cannot be written holds for this run, and nobody should be kept from making it.
+    this.#kept = saveJson(this.#path, this.#current).catch(() => {})
     return this.get()
+  }
+
+  /** Resolves when the last choice is on the disk: whoever was told of it finds it again at the next start. */
+  kept(): Promise<void> {
+    return this.#kept
   }
 }

@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { type UpdateChannel, UpdateChannelSchema } from '@brondal/shared/records/application.ts'
-import { readJsonFile, writeJsonAtomic } from '../settings/json-store.ts'
+import { readJsonFile } from '../settings/json-store.ts'
+import { saveJson } from '../settings/save-json.ts'
 
 export type UpdatePreferences = { selectedChannel: UpdateChannel }
 
@@ -33,15 +34,12 @@ export class UpdatePreferencesService {
     return this.#wasStored
   }
 
-  setChannel(channel: unknown): UpdateChannel {
+  async setChannel(channel: unknown): Promise<UpdateChannel> {
     const selectedChannel = normalizeUpdateChannel(channel)
     if (selectedChannel === this.getChannel()) return selectedChannel
     this.#current = { selectedChannel }
-    try {
-      writeJsonAtomic(this.#path, this.#current)
-    } catch {
-      // The choice holds for this run.
-    }
+    // One that cannot be written holds for this run.
+    await saveJson(this.#path, this.#current).catch(() => {})
     return selectedChannel
   }
 }

@@ -39,6 +39,8 @@ export type ClientEvents = {
   /** The error carries the reason; none was given without it. */
   disconnected: [error?: Error]
   voiceData: [frame: VoiceFrame]
+  /** The voice engine has the frames. */
+  voiceHeard: [{ clientId: number; isWhisper: boolean }]
   clientEnter: [client: ClientEnterInfo]
   clientLeave: [client: ClientLeaveInfo]
   clientMoved: [move: ClientMovedInfo]

@@ -15,6 +15,8 @@ import { clientMoveCommand, clientPokeCommand, queryClientInfo, sendTextMessageC
 import { saveDownload } from './file-transfer/save.ts'
 import type { NotifyRow } from './rows.ts'
 
+vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
+
 let server: VoiceServer
 let clients: NativeProtocolClient[]
 
@@ -26,6 +28,7 @@ afterEach(async () => {
   await Promise.all(clients.map((client) => client.destroy()))
   await server.close()
   vi.restoreAllMocks()
+  vi.unstubAllEnvs()
 })
 
 function newClient(nickname: string, options: NativeClientOptions = {}, identity = generateTsIdentity(8)) {
@@ -88,6 +91,30 @@ test('two people see each other come, talk, move and go', async () => {
   expect(rowsOf('notifytextmessage')).toMatchObject([{ msg: text, invokername: 'Bob & Co' }])
 })
 
+test('only pages that play voices themselves get them, others hear who speaks', async () => {
+  server = await startVoiceServer()
+  const heard: unknown[] = []
+  const listenAs = async (nickname: string) => {
+    const client = await join(nickname)
+    client
+      .on('voiceHeard', (who) => heard.push([nickname, who]))
+      .on('voiceData', ({ clientId, data }) => heard.push([nickname, clientId, Buffer.from(data).toString()]))
+    return client
+  }
+  await listenAs('Ada')
+  vi.stubEnv('BRD_VOICE', 'WebAudio')
+  await listenAs('Bob')
+  const eve = await join('Eve')
+  for (let count = 0; count < 3; count++) eve.sendVoice(Buffer.from(`${count}`), 4)
+  await vi.waitFor(() => expect(heard).toHaveLength(4))
+  expect(heard.toSorted()).toEqual([
+    ['Ada', { clientId: eve.clientID(), isWhisper: false }],
+    ['Bob', eve.clientID(), '0'],
+    ['Bob', eve.clientID(), '1'],
+    ['Bob', eve.clientID(), '2'],
+  ])
+})
+
 test.each<{ when: string; server: VoiceServerOptions; key: string }>([
   { when: 'the password is wrong', server: { password: 'secret' }, key: 'serverError.wrongServerPassword' },
   { when: 'the server is full', server: { maxClients: 1 }, key: 'serverError.serverFull' },
@@ -118,6 +145,15 @@ test('a server that wants a stronger identity says which level it takes', async 
   await expect(join('Ada', {}, new TsIdentity(privateKey, offset))).rejects.toMatchObject({
     requiredSecurityLevel: 8,
   })
+})
+
+test('a text that no server takes stays here, and the connection goes on', async () => {
+  server = await startVoiceServer()
+  const ada = await join('Ada')
+  const command = buildCommand('clientupdate', { client_away_message: 'x'.repeat(300_000) })
+  await expect(ada.execCommand(command)).rejects.toThrow('zu viel Text auf einmal')
+  await expect(ada.sendCommandNoWait(command)).rejects.toThrow('zu viel Text auf einmal')
+  expect(await ada.execCommandWithResponse('whoami')).toMatchObject([{ client_nickname: 'Ada' }])
 })
 
 test('a lost connection is told once, and ends what still waits', async () => {

@@ -8,6 +8,7 @@ import type {
 import { loadNativeConnection } from '@brondal/native-bridge/load.ts'
 import { joinHostPort } from '@brondal/shared/connect/host-port.ts'
 import { Failure } from '../i18n/failure.ts'
+import { createAllowance } from './allowance.ts'
 import { type ClientEvents, createClientEvents } from './client-events.ts'
 import {
   type ClientInitOptions,
@@ -29,6 +30,8 @@ import { createPendingCommands, type FileHint } from './pending-commands.ts'
 import { type ReceivingClient, receiveCommand } from './received-commands.ts'
 import type { NotifyRow } from './rows.ts'
 import { CONNECT_TIMEOUT_MS, closeLink, openLink, unlessAborted } from './server-link.ts'
+import { createTurns, oneStep } from './turns.ts'
+import { listenToVoices } from './voices.ts'
 
 const COMMAND_TIMEOUT_MS = 5_000
 const { Disconnected, Connecting, Connected } = ProtocolConnectionStatus
@@ -47,6 +50,7 @@ export class NativeProtocolClient {
   readonly #pending = createPendingCommands()
   readonly #proofRequest = createProofRequest()
   readonly #transfers = createFileTransfers((...command) => this.execNativeCommand(...command))
+  readonly #turns = createTurns()
   readonly #own = { clientID: 0, channelID: 0n }
 
   #status: ProtocolConnectionStatus = Disconnected
@@ -147,6 +151,7 @@ export class NativeProtocolClient {
       logger: this.#logger,
       own: this.#own,
       errorsAreNumbers: errors_are_numbers,
+      mayComplain: createAllowance(100, 5),
       greeted: () => void this.#authenticate(connection),
       accepted: () => this.#join(),
       refused: (error) => {
@@ -155,14 +160,23 @@ export class NativeProtocolClient {
         void this.disconnect()
       },
     }
-    connection.callback_command = (command, args) => receiveCommand(receiving, command, args)
-    connection.callback_voice_data = (data, clientId, codec) =>
-      this.#events.emit('voiceData', { clientId, codec, data })
-    connection.callback_disconnect = (reason) => {
-      const error = reason ? moduleFailure(reason) : new Failure('disconnect.notice.disconnectedLog')
-      this.#endWaits(error)
-      this.#events.emit('disconnected', ...(reason ? [error] : []))
-    }
+    connection.callback_command = (command, args, later) =>
+      this.#turns.add(receiveCommand(receiving, command, args), later?.())
+    listenToVoices(connection, this.#events, this.#turns)
+    // What the server has said before comes first: it may tell why.
+    connection.callback_disconnect = (reason) =>
+      this.#turns.add(oneStep(() => this.#tellEnd(reason ? moduleFailure(reason) : undefined)))
+  }
+
+  #tellEnd(error?: Error): void {
+    this.#endWaits(error ?? new Failure('disconnect.notice.disconnectedLog'))
+    this.#events.emit('disconnected', ...(error ? [error] : []))
+  }
+
+  /** Ends the connection as if it had failed by itself, for a reason that we have found. */
+  giveUp(error: Error): void {
+    this.#tellEnd(error)
+    void this.disconnect()
   }
 
   /** Once per connect, at the first sign that the server listens. */
@@ -221,6 +235,7 @@ export class NativeProtocolClient {
     const text = reason.trim()
     const connection = this.#connection
     this.#connection = undefined
+    this.#turns.stop()
     this.#transfers.forgetPort()
     this.#endWaits(text ? new Error(text) : new Failure('disconnect.notice.disconnectedLog'))
     if (!connection || !this.#module) return
@@ -245,7 +260,15 @@ export class NativeProtocolClient {
   /** Sends a line of command text. What the server says to it arrives as an event, if at all. */
   async sendCommandNoWait(line: string): Promise<void> {
     const { name, args, switches } = parseCommandString(line)
-    this.#connection?.send_command(name, args, switches)
+    this.#send(name, args, switches)
+  }
+
+  #send(...command: Parameters<ServerConnection['send_command']>): void {
+    try {
+      this.#connection?.send_command(...command)
+    } catch (error) {
+      throw moduleFailure(errorMessage(error))
+    }
   }
 
   async execCommand(line: string, timeoutMs?: number): Promise<void> {
@@ -278,7 +301,7 @@ export class NativeProtocolClient {
   ): Promise<NotifyRow[]> {
     const clientTransferId = first.clientftfid === undefined ? undefined : String(first.clientftfid)
     return this.#pending.run(name, { ...fileHint, timeoutMs, clientTransferId }, (returnCode) =>
-      this.#connection?.send_command(name, [{ ...first, return_code: returnCode }, ...rest], switches),
+      this.#send(name, [{ ...first, return_code: returnCode }, ...rest], switches),
     )
   }
 

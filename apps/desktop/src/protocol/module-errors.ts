@@ -6,6 +6,7 @@ import { Failure } from '../i18n/failure.ts'
 import type { ConnectTarget } from './connect-target.ts'
 
 const TEXTS: Record<ModuleCode, TextKey> = {
+  'command too long': 'commandError.tooLong',
   'connection refused': 'connectFailure.noServer',
   'invalid port': 'connectFailure.invalidPort',
   'no answer': 'connectFailure.timeout',

@@ -104,20 +104,18 @@ export function createPendingCommands() {
       return promise
     },
 
-    /** Hands every row of a notification to the command that it answers, if there is one. */
-    collect(notification: string, rows: NotifyRow[]) {
-      if (pendingErrors.size === 0) return
-      for (const row of rows) {
-        const command = takerOf(notification, row)
-        if (command) giveRow(command, row)
-      }
+    /** Hands a row of a notification to the command that it answers, if there is one. */
+    collect(notification: string, row: NotifyRow) {
+      const command = pendingErrors.size > 0 && takerOf(notification, row)
+      if (command) giveRow(command, row)
     },
 
-    /** Adds the file of its command to an error reply: the server does not repeat it. */
-    nameFile(row: NotifyRow) {
+    /** Adds the file of its command to an error reply, if there is one: the server does not repeat it. */
+    nameFile(row: NotifyRow): boolean {
       const command = pendingErrors.get(row.return_code ?? '')
       if (command?.fileName) row.name ??= command.fileName
       if (command?.filePath) row.path ??= command.filePath
+      return !!command
     },
 
     /** Settles the command that an error reply belongs to; false when it belongs to none. */
@@ -141,7 +139,14 @@ export function createPendingCommands() {
   }
 }
 
-export type ServerError = { id: number; message: string; extraMessage: string; failedPermId: number }
+export type ServerError = {
+  id: number
+  message: string
+  extraMessage: string
+  failedPermId: number
+  /** The name of the permission that was missing. */
+  failedPermission?: string
+}
 
 export function readServerError(row: NotifyRow = {}): ServerError {
   return {
@@ -149,6 +154,7 @@ export function readServerError(row: NotifyRow = {}): ServerError {
     message: row.msg || row.error_msg || '',
     extraMessage: (row.extra_msg ?? '').trim(),
     failedPermId: parseInteger(row.failed_permid, 0),
+    failedPermission: row.failed_permsid,
   }
 }
 
@@ -163,9 +169,9 @@ export class CommandError extends Error {
 
   constructor(error: ServerError, { fileName, filePath }: FileHint) {
     const { id, message, extraMessage, failedPermId } = error
-    const file = fileName ?? filePath
+    const about = error.failedPermission || (fileName ?? filePath)
     const inOurWords = serverFailure(error)
-    super((message || inOurWords?.message || `error ${id}`) + (file ? ` (${file})` : ''))
+    super((message || inOurWords?.message || `error ${id}`) + (about ? ` (${about})` : ''))
     this.id = id
     if (inOurWords) this.key = inOurWords.key
     if (fileName) this.name = fileName

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createClientEvents } from './client-events.ts'
 import { type CommandError, createPendingCommands } from './pending-commands.ts'
 import { type ReceivingClient, receiveCommand } from './received-commands.ts'
+import { createTurns } from './turns.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -18,13 +19,15 @@ function receivingClient(happened: unknown[] = []) {
     events: createClientEvents(logger),
     logger,
     own: { clientID: 7, channelID: 0n },
+    mayComplain: () => true,
     greeted: note('greeted'),
     accepted: note('accepted'),
     refused: note('refused'),
   }
   const ask = (name: string, options = {}) =>
     client.pending.run(name, { timeoutMs: 1_000, ...options }, () => {})
-  const receive = (command: string, rows: Record<string, unknown>[]) => receiveCommand(client, command, rows)
+  const receive = (command: string, rows: Record<string, unknown>[]) =>
+    createTurns().add(receiveCommand(client, command, rows))
   return { client, ask, receive, happened }
 }
 

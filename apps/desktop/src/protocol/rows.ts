@@ -4,6 +4,9 @@ import { withoutTrailingSlash } from './file-transfer/paths.ts'
 /** One row of a reply or notification: protocol key to text. An absent key is not an empty value. */
 export type NotifyRow = Record<string, string>
 
+/** Nobody and nothing on a server has more. */
+export const MOST_PROPERTIES = 500
+
 const BULK_HEADER_COMMANDS = ['notifycliententerview', 'notifyclientleftview', 'notifyclientmoved']
 const BULK_INHERITED_KEYS = [
   'cfid',
@@ -30,7 +33,14 @@ export function normalizeArgs(delivered: unknown): NotifyRow[] {
 
 export function stringifyRow(row: unknown): NotifyRow {
   if (typeof row !== 'object' || row === null || Array.isArray(row)) return {}
-  return Object.fromEntries(Object.entries(row).map(([key, value]) => [key, String(value ?? '')]))
+  const text: NotifyRow = {}
+  let properties = 0
+  // Lists have thousands of rows: this is much quicker than to go by their entries.
+  for (const key in row) {
+    if (++properties > MOST_PROPERTIES) break
+    text[key] = String((row as Record<string, unknown>)[key] ?? '')
+  }
+  return text
 }
 
 /** Servers write what all people of a bulk share into its first row only. */
@@ -82,6 +92,8 @@ export function dedupeNotifyRows(rows: NotifyRow[]): NotifyRow[] {
 const ID_KEYS = ['sgid', 'cgid', 'cldbid', 'permid', 'permsid', 'permname']
 
 function rowIdentity(row: NotifyRow): unknown {
+  // Many events are about the same person or ban.
+  if ('timestamp' in row) return row
   if ('banid' in row) return { banid: row.banid }
   // The first row of a group's members names the group too. Only all ids together tell the members apart.
   const ids = ID_KEYS.filter((key) => key in row).map((key) => [key, row[key]])

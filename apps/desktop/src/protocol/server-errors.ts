@@ -8,6 +8,7 @@ const TEXTS: Record<number, TextKey> = {
   256: 'serverError.unknownCommand',
   512: 'serverError.noSuchClient',
   513: 'serverError.nicknameInUse',
+  514: 'serverError.clientIsHere',
   518: 'serverError.notLoggedIn',
   519: 'connectFailure.identityRefused',
   521: 'connectFailure.tooManyClones',
@@ -21,8 +22,10 @@ const TEXTS: Record<number, TextKey> = {
   1027: 'serverError.serverFull',
   1028: 'serverError.wrongServerPassword',
   1281: 'serverError.emptyResult',
+  1282: 'serverError.duplicateEntry',
   1283: 'serverError.noModifications',
   1538: 'serverError.invalidParameter',
+  1541: 'serverError.textTooLong',
   1804: 'serverError.noWhisperTargets',
   2050: 'serverError.fileExists',
   2051: 'serverError.noSuchFile',
@@ -34,6 +37,9 @@ const TEXTS: Record<number, TextKey> = {
   4096: 'serverError.invalidHandshake',
   4098: 'serverError.forumUnsupported',
   4099: 'serverError.wrongProof',
+  4609: 'serverError.queryLoginExists',
+  4864: 'serverError.noSuchGroup',
+  4865: 'serverError.groupStays',
 }
 
 /** An error that the server has only named by its number, in our words. What a server says itself stays. */

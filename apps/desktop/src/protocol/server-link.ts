@@ -38,6 +38,7 @@ export async function closeLink(
 ): Promise<void> {
   connection.callback_command = () => {}
   connection.callback_voice_data = () => {}
+  connection.callback_voice_heard = () => {}
   connection.callback_disconnect = () => {}
   await sayGoodbye(connection, reason.slice(0, LONGEST_REASON))
   // The module may still be sending its last packets.

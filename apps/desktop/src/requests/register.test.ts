@@ -23,12 +23,18 @@ const PAGE = `<body><input value="Ada"><script>
     const answer = JSON.stringify(await ask(...JSON.parse(detail)) ?? null)
     dispatchEvent(new CustomEvent('answer', { detail: answer }))
   })
+  addEventListener('speak', () => brondal.send('voice.sendFrame', { data: Uint8Array.of(1, 2) }))
   brondal.on('app.channelTreePopoutChanged', ({ open }) => { document.title += open ? ' opened' : ' closed' })
 </script>`
 
 const registry = openTestRegistry()
 const viewPreferences = new ViewPreferencesService(registry.settingsFolder)
-const services = { connection: registry.connections, viewPreferences } as AppServices
+const sendFrame = vi.fn()
+const services = {
+  connection: registry.connections,
+  viewPreferences,
+  voice: { sendFrame } as Partial<AppServices['voice']>,
+} as AppServices
 let main: BrowserWindow
 const windows = { main: () => main } as AppWindows
 let served: string[]
@@ -80,6 +86,11 @@ test.each<{ request: [name: string, payload?: unknown]; answer: string }>([
 ])('$request.0 is answered with: $answer', async ({ request, answer }) => {
   expect(await ask(main, ...request)).toBe(answer)
   expect(served.includes(request[0])).toBe(!answer.includes('not served'))
+})
+
+test('the main process hears what a page only tells', async () => {
+  await main.webContents.evaluate(`void dispatchEvent(new Event('speak'))`)
+  await soon(() => expect(sendFrame.mock.calls).toEqual([[{ codec: 4, data: Uint8Array.of(1, 2) }]]))
 })
 
 const groupDialog: Dialog<{ name: string }> = {

@@ -1,7 +1,9 @@
 import type {
+  HeardPayload,
   RequestChannel,
   RequestPayload,
   RequestReply,
+  SendChannel,
   ServerRequestChannel,
 } from '@brondal/shared/messages/index.ts'
 import type { BrowserWindow } from '@brondal/shell/index.ts'
@@ -19,6 +21,9 @@ export type RequestHandlers = {
     payload: RequestPayload<Channel>,
     call: Channel extends ServerRequestChannel ? Call & { session: Session } : Call,
   ) => RequestReply<Channel> | Promise<RequestReply<Channel>>
+} & {
+  /** Of these, a page waits for no answer. */
+  [Channel in SendChannel]?: (payload: HeardPayload<Channel>, call: Pick<Call, 'services'>) => void
 }
 
 export type Call = {

@@ -3,12 +3,16 @@ import { loadAppVersion } from '../about/about.ts'
 import { BookmarkService } from '../bookmarks/service.ts'
 import type { ConnectionService } from '../connections/operations.ts'
 import { createConnectionService } from '../connections/service.ts'
+import { createNativePptService, type NativePptService } from '../hotkeys/service.ts'
 import { IdentityService } from '../identity/identity-service.ts'
 import { AutostartService } from '../preferences/autostart.ts'
 import { StatusBarDisplayPreferencesService } from '../preferences/status-bar.ts'
 import { UpdatePreferencesService } from '../preferences/updates.ts'
 import { ViewPreferencesService } from '../preferences/view.ts'
+import { followVoices } from '../server/voice/follow.ts'
 import type { SessionFollower } from '../session/followers.ts'
+import { createNativeVoiceController } from '../voice/controller/controller.ts'
+import { type AppVoice, createVoiceService } from '../voice/service.ts'
 import { broadcast } from '../windows/broadcast.ts'
 
 /** Every service of the main process. They live as long as it does. */
@@ -21,6 +25,8 @@ export type AppServices = {
   statusBarDisplayPreferences: StatusBarDisplayPreferencesService
   updatePreferences: UpdatePreferencesService
   connection: ConnectionService
+  voice: AppVoice
+  hotkeys: NativePptService
   /** As people see it. */
   version: string
 }
@@ -30,7 +36,18 @@ export function createAppServices(
   followers: readonly SessionFollower[],
 ): AppServices {
   const identities = new IdentityService(settingsFolder)
-  const connection = createConnectionService({ identities, broadcast, settingsFolder, followers })
+  const connection = createConnectionService({
+    identities,
+    broadcast,
+    settingsFolder,
+    followers: [...followers, followVoices(() => voice)],
+  })
+  const controller = createNativeVoiceController()
+  const voice = createVoiceService({ connection, broadcast, controller, settingsFolder })
+  connection.onVoiceShutdown(async () => {
+    await voice.endVoiceActivity()
+    await controller.shutdown()
+  })
   return {
     identities,
     bookmarks: openBookmarks(settingsFolder),
@@ -39,6 +56,8 @@ export function createAppServices(
     statusBarDisplayPreferences: new StatusBarDisplayPreferencesService(settingsFolder),
     updatePreferences: new UpdatePreferencesService(settingsFolder),
     connection,
+    voice,
+    hotkeys: createNativePptService(voice),
     version: loadAppVersion(),
   }
 }
@@ -55,7 +74,7 @@ function autostartSystem(): ConstructorParameters<typeof AutostartService>[1] {
   return {
     platform: process.platform,
     isPackaged: app.isPackaged,
-    executable: app.getPath('exe'),
+    startCommand: [app.getPath('exe'), ...process.argv.slice(1, 2)],
     getLoginItem: (command) => app.getLoginItemSettings(command).openAtLogin,
     setLoginItem: (item) => app.setLoginItemSettings(item),
   }

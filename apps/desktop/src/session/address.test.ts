@@ -16,7 +16,10 @@ test.each([
   { address: '[ ]:9987', refusal: 'Serveradresse ist erforderlich.' },
   { address: 'ts3server:voice.example?password=secret', refusal: 'Das ist keine Serveradresse.' },
   { address: 'ada:secret@voice.example', refusal: 'Das ist keine Serveradresse.' },
+  { address: 'voice.example:abc', refusal: 'Das ist keine Serveradresse.' },
+  { address: ':9987', refusal: 'Das ist keine Serveradresse.' },
   { address: '2001:db8::5' },
+  { address: '[fe80::1%eth0]:9988' },
   { address: 'ts3server://voice.example?password=secret' },
   { address: 'My server' },
 ])('"$address" is refused with: $refusal', ({ address, refusal }) => {

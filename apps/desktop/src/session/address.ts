@@ -1,3 +1,4 @@
+import { isIPv6 } from 'node:net'
 import { normalizeAddress, splitHostPort } from '@brondal/shared/connect/host-port.ts'
 import { Failure } from '../i18n/failure.ts'
 
@@ -10,7 +11,8 @@ export { isLiteralIpHost } from '../protocol/address/forms.ts'
 export function mustBeAddress(address: string): void {
   const { host } = splitHostPort(normalizeAddress(address))
   if (host === '') throw new Failure('connect.errorAddressRequired')
-  if (/[/?#@]/.test(host)) throw new Failure('connectFailure.noAddress')
+  if (/[/?#@]/.test(host) || (host.includes(':') && !isIPv6(host)))
+    throw new Failure('connectFailure.noAddress')
 }
 
 /** An address as the pages and the log may have it: a connect URL can hold passwords and privilege keys. */

@@ -18,12 +18,20 @@ export function createClientEventHandlers({ model, service, followers }: Session
     service.handleSelfServerLeave({ clid: String(id), reasonid: String(reasonID), reasonmsg: reasonMsg })
   }
 
-  function handleVoiceFrame(frame: VoiceFrame): void {
-    const { clientId } = frame
+  function showVoice(clientId: number): void {
     // An engine that plays people also knows when they are heard. Music bots need no such care.
     if (model.nativeVoice && !isDuradAroClient(model, clientId)) service.noteRemoteVoiceActivity(clientId)
     else if (service.shouldShowTalkingIndicator(clientId)) service.markClientTalking(clientId)
+  }
+
+  function handleVoiceFrame(frame: VoiceFrame): void {
+    showVoice(frame.clientId)
     if (!model.nativeVoice) service.emitIncomingVoice(frame)
+  }
+
+  function handleVoiceHeard({ clientId }: { clientId: number }): void {
+    showVoice(clientId)
+    followers.tell('voiceHeard', clientId)
   }
 
   function handleClientEnter(info: ClientEnterInfo): void {
@@ -79,6 +87,7 @@ export function createClientEventHandlers({ model, service, followers }: Session
       }
       on('clientLeave', handleOwnLeave)
       on('voiceData', handleVoiceFrame)
+      on('voiceHeard', handleVoiceHeard)
       on('clientEnter', handleClientEnter)
       on('clientLeave', ({ id }) => service.forgetClientLamps(id))
       on('clientMoved', handleClientMoved)

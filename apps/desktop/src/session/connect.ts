@@ -6,7 +6,7 @@ import type { StoredIdentity } from '../identity/identity-service.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import type { ConnectError } from '../protocol/connect-errors.ts'
 import { errorMessage } from '../protocol/errors.ts'
-import { isLiteralIpHost, mustBeAddress, showableAddress } from './address.ts'
+import { isLiteralIpHost, showableAddress } from './address.ts'
 import { VoipConnectAbortedError } from './connect-errors.ts'
 import type { ForumHandshakeIdentity } from './model.ts'
 import { newProtocolClient } from './new-client.ts'
@@ -45,7 +45,6 @@ export function createConnect({ model, broadcast, service }: Session): ConnectOp
   }
 
   async function runConnect(order: ConnectOrder) {
-    mustBeAddress(order.request.address)
     if (!order.options.reconnecting) {
       service.endReconnectSeries()
       await dropConnection()

@@ -22,6 +22,7 @@ export function floodBanRetryDelayMs(message: string): number {
 }
 
 export function shouldAutoReconnect(error?: Error): boolean {
+  if (errorKey(error) === 'connectionEnd.tooMuch') return false
   return !error || !LASTING_REFUSAL.test(wordsOfServer(error))
 }
 

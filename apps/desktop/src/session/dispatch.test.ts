@@ -5,6 +5,7 @@ import { createProofRequest } from '../protocol/handshake.ts'
 import { createPendingCommands } from '../protocol/pending-commands.ts'
 import { receiveCommand } from '../protocol/received-commands.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
+import { createTurns } from '../protocol/turns.ts'
 import { createClientEventHandlers } from './client-events.ts'
 import { newClientEntry } from './clients/entry.ts'
 import { createClientProperties } from './clients/properties.ts'
@@ -54,11 +55,13 @@ function openSession(...followers: SessionFollower[]) {
       pending: createPendingCommands(),
       proofRequest: createProofRequest(),
       own: { clientID: 1, channelID: 0n },
+      mayComplain: () => true,
       greeted() {},
       accepted() {},
       refused() {},
     }
-    return (command: string, ...rows: NotifyRow[]) => receiveCommand(receiving, command, rows)
+    return (command: string, ...rows: NotifyRow[]) =>
+      createTurns().add(receiveCommand(receiving, command, rows))
   }
 
   const argsOf = (operation: string) =>
@@ -121,6 +124,24 @@ test('a client is followed from its entry to its leave', () => {
   tell('notifyclientleftview', { clid: '5', cfid: '8', ctid: '0', reasonid: '8' })
   expect([model.clientMap.size, model.clientProperties.size]).toEqual([0, 0])
   expect(argsOf('forgetClientLamps')).toEqual([[5]])
+})
+
+test('whoever gets the id of somebody who left unseen inherits nothing', () => {
+  const { tell, model } = openSession()
+  tell('notifycliententerview', { ...ada, client_description: 'Host', client_away: '1' })
+  tell('notifycliententerview', {
+    clid: '5',
+    ctid: '8',
+    client_nickname: 'Bob',
+    client_unique_identifier: 'bob=',
+  })
+  expect(model.clientMap.get(5)).toEqual({
+    ...newClientEntry(5),
+    nickname: 'Bob',
+    uid: 'bob=',
+    channelID: 8n,
+  })
+  expect(model.clientProperties.get(5)).not.toHaveProperty('client_description')
 })
 
 test('whoever follows a command finds the session as it is afterwards, even when another one fails', () => {

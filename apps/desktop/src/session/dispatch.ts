@@ -1,6 +1,7 @@
 import type { NotifyRow } from '../protocol/rows.ts'
 import { parseBigIntId, parseInteger } from '../protocol/values.ts'
 import { stripChannelInfoTreePosition } from './model/channels.ts'
+import { endWhenTooMuchIsKept } from './model/kept-limit.ts'
 import { parseLicenseId } from './model/license.ts'
 import type { DispatchOperations } from './operations.ts'
 import { protocolLog } from './protocol-log.ts'
@@ -11,12 +12,16 @@ export function createDispatch({ model, service }: Session): DispatchOperations 
   const reactions = new Map(Object.entries(reactionsOf({ model, service })))
 
   function receive(command: string, row: NotifyRow): void {
+    if (command === 'notifycliententerview') {
+      service.forgetPredecessor(parseInteger(row.clid, 0), row.client_unique_identifier)
+    }
     service.captureClientVisualState(command, row)
     service.captureGroupName(command, row)
     service.pushNotifyCollectorRow(command, row)
     service.captureChannelInfoLikeCommand(command, row)
     if (command.startsWith('notifyclient')) service.captureClientProperties(row)
     reactions.get(command)?.(row)
+    endWhenTooMuchIsKept(model)
   }
 
   return {
@@ -73,8 +78,14 @@ function reactionsOf({
       service.removeAnnouncedChannel(row)
       service.playChannelDeletedSound(row)
     },
-    notifychannelsubscribed: (row) => service.handleChannelSubscribed(row),
-    notifychannelunsubscribed: (row) => service.handleChannelUnsubscribed([row]),
+    notifychannelsubscribed(row) {
+      service.noteSubscription(row, true)
+      service.handleChannelSubscribed(row)
+    },
+    notifychannelunsubscribed(row) {
+      service.noteSubscription(row, false)
+      service.handleChannelUnsubscribed([row])
+    },
 
     notifycliententerview: (row) => receiveClientEnter({ model, service }, row),
     notifyclientleftview(row) {
@@ -87,8 +98,14 @@ function reactionsOf({
     notifyservergroupclientdeleted: (row) => service.playServerGroupSound(row, 'revoked'),
     notifyclientchannelgroupchanged: (row) => service.playChannelGroupChangedSound(row),
 
+    notifypermissionlist: (row) => service.capturePermissionCatalogRow(row),
+    notifyclientneededpermissions: (row) => service.captureNeededPermissions(row),
+
     notifyconnectioninforequest: () => void service.replyConnectionInfoRequest(),
-    error: (row) => service.handleCommandError(row),
+    error(row) {
+      service.nameMissingPermission(row)
+      service.handleCommandError(row)
+    },
   }
 }
 

@@ -10,6 +10,10 @@ export type SessionNews = {
   /** Something about a channel, or about who is in it. */
   channelChanged: [channelId: bigint]
   clientChanged: [clientId: number]
+  /** Out of view, for whatever reason. Servers give the id to somebody else. */
+  clientLeft: [clientId: number]
+  /** At most ten times a second for each. A whisper may come from somebody out of view. */
+  voiceHeard: [clientId: number]
 }
 
 type NewsFollower = {

@@ -6,6 +6,7 @@ import type { NativeProtocolClient } from '../protocol/client.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
 import type { VoiceEngine } from './lamps/voice-engine.ts'
 import { ChannelMap } from './model/channel-map.ts'
+import { WeighedMap } from './model/weighed-map.ts'
 
 /** One channel known to the session. `order` is the id of the sibling directly before it, 0 for the first. */
 export type ChannelEntry = {
@@ -100,15 +101,15 @@ export type SessionModel = {
   channelMap: ChannelMap
   /** True once the server's first channel list is complete. */
   channelsInitialized: boolean
-  clientMap: Map<number, ClientEntry>
-  clientProperties: Map<number, NotifyRow>
-  clientVisualState: Map<number, ClientVisualState>
+  clientMap: WeighedMap<number, ClientEntry>
+  clientProperties: WeighedMap<number, NotifyRow>
+  clientVisualState: WeighedMap<number, ClientVisualState>
   clientRecordingState: Map<number, boolean>
   musicClientIds: Set<number>
   queryClientIds: Set<number>
   unresolvedClientChannels: Set<number>
-  serverGroups: Map<number, GroupEntry>
-  channelGroups: Map<number, GroupEntry>
+  serverGroups: WeighedMap<number, GroupEntry>
+  channelGroups: WeighedMap<number, GroupEntry>
   serverProperties: NotifyRow
   /** The licence kind from the server's first packet, until its properties bring their own. */
   earlyLicenseId: number
@@ -120,6 +121,8 @@ export type SessionModel = {
   ownForumBadges: ForumBadge[]
   ownForumAccountDisplay: string | null
 
+  /** What the own client may do; -1 is without limit. */
+  neededPermissionsById: Map<number, number>
   neededPermissionsByName: Map<string, number>
   permissionIdToName: Map<number, string>
 }
@@ -139,15 +142,15 @@ export function createSessionModel(): SessionModel {
     selectedNodeId: null,
     channelMap: new ChannelMap(),
     channelsInitialized: false,
-    clientMap: new Map(),
-    clientProperties: new Map(),
-    clientVisualState: new Map(),
+    clientMap: new WeighedMap(),
+    clientProperties: new WeighedMap(),
+    clientVisualState: new WeighedMap(),
     clientRecordingState: new Map(),
     musicClientIds: new Set(),
     queryClientIds: new Set(),
     unresolvedClientChannels: new Set(),
-    serverGroups: new Map(),
-    channelGroups: new Map(),
+    serverGroups: new WeighedMap(),
+    channelGroups: new WeighedMap(),
     serverProperties: {},
     earlyLicenseId: 0,
     ownChannelId: null,
@@ -155,6 +158,7 @@ export function createSessionModel(): SessionModel {
     awayMessage: '',
     ownForumBadges: [],
     ownForumAccountDisplay: null,
+    neededPermissionsById: new Map(),
     neededPermissionsByName: new Map(),
     permissionIdToName: new Map(),
   }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createGuards } from './guards.ts'
 import { createNotifyCollector } from './notify-collector.ts'
 import { createTestClient, createTestCore, type TestAnswer } from './testing.ts'
@@ -88,4 +88,16 @@ test('queries that wait for the same notification each get their own answer', as
   model.client = createTestClient()
   await expect(queued[1]).rejects.toThrow('Nicht mit einem Server verbunden')
   expect(client.lines).not.toContain('channelinfo cid=5')
+})
+
+test('where nobody answers, the eighth question waits no longer than the first', async () => {
+  vi.useFakeTimers()
+  const { service } = connectedSession(() => new Promise(() => {}))
+  const ask = () =>
+    service.execCommandCollectingNotifies('getconnectioninfo', ['notifyconnectioninfo'], 2_000)
+  ask()
+  const others = Array.from({ length: 7 }, () => expect(ask()).rejects.toThrow('nicht rechtzeitig'))
+  await vi.advanceTimersByTimeAsync(2_000)
+  await Promise.all(others)
+  vi.useRealTimers()
 })

@@ -3,6 +3,7 @@ import { isEmptyOrPartialListError } from '../protocol/errors.ts'
 import { dedupeNotifyRows, type NotifyRow, normalizeNotifyRows, restoreFirstField } from '../protocol/rows.ts'
 import type { NotifyCollectorOperations } from './operations.ts'
 import type { Session } from './session.ts'
+import { waitAtMost } from './time-limit.ts'
 
 /** The rows for one running command, and the moment when it has its answer. */
 type Bucket = { rows: NotifyRow[]; ended: PromiseWithResolvers<void> }
@@ -18,13 +19,18 @@ export function createNotifyCollector({ model, service }: Session): NotifyCollec
     async execCommandCollectingNotifies(command, notifyAliases = [], timeoutMs = 10_000, options = {}) {
       const client = service.requireConnectedClient()
       const keys = notifyAliases.length ? notifyAliases : [firstWord(command)]
+      const until = Date.now() + timeoutMs
       // Two queries that wait for the same notification would each get both answers.
-      for (let other = runningFor(keys); other; other = runningFor(keys)) await other.ended.promise
+      for (let other = runningFor(keys); other; other = runningFor(keys)) {
+        await waitAtMost(until - Date.now(), other.ended.promise)
+        // Where one gets no answer, those behind it do not each wait in turn.
+        if (Date.now() >= until) throw new Failure('commandError.timeout', { command: firstWord(command) })
+      }
       if (model.client !== client) throw new Failure('connection.notConnected')
       const bucket: Bucket = { rows: [], ended: Promise.withResolvers() }
       for (const key of keys) buckets.set(key, bucket)
       try {
-        const answer = await client.execCommandWithResponse(command, timeoutMs)
+        const answer = await client.execCommandWithResponse(command, until - Date.now())
         return dedupeNotifyRows(bucket.rows.length ? bucket.rows : answer.filter((row) => !isStatus(row)))
       } catch (error) {
         if (options.swallowEmpty === false || !isEmptyOrPartialListError(error)) throw error

@@ -154,6 +154,8 @@ export type ClientModelOperations = {
   /** Takes over what lists and enter events tell; the rest of the entry stays. */
   storeListedClient(info: ClientEnterInfo): void
   removeClientEntry(row: NotifyRow): void
+  /** Servers give the id of whoever has left to the next one, who inherits nothing. */
+  forgetPredecessor(clientId: number, uid: string | undefined): void
   markClientType(clientId: number, type: number): number
   promoteDuradAroFromDetails(clientId: number, row: NotifyRow): boolean
   syncClientCountryOntoTree(clientId: number, rawCountry: string | undefined): void
@@ -165,8 +167,14 @@ export type RefreshOperations = {
   startTreeRefresh(): void
   refreshTree(): Promise<void>
   refreshServerVariables(): Promise<void>
+}
+
+// model/subscriptions.ts
+export type SubscriptionOperations = {
   setSubscribeAllChannels(subscribe: boolean, client?: NativeProtocolClient): Promise<void>
   subscribeAllChannels(client: NativeProtocolClient): Promise<void>
+  noteSubscription(row: NotifyRow, isSubscribed: boolean): void
+  isSubscribedTo(channelId: bigint): boolean
 }
 
 // model/reset.ts
@@ -205,6 +213,16 @@ export type GroupOperations = {
   applyGroupNameMode(target: 'server' | 'channel', groupId: number, nameMode: number): void
   applyGroupSortId(target: 'server' | 'channel', groupId: number, sortId: number): void
   applyGroupIconId(target: 'server' | 'channel', groupId: number, iconId: number): void
+}
+
+// own-permissions.ts
+export type OwnPermissionOperations = {
+  capturePermissionCatalogRow(row: NotifyRow): void
+  captureNeededPermissions(row: NotifyRow): void
+  /** Adds to a refusal what its server has only told by a number. */
+  nameMissingPermission(row: NotifyRow): void
+  /** Whether the own client has the permission, or as much of a power as is required. */
+  hasNeededPermission(name: string, required?: number): boolean
 }
 
 // lamps/talking.ts, lamps/whispering.ts, lamps/receive-stall.ts
@@ -294,6 +312,7 @@ export type BulkMoveSoundOperations = {
 export type EventLogOperations = {
   /** `kind` is what the line is about, where people can choose to be told of that. */
   pushEvent(text: string, level: EventLogLevel, kind?: EventKind): void
+  /** A line that may name clients by their links. What others wrote goes into it as `asPartOfLine`. */
   pushConnectionLog(text: string, kind?: EventKind): void
   /** The text finds the error's message as `reason`. */
   pushFailure(text: TextKey, error: unknown, level?: EventLogLevel): void
@@ -332,12 +351,14 @@ export type TeamSpeakConnectionService = ConnectOperations &
   ChannelModelOperations &
   ClientModelOperations &
   RefreshOperations &
+  SubscriptionOperations &
   ResetOperations &
   ServerPropertyOperations &
   TreeRebuildOperations &
   ClientPropertyOperations &
   ClientTypeOperations &
   GroupOperations &
+  OwnPermissionOperations &
   TalkingLampOperations &
   WhisperingLampOperations &
   ReceiveStallOperations &

@@ -1,3 +1,4 @@
+import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import type { EventKind } from '@brondal/shared/records/tree-info.ts'
 import { t } from '../i18n/app-locale.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
@@ -52,6 +53,7 @@ export function createOwnLeave({ model, broadcast, service }: Session): OwnLeave
       broadcast('connection.disconnected', {
         reconnecting: false,
         ...notice,
+        message: asPartOfLine(notice.message),
         serverName: model.serverInfo?.name || model.connectedAddress || undefined,
         timestamp: Date.now(),
       })

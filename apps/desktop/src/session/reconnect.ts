@@ -10,7 +10,7 @@ const LONGEST_DELAY_MS = 30_000
 const RESUME_PROBE_TIMEOUT_MS = 4_000
 
 /** Brings a lost connection back by itself, with growing pauses between the attempts. */
-export function createReconnect({ model, service }: Session): ReconnectOperations {
+export function createReconnect({ model, broadcast, service }: Session): ReconnectOperations {
   let timer: NodeJS.Timeout | undefined
   let attempts = 0
   let attemptRuns = false
@@ -31,6 +31,7 @@ export function createReconnect({ model, service }: Session): ReconnectOperation
     service.logSystem(t('log.reconnectingIn', { seconds: Math.ceil(delayMs / 1_000) }), 'connecting')
     clearTimeout(timer)
     timer = setTimeout(() => void runReconnect(), delayMs)
+    broadcast('connection.reconnectScheduled', { at: Date.now() + delayMs })
   }
 
   function giveUp() {

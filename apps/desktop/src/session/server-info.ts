@@ -18,7 +18,7 @@ export function buildServerInfo(
     address,
     serverNickname,
     version: 'Brondal UDP-Protokoll',
-    currentClients: model.clientMap.size,
+    currentClients: parseInteger(serverProperties.virtualserver_clientsonline, model.clientMap.size),
     maxClients: 0,
     // It opens in a browser.
     bannerLinkUrl: /^https?:\/\//i.test(link) ? link : undefined,

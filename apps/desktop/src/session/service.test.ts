@@ -113,6 +113,21 @@ test('a connection that breaks comes back by itself', async () => {
   expect(ada.log.join()).not.toContain('Privilege Key')
 })
 
+test('a server that announces people without end is left for good', async () => {
+  const ada = await connected('Ada')
+  const crowd = Array.from({ length: 25_000 }, (_, index) => ({
+    clid: index + 100,
+    ctid: 1,
+    client_nickname: `Nobody ${index}`,
+    client_unique_identifier: `${index}=`,
+  }))
+  server.scene.notify('notifycliententerview', crowd)
+  await hasState(ada, 'error')
+  expect(ada.log.at(-1)).toMatch(/^Verbindung getrennt: Der Server hat mehr gemeldet/)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(ada.service.getState()).toBe('error')
+})
+
 test('who connects elsewhere meanwhile is not taken back', async () => {
   const elsewhere = await startVoiceServer({ name: 'Elsewhere' })
   const ada = await connected('Ada')

@@ -23,11 +23,13 @@ import { createClientModel } from './model/clients.ts'
 import { createRefresh } from './model/refresh.ts'
 import { createReset } from './model/reset.ts'
 import { createServerProperties } from './model/server-properties.ts'
+import { createSubscriptions } from './model/subscriptions.ts'
 import { createSessionModel } from './model.ts'
 import { createNotifyCollector } from './notify-collector.ts'
 import type { TeamSpeakConnectionService } from './operations.ts'
 import { createOwnAudio } from './own-audio.ts'
 import { createOwnLeave } from './own-leave.ts'
+import { createOwnPermissions } from './own-permissions.ts'
 import { createPostConnect } from './post-connect.ts'
 import { createReconnect } from './reconnect.ts'
 import type { Resettable, Session } from './session.ts'
@@ -71,6 +73,7 @@ export function createSession({ connectionId, broadcast, followers = [] }: Sessi
     ...join(createSoundCues),
     ...join(createBulkMoveSounds),
     ...join(createServerProperties),
+    ...join(createSubscriptions),
     ...createReset(session, forgetful),
 
     ...join(createConnect),
@@ -89,6 +92,7 @@ export function createSession({ connectionId, broadcast, followers = [] }: Sessi
     ...join(createClientProperties),
     ...join(createClientTypes),
     ...join(createGroups),
+    ...join(createOwnPermissions),
 
     ...join(createEventLog),
     ...join(createMovementLog),

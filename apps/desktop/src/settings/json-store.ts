@@ -12,6 +12,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { basename, dirname } from 'node:path'
+import { temporaryPathFor } from './temporary-files.ts'
 
 export type JsonReadResult =
   { ok: true; data: unknown; source: 'file' | 'backup' } | { ok: false; error: Error; missing: boolean }
@@ -45,13 +46,15 @@ export function readJsonFile(
   return { ok: false, error, missing: false }
 }
 
-/** Replaces a settings file in one step: at any moment the old or the new content is there, whole. */
+/**
+ * Replaces a settings file in one step: at any moment the old or the new content is there, whole. Everything waits
+ * meanwhile, so this is for what a start cannot do without. Later, `saveJson` does the same.
+ */
 export function writeJsonAtomic(path: string, data: unknown, { pretty = false } = {}): void {
   mkdirSync(dirname(path), { recursive: true })
-  const text = pretty ? `${JSON.stringify(data, null, 2)}\n` : JSON.stringify(data)
-  const temporary = `${path}.${process.pid}.${Date.now()}.tmp`
+  const temporary = temporaryPathFor(path)
   try {
-    writeFlushed(temporary, text)
+    writeFlushed(temporary, jsonText(data, pretty))
     moveInPlace(temporary, path)
   } catch (error) {
     attempt(() => rmSync(temporary, { force: true }))
@@ -74,7 +77,10 @@ export function quarantineCorruptJson(path: string): boolean {
   return true
 }
 
-const backupPathFor = (path: string) => `${path}.bak`
+export const jsonText = (data: unknown, pretty: boolean) =>
+  pretty ? `${JSON.stringify(data, null, 2)}\n` : JSON.stringify(data)
+
+export const backupPathFor = (path: string) => `${path}.bak`
 const corruptPathFor = (path: string) => `${path}.corrupt.${Date.now()}`
 
 /** A file's data or what is wrong with it; neither when there is no file. */
@@ -134,7 +140,7 @@ function attempt(step: () => void) {
 }
 
 /** An error's own text may quote the file's content, keys included, or its full path. */
-function reasonOf(error: unknown): string {
+export function reasonOf(error: unknown): string {
   if (error instanceof SyntaxError) return 'invalid JSON'
   return (error as NodeJS.ErrnoException).code ?? (error as Error).message
 }

@@ -2,6 +2,8 @@ import { on } from 'node:events'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { app } from '@brondal/shell/app.ts'
 import type { InstanceStart } from '@brondal/shell/system/single-instance.ts'
+import { restoreColorScheme } from '../windows/color-scheme.ts'
+import { PAGES_ORIGIN } from '../windows/page-files.ts'
 import { installProcessErrorHandlers } from './process-errors.ts'
 import { userDataFolder } from './user-data.ts'
 
@@ -17,6 +19,8 @@ export function becomeTheOneInstance(): Promise<boolean> {
     'userData',
     userDataFolder({ env, isPackaged: app.isPackaged, appData: app.getPath('appData') }),
   )
+  restoreColorScheme()
+  app.firstPage = PAGES_ORIGIN
   if (process.platform === 'win32') {
     // Hidden windows go on drawing, and speaking does not turn other programs down.
     app.commandLine.appendSwitch('disable-features', 'CalculateNativeWinOcclusion,AudioDuckingWin')

@@ -1,6 +1,8 @@
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
-import { expect, test } from 'vitest'
+import { dialog } from '@brondal/shell/index.ts'
+import { expect, test, vi } from 'vitest'
+import { installProcessErrorHandlers } from './process-errors.ts'
 
 const SCRIPT = `
   import { installProcessErrorHandlers } from '${import.meta.resolve('./process-errors.ts')}'
@@ -18,4 +20,34 @@ test('whoever closes the terminal leaves the application running', async () => {
   app.stdout?.destroy()
   app.send('go on')
   expect(await once(app, 'exit')).toEqual([0, null])
+})
+
+test('faults that repeat open one box at a time, and each only once', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const before = process.listeners('uncaughtException')
+  installProcessErrorHandlers()
+  const [handle] = process.listeners('uncaughtException').filter((listener) => !before.includes(listener))
+  process.off('uncaughtException', handle!)
+
+  const shown: string[] = []
+  let close = () => {}
+  vi.spyOn(dialog, 'showErrorBox').mockImplementation((_title, text) => {
+    shown.push(text)
+    return new Promise((resolve) => {
+      close = resolve
+    })
+  })
+  const happens = (stack: string) => handle!(Object.assign(new Error(), { stack }), 'uncaughtException')
+  happens('first')
+  happens('first')
+  happens('second')
+  await vi.waitFor(() => expect(shown).toEqual(['first']))
+  close()
+  await vi.waitFor(() => {
+    happens('first')
+    happens('second')
+    expect(shown).toEqual(['first', 'second'])
+  })
+  close()
+  vi.restoreAllMocks()
 })

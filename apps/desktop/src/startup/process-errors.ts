@@ -7,7 +7,7 @@ export function installProcessErrorHandlers(): void {
   process.on('uncaughtException', async (error) => {
     if (isBenignUdpSocketError(error)) return console.warn('[main] ignored UDP socket error:', error)
     console.error('[main] uncaughtException:', error)
-    await showError(error?.stack || error?.message || String(error))
+    await showFault(error?.stack || error?.message || String(error))
   })
   process.on('unhandledRejection', (reason) => {
     if (isBenignUdpSocketError(reason)) console.warn('[main] ignored UDP socket rejection:', reason)
@@ -20,8 +20,22 @@ export async function endFailedStart(error: unknown): Promise<void> {
   console.error('[main] could not start:', error)
   const { setAppLocaleFromSystem } = await import('../i18n/app-locale.ts')
   await setAppLocaleFromSystem(app.getLocale())
+  await openBox
   await showError((error as Error).message)
   await app.exit(1)
+}
+
+const shownFaults = new Set<string>()
+let openBox: Promise<void> | undefined
+
+/** One fault may come a hundred times a second. There is one box at a time, none comes back, and the log has it all. */
+async function showFault(text: string): Promise<void> {
+  if (openBox || shownFaults.has(text)) return
+  shownFaults.add(text)
+  openBox = showError(text).finally(() => {
+    openBox = undefined
+  })
+  await openBox
 }
 
 async function showError(text: string): Promise<void> {

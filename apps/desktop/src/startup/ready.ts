@@ -12,6 +12,7 @@ import { registerIpc } from '../requests/register.ts'
 import { type AppServices, createAppServices } from '../services/app-services.ts'
 import { loadInstallationHwid } from '../session/hwid.ts'
 import { CLIENT_VERSION } from '../session/new-client.ts'
+import { removeCutOffWrites } from '../settings/temporary-files.ts'
 import { FOLLOWERS, HANDLERS } from '../subjects.ts'
 import { type AppWindows, createAppWindows } from '../windows/app-windows.ts'
 import { openChannelTreeWindow } from '../windows/channel-tree-window.ts'
@@ -40,6 +41,7 @@ export async function openApplication(): Promise<void> {
   heedLaterStarts(windows)
   await app.whenReady()
   doWhatCanWait(services)
+  await removeCutOffWrites(settingsFolder).catch((error) => console.warn('[settings] not tidied up:', error))
 }
 
 function startLog(settingsFolder: string): void {
@@ -63,11 +65,13 @@ async function heedLaterStarts(windows: AppWindows): Promise<void> {
 }
 
 /** None of it is worth a later window. */
-function doWhatCanWait({ connection, version }: AppServices): void {
+function doWhatCanWait({ connection, voice, version }: AppServices): void {
   powerMonitor.on('resume', () => {
     connection
       .handleSystemResume()
       .catch((error) => console.warn('System resume connection probe failed:', error))
+    // Sound devices do not always wake up with the rest.
+    voice.recoverCaptureAfterMedia()
   })
   setTimeout(async () => {
     pruneLogs()

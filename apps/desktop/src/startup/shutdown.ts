@@ -1,6 +1,7 @@
 import { app, type BrowserWindow, dialog } from '@brondal/shell/index.ts'
 import type { ConnectionService } from '../connections/operations.ts'
 import { t } from '../i18n/app-locale.ts'
+import { allSaved } from '../settings/save-json.ts'
 
 const SHUTDOWN_WITHIN_MS = 5000
 
@@ -72,5 +73,6 @@ async function shutDown(connections: ConnectionService): Promise<void> {
   } catch (error) {
     console.warn('Shutdown cleanup failed:', error)
   }
+  await allSaved()
   app.exit(0)
 }

@@ -7,9 +7,12 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { type Browser, connect, type Page } from 'puppeteer-core'
+import { IdentityService } from '../identity/identity-service.ts'
 
 const MAIN = join(import.meta.dirname, '../main.ts')
 const STARTED_WITHIN_MS = 15_000
+/** No test opens a developer's microphone, unless it brings a sound server of its own. */
+const NO_SOUND_SERVER = 'unix:/nowhere'
 
 export type AppStart = {
   args?: string[]
@@ -38,7 +41,7 @@ export type RunningApp = {
 /** Runs the whole application without a display. */
 export async function startApp(start: AppStart = {}): Promise<RunningApp> {
   const { args = [], env, folder: given, page, driveAfterMs = 0 } = start
-  const folder = given ?? newUserDataFolder()
+  const folder = given ?? (await newUserDataFolder())
   const pages = page === undefined ? undefined : await servePage(page)
   const process = launchApp(folder, ['--remote-debugging-port=0', ...args], {
     ...env,
@@ -69,12 +72,18 @@ export async function startApp(start: AppStart = {}): Promise<RunningApp> {
   }
 }
 
-export const newUserDataFolder = () => mkdtempSync(join(tmpdir(), 'brondal-'))
+/** Of somebody who has told their name: the first start would ask for it, above everything else. */
+export async function newUserDataFolder(): Promise<string> {
+  const folder = mkdtempSync(join(tmpdir(), 'brondal-'))
+  const identities = new IdentityService(join(folder, 'settings'))
+  await identities.renameIdentity(identities.getActive().id, 'Tester')
+  return folder
+}
 
 /** A mere start of the program: nobody waits for its window, and it may hand over to a running one. */
 export function launchApp(folder: string, args: string[], env?: NodeJS.ProcessEnv): ChildProcess {
   return spawn(process.execPath, [MAIN, '--headless', ...args], {
-    env: { ...process.env, ...env, BRD_USER_DATA_DIR: folder },
+    env: { ...process.env, PULSE_SERVER: NO_SOUND_SERVER, ...env, BRD_USER_DATA_DIR: folder },
     stdio: ['ignore', 'ignore', 'inherit'],
   })
 }

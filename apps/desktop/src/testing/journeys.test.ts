@@ -17,7 +17,8 @@ let bert: Page
 beforeAll(async () => {
   vi.spyOn(console, 'info').mockReturnValue()
   server = await startVoiceServer({ name: 'Zuhause', folder })
-  apps = await Promise.all([startApp({ env }), startApp({ env })])
+  // Ada is new.
+  apps = await Promise.all([startApp({ env, folder: join(folder, 'ada') }), startApp({ env })])
   ada = apps[0].page
   bert = apps[1].page
 })
@@ -80,11 +81,21 @@ const seesIn = (page: Page, channel: string, ...people: string[]) =>
     expect(below.slice(0, end).map(({ name }) => name)).toEqual(people)
   })
 
-test('one comes by the form, the other one by a link', async () => {
-  await click(ada, 'Verbinden')
+test('a new one only needs the keyboard to get there, the other one a link', async () => {
+  await sees(ada, 'Willkommen')
+  await ada.keyboard.press('Enter')
+  await sees(ada, 'Identität')
+  await ada.keyboard.type('Ada')
+  for (const next of ['Audiogeräte', 'Alles bereit']) {
+    await ada.keyboard.press('Enter')
+    await sees(ada, next)
+  }
+  await ada.keyboard.press('Enter')
+  await ada.waitForSelector('dialog', { hidden: true })
+  await ada.keyboard.press('Enter')
   const form = await apps[0].pageOf('connect')
-  await fill(form, 'Server Nickname oder Adresse', `127.0.0.1:${server.port}`)
-  await fill(form, 'Nickname', 'Ada')
+  await form.waitForSelector('input:focus')
+  await form.keyboard.type(`127.0.0.1:${server.port}`)
   await form.keyboard.press('Enter')
   await sees(ada, 'Verbunden als Ada')
 
@@ -116,14 +127,34 @@ test('they write to all, to their channel and to each other', async () => {
   await bert.waitForSelector('strong::-p-text(alle)')
 })
 
+test('the blank talks until people write', async () => {
+  async function talksWithBlank() {
+    await bert.keyboard.down('Space')
+    const { pttHeld } = (await bert.evaluate(`brondal.invoke('voice.getState')`)) as { pttHeld: boolean }
+    await bert.keyboard.up('Space')
+    return pttHeld
+  }
+  await bert.bringToFront()
+  await bert.locator('textarea').click()
+  expect(await talksWithBlank()).toBe(true)
+  await bert.keyboard.type('Oh')
+  expect(await talksWithBlank()).toBe(false)
+  for (const _ of 'Oh ') await bert.keyboard.press('Backspace')
+  expect(await talksWithBlank()).toBe(true)
+})
+
 test('another language reaches every open window', async () => {
   await click(ada, 'Channelbaum in Extrafenster auslagern')
   const tree = await apps[0].pageOf('channel-tree')
   await sees(tree, 'Channelbaum')
-  await click(ada, 'Ansicht')
-  await click(ada, 'Sprache')
-  await click(ada, 'English')
-  await Promise.all([sees(ada, 'Connected as Ada'), sees(tree, 'Channel tree')])
+  await ada.bringToFront()
+  await ada.keyboard.down('Alt')
+  await ada.keyboard.press('p')
+  await ada.keyboard.up('Alt')
+  const settings = await apps[0].pageOf('settings')
+  await click(settings, 'Sprache')
+  await click(settings, 'English (Standard / Fallback)')
+  await Promise.all([sees(ada, 'Connected as Ada'), sees(tree, 'Channel tree'), sees(settings, 'Language')])
 })
 
 test('whoever is kicked reads why', async () => {

@@ -23,13 +23,14 @@ export type AppWindows = {
   quit(): void
 }
 
-export function createAppWindows({ connection, viewPreferences }: AppServices): AppWindows {
+export function createAppWindows({ connection, viewPreferences, hotkeys }: AppServices): AppWindows {
   let main: BrowserWindow | null = null
   const connectUrls = createConnectUrls((url) => sendToWindow(main, 'app.connectUrlReceived', url))
   const quitting = prepareQuitting(connection, () => main)
 
   function open(): BrowserWindow {
     const window = openMainWindow(viewPreferences.get())
+    hotkeys.followMainWindow(window)
     window.webContents.on('did-start-loading', connectUrls.waitForPage)
     window.on('close', (event) => {
       if (quitting.isQuitting()) return

@@ -20,15 +20,21 @@ export async function openDialog<Request>(
   windows: Pick<AppWindows, 'main'>,
   /** Of the server tab that the asking page shows. */
   connectionId?: string,
+  asker?: BrowserWindow,
 ): Promise<BrowserWindow> {
-  const tab = dialog.isBoundToTab ? { connectionId } : undefined
+  const { isBoundToTab } = dialog
+  const isBound = typeof isBoundToTab === 'function' ? isBoundToTab(request) : isBoundToTab
+  const tab = isBound ? { connectionId } : undefined
   const content: Content = {
     route: dialog.view + buildQuery({ ...dialog.parameters?.(request), ...tab }),
     title: () => dialog.title(request),
   }
 
   const open = openDialogs.get(dialog)
-  if (!open) return openWindow(dialog, content, windows)
+  if (!open) {
+    const parent = dialog.closesWithMainWindow ? windows.main() : dialog.closesWithAsker && asker
+    return openWindow(dialog, content, parent || undefined)
+  }
   await changeContent(open, content, dialog.alwaysReloads)
   open.window.show()
   return open.window
@@ -38,14 +44,12 @@ async function changeContent(open: OpenDialog, content: Content, alwaysReloads =
   const isOther = content.route !== open.route
   Object.assign(open, content)
   open.window.setTitle(content.title())
-  if (isOther || alwaysReloads) await open.window.loadURL(pageAddress(content.route))
+  if (isOther) await open.window.loadURL(pageAddress(content.route))
+  // The same address leads a page nowhere.
+  else if (alwaysReloads) open.window.webContents.reload()
 }
 
-function openWindow(
-  dialog: Dialog<never>,
-  content: Content,
-  windows: Pick<AppWindows, 'main'>,
-): BrowserWindow {
+function openWindow(dialog: Dialog<never>, content: Content, parent?: BrowserWindow): BrowserWindow {
   const [width, height] = dialog.size
   const [minWidth, minHeight] = dialog.minimum
   const options = {
@@ -56,7 +60,7 @@ function openWindow(
     useContentSize: true,
     title: content.title(),
     backgroundColor: windowBackground(dialog.background),
-    parent: (dialog.closesWithMainWindow && windows.main()) || undefined,
+    parent,
   }
   const window = openPageWindow(content.route, options)
   const open = { window, ...content }

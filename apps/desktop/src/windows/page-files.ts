@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
-import { app, protocol } from '@brondal/shell/index.ts'
+import { app } from '@brondal/shell/app.ts'
+import { protocol } from '@brondal/shell/protocol.ts'
 
 export const PAGES_ORIGIN = 'brd-app://desktop'
 

@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import { BrowserWindow, type BrowserWindowOptions, type WebContents } from '@brondal/shell/index.ts'
+import { getAppLocale } from '../i18n/app-locale.ts'
 import { attachLinkRules } from '../links/link-rules.ts'
 import { PAGES_ORIGIN } from './page-files.ts'
 
@@ -21,7 +22,11 @@ export function openPageWindow(route: string, options: BrowserWindowOptions): Br
   const window = new BrowserWindow({
     show: false,
     ...options,
-    webPreferences: { preload: BRIDGE_SCRIPT, additionalArguments: served, ...options.webPreferences },
+    webPreferences: {
+      preload: BRIDGE_SCRIPT,
+      additionalArguments: [getAppLocale(), ...served],
+      ...options.webPreferences,
+    },
   })
   window.once('ready-to-show', () => window.show())
   attachLinkRules(window.webContents)

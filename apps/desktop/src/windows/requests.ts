@@ -1,4 +1,4 @@
-import type { RequestHandlers, Subject } from '../requests/subject.ts'
+import type { Call, RequestHandlers, Subject } from '../requests/subject.ts'
 import {
   closeChannelTreeWindow,
   isChannelTreePopoutOpen,
@@ -51,8 +51,8 @@ export const windows = {
 function dialogOpeners(): Pick<RequestHandlers, keyof typeof DIALOGS> {
   const openers = Object.entries<Dialog<never>>(DIALOGS).map(([channel, dialog]) => [
     channel,
-    async (request: never, { session, windows }: Parameters<NonNullable<RequestHandlers['app.quit']>>[1]) => {
-      await openDialog(dialog, request, windows, session?.connectionId)
+    async (request: never, { session, windows, window }: Call) => {
+      await openDialog(dialog, request, windows, session?.connectionId, window)
       return { ok: true }
     },
   ])

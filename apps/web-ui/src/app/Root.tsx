@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react'
 import { AppMain } from '../main-window/AppMain.tsx'
 import { AppBootGate } from './AppBootGate.tsx'
+import { inPinnedWindow } from './PinnedWindow.tsx'
 import { findRoute, type WindowRoute } from './window-route.ts'
 
 const ROUTES: (WindowRoute & { load(): Promise<ComponentType> })[] = [
@@ -9,9 +10,64 @@ const ROUTES: (WindowRoute & { load(): Promise<ComponentType> })[] = [
     load: async () => (await import('../channel-tree/ChannelTreeWindow.tsx')).ChannelTreeWindow,
   },
   {
+    name: 'channel-files',
+    load: async () =>
+      inPinnedWindow((await import('../channel-files/ChannelFilesWindow.tsx')).ChannelFilesWindow),
+  },
+  {
     name: 'connect',
     exact: true,
     load: async () => (await import('../connect/ConnectWindow.tsx')).ConnectWindow,
+  },
+  {
+    name: 'settings',
+    load: async () => (await import('../settings/SettingsWindow.tsx')).SettingsWindow,
+  },
+  {
+    name: 'server-edit',
+    load: async () => inPinnedWindow((await import('../server-edit/ServerEditDialog.tsx')).ServerEditDialog),
+  },
+  {
+    name: 'icon-viewer',
+    load: async () => (await import('../server-icons/IconViewerWindow.tsx')).IconViewerWindow,
+  },
+  {
+    name: 'permission-editor',
+    load: async () =>
+      inPinnedWindow(
+        (await import('../permissions/editor/PermissionEditorDialog.tsx')).PermissionEditorDialog,
+      ),
+  },
+  {
+    name: 'permission-group-create',
+    load: async () =>
+      inPinnedWindow(
+        (await import('../permissions/groups/PermissionGroupCreateDialog.tsx')).PermissionGroupCreateDialog,
+      ),
+  },
+  {
+    name: 'permission-group-rename',
+    load: async () =>
+      inPinnedWindow(
+        (await import('../permissions/groups/PermissionGroupRenameDialog.tsx')).PermissionGroupRenameDialog,
+      ),
+  },
+  {
+    name: 'server-group-assignment',
+    load: async () =>
+      inPinnedWindow(
+        (await import('../permissions/groups/ServerGroupAssignmentDialog.tsx')).ServerGroupAssignmentDialog,
+      ),
+  },
+  {
+    name: 'channel-edit',
+    load: async () =>
+      inPinnedWindow((await import('../channel-edit/ChannelEditDialog.tsx')).ChannelEditDialog),
+  },
+  {
+    name: 'channel-description',
+    load: async () =>
+      (await import('../channel-description/ChannelDescriptionWindow.tsx')).ChannelDescriptionWindow,
   },
 ]
 

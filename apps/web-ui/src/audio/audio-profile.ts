@@ -4,7 +4,7 @@ import { isRecord, withDefaults } from '../settings/kinds.ts'
 export type AudioProfile = {
   id: string
   name: string
-  /** 'default' is the system's. */
+  /** 'default': whichever people use. */
   inputDeviceId: string
   outputDeviceId: string
   voiceActivation: boolean

@@ -1,9 +1,15 @@
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { StoredClientAudio } from '@brondal/shared/records/voice.ts'
+import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
+import { type ClientChange, newcomers } from '../channel-tree/client-changes.ts'
 import { clientIdOf, treeClientUniqueId, walkTreeClients } from '../channel-tree/walk.ts'
 import { readSetting, removeSetting, writeSetting } from '../settings/settings.ts'
+import { storedKeys } from '../storage/stored.ts'
 import { type ClientAudioSettings, isDefault } from './client-volume.ts'
 
 const KEY_START = 'brondal.settings.clientAudio.'
+/** Stands for all servers that have no unique id. */
+const UNNAMED_SERVER = 'global'
 
 /** The clients of the shown server by their client ids. Who has no entry sounds as they come. */
 export type ClientAudio = Record<string, ClientAudioSettings & { uid?: string }>
@@ -32,6 +38,17 @@ export function saveClientAudioForUid(
   const clients = isDefault(settings) ? others : { ...others, [uid]: { muted, volume, latencyMs } }
   if (Object.keys(clients).length > 0) writeSetting(settingFor(serverUniqueId), clients)
   else removeSetting(settingFor(serverUniqueId))
+}
+
+/** What is stored, by the keys of the servers. */
+export function loadClientAudioOfAllServers(): StoredClientAudio {
+  const servers = storedKeys().filter((key) => key.startsWith(KEY_START))
+  return Object.fromEntries(
+    servers
+      .map((key) => key.slice(KEY_START.length))
+      .filter((uniqueId) => uniqueId !== UNNAMED_SERVER)
+      .map((uniqueId) => [whisperServerKey({ uniqueId }), loadClientAudioMap(uniqueId)]),
+  )
 }
 
 /** Calls the handler when another window has changed how somebody sounds. */
@@ -66,5 +83,18 @@ export function hydrateClientAudioFromTree(
   return isSame ? current : clients
 }
 
+/** The same once some of them have come or left, without a look at all the others. */
+export function followClientAudio(
+  changes: ClientChange[],
+  serverUniqueId: string | undefined,
+  current: ClientAudio,
+): ClientAudio {
+  const left = new Set(changes.flatMap(({ was, is }) => (was && !is ? String(clientIdOf(was)) : [])))
+  const staying = Object.entries(current).filter(([clientId]) => !left.has(clientId))
+  const settings = hydrateClientAudioFromTree(newcomers(changes), serverUniqueId, {})
+  const isSame = staying.length === Object.keys(current).length && Object.keys(settings).length === 0
+  return isSame ? current : { ...Object.fromEntries(staying), ...settings }
+}
+
 const settingFor = (serverUniqueId: string | undefined) =>
-  `${KEY_START}${serverUniqueId?.trim() || 'global'}` as const
+  `${KEY_START}${serverUniqueId?.trim() || UNNAMED_SERVER}` as const

@@ -1,3 +1,4 @@
+import { connectionHostKey } from '@brondal/shared/connect/host-port.ts'
 import type { Bookmark, SaveBookmark } from '@brondal/shared/records/bookmarks-servers.ts'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 import { findOwnClient, treeClientNickname } from '../channel-tree/walk.ts'
@@ -33,13 +34,17 @@ export const bookmarks: Subject<BookmarksStore> = {
       if (!serverInfo) return get().showToast(t('bookmarks.noServerToAdd'))
       const own = findOwnClient(tree)
       const profile = storedProfile()
-      await get().saveBookmark({
+      const bookmark = {
         label: serverInfo.name,
         address: serverInfo.address,
         nickname: own ? treeClientNickname(own) : FALLBACK_NICKNAME,
         identityId: profile || undefined,
         useForumIdentity: isForumProfile(profile, forumIdentity) || undefined,
-      })
+      }
+      const same = bookmarks.find((known) => leadsToSame(known, bookmark))
+      if (same) return get().showToast(t('bookmarks.alreadyThere', { label: same.label }))
+
+      await get().saveBookmark(bookmark)
       const known = new Set(bookmarks.map(({ id }) => id))
       const added = get().bookmarks.find(({ id }) => !known.has(id))
       const text = t('bookmarks.added', { label: added?.label ?? serverInfo.name })
@@ -48,3 +53,10 @@ export const bookmarks: Subject<BookmarksStore> = {
     },
   }),
 }
+
+/** Whether both bring people to one server as the same person there. */
+const leadsToSame = (one: SaveBookmark, other: SaveBookmark): boolean =>
+  connectionHostKey(one.address) === connectionHostKey(other.address) &&
+  one.nickname === other.nickname &&
+  one.identityId === other.identityId &&
+  one.useForumIdentity === other.useForumIdentity

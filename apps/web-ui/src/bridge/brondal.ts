@@ -1,3 +1,4 @@
+import type { LocaleCode } from '@brondal/shared/i18n/languages.ts'
 import type {
   EventChannel,
   EventPayload,
@@ -19,6 +20,8 @@ export type BrondalBridgeApi = {
   /** Answers the function that ends exactly this subscription. */
   on(name: string, listener: (payload: never) => void): () => void
   getPathForFile(file: File): string
+  /** What the application spoke when the window opened: until people choose, that is the system's language. */
+  language: LocaleCode
   /** The requests that the main process has a handler for. */
   served: readonly string[]
 }

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { ConnectionProgress } from '../connect/ConnectionProgress.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { UiToast } from '../main-window/UiToast.tsx'
@@ -12,8 +13,6 @@ import './channel-tree-window.css'
 export function ChannelTreeWindow() {
   const t = useT()
   const [isReady, setReady] = useState(false)
-  const hasTree = useClientStore(({ tree }) => tree.length > 0)
-  const status = useClientStore((state) => connectionText(state, t))
 
   useEffect(() => {
     const bootstrap = useClientStore.getState().bootstrap()
@@ -40,10 +39,21 @@ export function ChannelTreeWindow() {
           onClick={() => brondalInvoke('app.closeChannelTreeWindow')}
         />
       </header>
-      {hasTree ? <ChannelTreePanel variant="window" /> : <p className="notice panel">{status}</p>}
+      <TreeOrState />
       <UiToast />
     </main>
   )
+}
+
+function TreeOrState() {
+  const t = useT()
+  const hasTree = useClientStore(({ tree }) => tree.length > 0)
+  const status = useClientStore((state) => connectionText(state, t))
+  const isComing = useClientStore(({ connectionState }) =>
+    ['connecting', 'reconnecting'].includes(connectionState),
+  )
+  if (hasTree) return <ChannelTreePanel variant="window" />
+  return isComing ? <ConnectionProgress /> : <p className="notice panel">{status}</p>
 }
 
 function HeaderButton(button: { icon: string; title: string; onClick(): Promise<unknown> }) {

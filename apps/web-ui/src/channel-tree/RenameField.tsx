@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type SyntheticEvent, useLayoutEffect, useRef } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { setNickname } from '../own-client/own-client.ts'
 import { useShownTab } from '../store/client-store.ts'
 
 const MAX_LENGTH = 30
@@ -25,10 +26,7 @@ export function RenameField({ nickname, onEnd }: { nickname: string; onEnd(): vo
     if (!isOpen.current) return
     isOpen.current = false
     const name = newNickname.trim().slice(0, MAX_LENGTH)
-    // The tree shows the new name once the server has confirmed it.
-    if (name && name !== nickname) {
-      tab.ask('connection.setOwnNickname', { nickname: name }).catch(() => {})
-    }
+    if (name && name !== nickname) setNickname(tab, name)
     onEnd()
   }
 

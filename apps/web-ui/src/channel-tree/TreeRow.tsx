@@ -70,7 +70,11 @@ export const TreeRow = memo(function TreeRow(row: TreeRowProps) {
       aria-labelledby={isSpacer ? undefined : `${id}-name ${id}-status`}
       data-row={index}
       className={classes.filter(Boolean).join(' ')}
-      style={{ top: `calc(${index} * var(--row-height))`, paddingInlineStart: 4 + 14 * depth }}
+      // However deep a channel is, half of the row is left for its name.
+      style={{
+        top: `calc(${index} * var(--row-height))`,
+        paddingInlineStart: `min(${4 + 14 * depth}px, 50%)`,
+      }}
       draggable={row.isDraggable}
     >
       {hasChildren ? (
@@ -117,6 +121,8 @@ function StatusIcons({ node }: { node: TreeNode }) {
   const t = useT()
   const { flags = [], meta } = node
   const has = (flag: string) => flags.includes(flag)
+  // Who may talk may still be muted.
+  const lit = (microphone: string) => (has('input-muted') ? 'client-activate_microphone' : microphone)
   const request = [t('channelTree.talkRequest'), meta?.talkRequestMessage].filter(Boolean).join(': ')
   const country = isClientTreeNode(node) ? meta?.country?.trim() : undefined
   const flag = getCountryFlagUrl(country)
@@ -128,8 +134,15 @@ function StatusIcons({ node }: { node: TreeNode }) {
       {has('moderated') && (
         <SpriteIcon id="client-moderated" size={14} title={t('channelTree.moderatedTitle')} />
       )}
-      {has('self') && has('can-talk') && <SpriteIcon id="client-default" size={14} />}
-      {has('is-talker') && !has('self') && <SpriteIcon id="client-is_talker" size={14} />}
+      {has('self') && has('can-talk') && (
+        // Listeners take it for granted.
+        <span title={t('channelTree.canTalk')} aria-hidden="true">
+          <SpriteIcon id={lit('client-default')} size={14} />
+        </span>
+      )}
+      {has('is-talker') && !has('self') && (
+        <SpriteIcon id={lit('client-is_talker')} size={14} title={t('channelTree.isTalker')} />
+      )}
       {has('talk-request') && <SpriteIcon id="client-talk_power_request" size={14} title={request} />}
       {has('camera-live') && (
         <SpriteIcon id="client-video_muted" size={14} title={t('infoPanel.cameraLive')} />

@@ -1,4 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises'
+import { describeTreeChange } from '@brondal/shared/channel-tree/tree-event.ts'
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { openBuiltPage } from '../testing/built-page.ts'
@@ -114,7 +115,7 @@ test('a second click on oneself renames, and Escape does not', async () => {
   await press('Enter')
   await click('u-1')
   // Beside the field: it ends the renaming, and is no third click.
-  await page.mouse.click(330, (await placeIn('u-1'))[1])
+  await page.mouse.click(800, (await placeIn('u-1'))[1])
   expect(await page.$('input')).toBeNull()
   expect(await window.asked('connection.setOwnNickname')).toEqual([{ nickname: 'Ada' }])
 })
@@ -186,4 +187,20 @@ test('the menu of a row opens by keyboard, once', async () => {
   const [menu, ...others] = (await window.asked('contextMenu.show')) as { items: { id?: string }[] }[]
   expect(menu!.items[0]!.id).toBe('channel.join')
   expect(others).toEqual([])
+})
+
+test('the names of channels can be read in any depth', async () => {
+  const { page } = window
+  const deepTree = Array.from({ length: 90 }).reduceRight<TreeNode[]>(
+    (below, _, at) => [{ ...channels[at]!, name: `Level ${at}`, children: below }],
+    [],
+  )
+  await page.evaluate((change) => globalThis.window.mainProcess.emit('connection.treeChanged', change), {
+    ...describeTreeChange(new Map(), 'home', deepTree),
+  })
+  await page.waitForSelector('::-p-text(Level 0)')
+  await page.$eval('[role="tree"]', ({ parentElement }) => parentElement!.scrollTo(0, 90_000))
+  const deepest = await page.waitForSelector('::-p-text(Level 89)', { visible: true })
+  const { x, width } = (await deepest!.boundingBox())!
+  expect(x + width).toBeLessThan(900)
 })

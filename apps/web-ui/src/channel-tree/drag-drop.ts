@@ -5,7 +5,7 @@ import { useClientStore } from '../store/client-store.ts'
 import { isClientTreeNode, parseClientNumericId, resolveParentChannelId } from './walk.ts'
 
 /** The contacts take dragged people as well. */
-const CLIENT_DRAG = 'application/x-brondal-client'
+export const CLIENT_DRAG = 'application/x-brondal-client'
 const CHANNEL_DRAG = 'application/x-brondal-channel'
 
 export type DropPosition = 'top' | 'contain' | 'bottom'
@@ -88,7 +88,7 @@ export function useDragAndDrop(nodeAt: (event: DragEvent) => TreeNode | undefine
 /** For those outside of the tree who take people or channels. */
 function describeDrag(dataTransfer: DataTransfer, node: TreeNode) {
   const { id: nodeId, name } = node
-  dataTransfer.effectAllowed = 'move'
+  dataTransfer.effectAllowed = 'copyMove'
   dataTransfer.setData('text/plain', name)
   if (isClientTreeNode(node)) {
     const client = { clientId: parseClientNumericId(nodeId), fromChannelId: resolveDropChannelId(node) }

@@ -1,6 +1,7 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { ServerIconResolution } from '@brondal/shared/records/files-icons.ts'
 import type { ServerIconReference } from '@brondal/shared/records/tree-info.ts'
+import { isLocalIcon, LOCAL_ICONS, localIconSprite } from '@brondal/shared/server-icons/local-icons.ts'
 import { isServed } from '../bridge/brondal.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { subscribeIconsChanged } from './icon-changes.ts'
@@ -12,8 +13,6 @@ export type IconImage = { url?: string; spriteId?: string }
 
 type ShownIcon = IconOfServer & { image?: IconImage; viewers: Set<() => void>; loading?: AbortController }
 
-const LAST_LOCAL_ID = 1000
-const LOCAL_GROUP_ICONS = [100, 200, 300, 500, 600]
 const RETRY_AFTER_MS = 600
 
 /** Many rows show the same few icons, and come and go while people scroll: each icon is asked for once. */
@@ -22,13 +21,13 @@ let stopListening: (() => void) | undefined
 
 /** The image of an icon, as far as it is known. */
 export function serverIconImage({ iconId, serverUniqueId }: IconOfServer): IconImage | undefined {
-  if (LOCAL_GROUP_ICONS.includes(iconId)) return localImages.get(iconId)
+  if (isLocalIcon(iconId)) return localImages.get(iconId)
   return icons.get(keyOf({ iconId, serverUniqueId }))?.image
 }
 
 /** Loads an icon for as long as somebody looks at it, and tells them when its image is there or has changed. */
 export function viewServerIcon({ iconId, serverUniqueId }: IconOfServer, viewer: () => void): () => void {
-  if (iconId <= LAST_LOCAL_ID || !serverUniqueId || !isServed('serverIcons.resolve')) return () => {}
+  if (isLocalIcon(iconId) || !serverUniqueId || !isServed('serverIcons.resolve')) return () => {}
   stopListening ??= subscribeIconsChanged(({ iconId }) => reload(iconId >>> 0))
 
   const key = keyOf({ iconId, serverUniqueId })
@@ -43,7 +42,7 @@ export function viewServerIcon({ iconId, serverUniqueId }: IconOfServer, viewer:
   }
 }
 
-const localImages = new Map(LOCAL_GROUP_ICONS.map((id) => [id, { spriteId: `client-group_${id}` }]))
+const localImages = new Map(LOCAL_ICONS.map((id) => [id, { spriteId: localIconSprite(id) }]))
 const keyOf = ({ iconId, serverUniqueId }: IconOfServer) => `${iconId} ${serverUniqueId}`
 
 function load(icon: ShownIcon) {

@@ -37,7 +37,7 @@ export function rowsToDraw({ first, end }: RowRange, rowCount: number, kept: num
 
 /** All rows have one height, which the theme gives. */
 export function rowHeightIn(scroller: HTMLElement): number {
-  return scroller.querySelector('[role="treeitem"]')?.getBoundingClientRect().height || USUAL_ROW_HEIGHT
+  return scroller.querySelector('[data-row]')?.getBoundingClientRect().height || USUAL_ROW_HEIGHT
 }
 
 export const rowsPerPage = (scroller: HTMLElement) =>

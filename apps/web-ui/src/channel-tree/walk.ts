@@ -117,19 +117,6 @@ export function uidForClientClid(tree: TreeNode[], clientId: number): string | n
   return client && treeClientUniqueId(client)
 }
 
-/** Whether the same people stand in the same places. What both trees share is not looked at. */
-export function hasSameClients(before: TreeNode[], after: TreeNode[]): boolean {
-  return (
-    before.length === after.length &&
-    before.every((node, index) => {
-      const other = after[index]!
-      if (node === other) return true
-      const isSameNode = node.id === other.id && treeClientUniqueId(node) === treeClientUniqueId(other)
-      return isSameNode && hasSameClients(node.children ?? [], other.children ?? [])
-    })
-  )
-}
-
 /** What can be collapsed: channels and servers that have something below them. */
 export function collectCollapsibleIds(nodes: TreeNode[]): string[] {
   const ids: string[] = []

@@ -1,10 +1,11 @@
 import { isPrivateChat, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
-import { type KeyboardEvent, type RefObject, useRef, useState } from 'react'
+import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
+import { type KeyboardEvent, type RefObject, useRef } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { ChatEmojiPicker } from './ChatEmojiPicker.tsx'
 import { currentConversationId } from './conversation.ts'
-import { prepareOutgoingChat } from './outgoing.ts'
+import { outgoingLength, prepareOutgoingChat } from './outgoing.ts'
 
 const COMPOSING_EVERY_MS = 2500
 
@@ -14,16 +15,17 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
   const conversation = useClientStore((state) => state.activeChatChannelId)
   const connectionId = useClientStore((state) => state.activeConnectionId)
   const isConnected = useClientStore((state) => state.connectionState === 'connected')
-  const [drafts, setDrafts] = useState<Record<string, string>>({})
   const composingSentAt = useRef(0)
 
   const place = `${connectionId} ${conversation && currentConversationId(conversation)}`
-  const draft = drafts[place] ?? ''
-  const keepDraft = (text: string) => setDrafts((kept) => ({ ...kept, [place]: text }))
-  const canSend = isConnected && draft.trim() !== ''
+  const draft = useClientStore((state) => state.chatDrafts[place] ?? '')
+  const { keepChatDraft, sendChat } = useClientStore.getState()
+  const length = outgoingLength(draft)
+  const isTooLong = length > MOST_MESSAGE_CHARACTERS
+  const canSend = isConnected && draft.trim() !== '' && !isTooLong
 
   function write(text: string) {
-    keepDraft(text)
+    keepChatDraft(place, text)
     const isDue = Date.now() - composingSentAt.current >= COMPOSING_EVERY_MS
     if (!conversation || !isPrivateChat(conversation) || !text.trim() || !isDue) return
     composingSentAt.current = Date.now()
@@ -34,11 +36,11 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
 
   async function send() {
     if (!canSend) return
-    const sending = useClientStore.getState().sendChat(prepareOutgoingChat(draft))
-    keepDraft('')
+    const sending = sendChat(prepareOutgoingChat(draft))
+    keepChatDraft(place, '')
     field.current?.focus()
     // What did not go out is not lost, unless people write something else by now.
-    if (!(await sending)) setDrafts((kept) => ({ ...kept, [place]: kept[place] || draft }))
+    if (!(await sending) && !useClientStore.getState().chatDrafts[place]) keepChatDraft(place, draft)
   }
 
   function handleKey(event: KeyboardEvent) {
@@ -59,6 +61,10 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
     : t(conversation === SERVER_CHAT_ID ? 'chat.serverPlaceholder' : 'chat.messagePlaceholder')
   return (
     <div className="chat-composer">
+      {/* It is there before its text, or screen readers would not read that. */}
+      <output className="error">
+        {isTooLong && t('chat.tooLong', { length, most: MOST_MESSAGE_CHARACTERS })}
+      </output>
       <ChatEmojiPicker disabled={!isConnected} onPick={insert} />
       <textarea
         ref={field}
@@ -66,6 +72,7 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
         value={draft}
         placeholder={placeholder}
         aria-label={placeholder}
+        aria-invalid={isTooLong}
         disabled={!isConnected}
         onChange={({ target }) => write(target.value)}
         onKeyDown={handleKey}

@@ -1,37 +1,19 @@
 import { useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { readSetting } from '../settings/settings.ts'
+import { ForeignImage } from './ForeignImage.tsx'
 import { findChatImageUrls } from './image-urls.ts'
 
-/** The images that a line links to. Without the setting for it, none is loaded before people ask for it. */
-export function ChatImagePreviews({ text }: { text: string }) {
-  const t = useT()
-  const urls = findChatImageUrls(text)
-  const [loaded, setLoaded] = useState(() =>
-    readSetting('brondal.settings.chat.autoLoadImages') ? urls : [],
-  )
+/** The images that a line links to. */
+export function ChatImagePreviews({ text, isMarkupDrawn }: { text: string; isMarkupDrawn: boolean }) {
   const [enlarged, setEnlarged] = useState<string>()
+  const urls = findChatImageUrls(text, isMarkupDrawn)
   if (urls.length === 0) return null
   return (
     <div className="chat-images">
-      {urls.map((url) =>
-        loaded.includes(url) ? (
-          <button
-            key={url}
-            type="button"
-            className="quiet"
-            aria-label={t('chat.image.openPreview')}
-            onClick={() => setEnlarged(url)}
-          >
-            <img src={url} alt="" loading="lazy" referrerPolicy="no-referrer" />
-          </button>
-        ) : (
-          <button key={url} type="button" title={url} onClick={() => setLoaded([...loaded, url])}>
-            {t('chat.image.load')}
-          </button>
-        ),
-      )}
+      {urls.map((url) => (
+        <ForeignImage key={url} src={url} onEnlarge={() => setEnlarged(url)} />
+      ))}
       {/* A line that is scrolled out of view is not drawn, whatever it contains. */}
       {enlarged &&
         createPortal(<EnlargedImage url={enlarged} onClose={() => setEnlarged(undefined)} />, document.body)}

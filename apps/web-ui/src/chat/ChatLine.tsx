@@ -5,29 +5,28 @@ import { ChatClientName, ChatTextWithClientLinks } from './ChatClientName.tsx'
 import { ChatImagePreviews } from './ChatImagePreviews.tsx'
 import type { ChatFormat } from './format.ts'
 import { ChatBbcodeText } from './markup/ChatBbcodeText.tsx'
-import { formatColloquialTimestamp, formatTimestamp } from './timestamps.ts'
+import { formatColloquialTimestamp, formatExactTime, formatTimestamp } from './timestamps.ts'
 
 type ChatLineProps = {
   line: ChatMessage
   format: ChatFormat
-  showEmoticons: boolean
   /** The time from which the age of the line is counted. */
   now: number
   isLast: boolean
 }
 
 /** One line of a conversation. It is only drawn again when something about it changes. */
-export const ChatLine = memo(function ChatLine({ line, format, showEmoticons, now, isLast }: ChatLineProps) {
-  const { id, timestamp, system, level, highlighted, author, authorClid = null, authorUid = '', text } = line
-  const { markdown, bbcode, detectUrl, relativeTimes } = format
+export const ChatLine = memo(function ChatLine({ line, format, now, isLast }: ChatLineProps) {
+  const { id, timestamp, system, level, author, authorClid = null, authorUid = '', text } = line
+  const { markdown, bbcode, detectUrl, showEmoticons, relativeTimes, isHighlighted } = format
   // Its time is written in words: another language draws it again.
   useT()
-  const marks = [system && 'system', system && level, highlighted && 'highlighted'].filter(Boolean)
+  const marks = [system && 'system', system && level, isHighlighted(line) && 'highlighted'].filter(Boolean)
   return (
     <div className={['chat-line', ...marks].join(' ')} data-chat-message-id={id}>
-      <time>
-        {`<${relativeTimes ? formatColloquialTimestamp(timestamp, now) : formatTimestamp(timestamp, now)}>`}
-      </time>{' '}
+      <time title={formatExactTime(timestamp)}>
+        {`<${relativeTimes ? formatColloquialTimestamp(timestamp, now) : formatTimestamp(timestamp, now)}> `}
+      </time>
       {system ? (
         <ChatTextWithClientLinks text={text} />
       ) : (
@@ -45,7 +44,7 @@ export const ChatLine = memo(function ChatLine({ line, format, showEmoticons, no
             detectUrls={detectUrl}
             emoticons={showEmoticons}
           />
-          <ChatImagePreviews text={text} />
+          <ChatImagePreviews text={text} isMarkupDrawn={bbcode || markdown} />
         </>
       )}
     </div>

@@ -4,7 +4,11 @@ import type { ShowContextMenuRequest } from '@brondal/shared/records/context-men
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { upsertContact } from '../contacts/contacts.ts'
+import { DEFAULT_IGNORE } from '../contacts/defaults.ts'
 import { ConfirmDialogHost } from '../dialogs/ConfirmDialogHost.tsx'
+import { eventSetting } from '../notifications/event-settings.ts'
+import { writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire, type } from '../testing/draw.tsx'
@@ -104,6 +108,11 @@ test('a line is written for the others, and a draft stays in its conversation', 
   await press({})
   expect(field.value).toBe('refused')
 
+  await type(field, `${'x'.repeat(8185)} **x**`)
+  await press({})
+  expect(sentTo('chat.send')).toHaveLength(2)
+  expect(page.querySelector('.chat-composer output')!.textContent).toMatch(/8194 von höchstens 8192/)
+
   await type(field, 'begun')
   await open('server-root')
   expect(field.value).toBe('')
@@ -147,6 +156,67 @@ test('only the lines of the open conversation are shown, and only peers write ma
   ])
   await click(lines[1]!.querySelector('button'))
   expect(menus[0]).toContain('user.copy')
+})
+
+test('nobody reads people or events that they ignore, and everybody sees what concerns them, also in older lines', async () => {
+  const page = await draw(<ChatPanel />)
+  const self = { id: 'u-1', type: 'user', name: 'Ada', parentId: 'ch-1', flags: ['self'] } as const
+  await act(async () => useClientStore.setState({ tree: [...tree, { ...self, flags: ['self'] }] }))
+  const older = { authorClid: undefined, authorUid: undefined }
+  await show(
+    line({ ...older, text: 'Ada?' }),
+    line({ id: 'm2', author: 'Eve', authorUid: 'eve=', text: 'Hi ada' }),
+  )
+  const lines = () => [...page.querySelectorAll('.chat-line')].map(({ className }) => className)
+  expect(lines()).toEqual(Array(2).fill('chat-line highlighted'))
+  const ignore = { ...DEFAULT_IGNORE, serverChannelChat: true }
+  await act(async () => void upsertContact('bob=', { ignore }))
+  expect(lines()).toHaveLength(1)
+
+  await show(line({ system: true, kind: 'moved-kicked' }), line({ id: 'm2', system: true }))
+  await act(async () => void writeSetting(eventSetting('moved-kicked', 'log'), false))
+  expect(lines()).toHaveLength(1)
+})
+
+test('what people have missed stays marked until they see it', async () => {
+  const page = await draw(<ChatPanel />)
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false)
+  const isMarked = () => page.querySelector('[aria-selected=true]')!.className === 'unread'
+  const miss = () => act(async () => useClientStore.setState({ unreadChatTabs: ['ch-1'] }))
+  await miss()
+  expect(isMarked()).toBe(true)
+  hasFocus.mockReturnValue(true)
+  await fire(window, new Event('focus'))
+  expect(isMarked()).toBe(false)
+
+  const lines = page.querySelector('.chat-lines')!
+  const scrollTo = (top: number) => {
+    lines.scrollTop = top
+    return fire(lines, new Event('scroll'))
+  }
+  lines.scrollTo = (() => scrollTo(0)) as typeof lines.scrollTo
+  await scrollTo(-500)
+  await miss()
+  expect(isMarked()).toBe(true)
+  await click(page.querySelector('.chat-newest'))
+  expect([isMarked(), page.querySelector('.chat-newest')]).toEqual([false, null])
+})
+
+test('far above the end, lines are drawn when people come near them or select all', async () => {
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      observe() {}
+      disconnect() {}
+    },
+  )
+  const page = await draw(<ChatPanel />)
+  await show(...Array.from({ length: 450 }, (_, index) => line({ id: `m${index}` })))
+  expect(page.querySelectorAll('.chat-line')).toHaveLength(150)
+  const selectAll = new KeyboardEvent('keydown', { key: 'a', ctrlKey: true, bubbles: true })
+  await fire(page.querySelector('[role=log]')!, selectAll)
+  expect(page.querySelectorAll('.chat-line')).toHaveLength(450)
+  vi.unstubAllGlobals()
 })
 
 test('a link to a client opens the menu of that client only', async () => {
@@ -201,11 +271,16 @@ test('a line is deleted by the time of the server, with the password of its chan
 })
 
 test('when a conversation goes, its successor or the chat of the server opens', async () => {
-  await draw(<ChatPanel />)
+  const page = await draw(<ChatPanel />)
+  const field = page.querySelector('textarea')!
+  field.focus()
   await open('pm-5')
   expect(useClientStore.getState().activeChatChannelId).toBe('pm-uid-bob%3D')
+  expect(document.activeElement).toBe(field)
   await open('ch-9')
   expect(useClientStore.getState().activeChatChannelId).toBe('server-root')
+  // What people are still typing was not meant for the whole server.
+  expect(document.activeElement).not.toBe(field)
 })
 
 test('an image is loaded when people ask for it, or by the setting', async () => {

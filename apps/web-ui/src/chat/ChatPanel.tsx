@@ -1,5 +1,5 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
-import { useEffect, useRef } from 'react'
+import { type RefObject, useEffect, useRef } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { ChatComposer } from './ChatComposer.tsx'
@@ -11,7 +11,7 @@ import './chat.css'
 /** The text chat of the active server tab. */
 export function ChatPanel() {
   const field = useRef<HTMLTextAreaElement>(null)
-  useFollowedConversation()
+  useFollowedConversation(field)
   useEffect(
     () =>
       useClientStore.subscribe(({ writingAsked }, before) => {
@@ -34,14 +34,16 @@ export function ChatPanel() {
 }
 
 /** When the open conversation goes, with its channel or under another id, its successor or the server's opens. */
-function useFollowedConversation() {
+function useFollowedConversation(field: RefObject<HTMLTextAreaElement | null>) {
   const active = useClientStore((state) => state.activeChatChannelId)
   const tabs = useClientStore((state) => state.chatTabs)
   useEffect(() => {
     if (!active || tabs.length === 0 || tabs.includes(active)) return
-    const successor = tabs.find((id) => isSameConversation(id, active)) ?? SERVER_CHAT_ID
-    useClientStore.getState().activateChat(successor)
-  }, [active, tabs])
+    const successor = tabs.find((id) => isSameConversation(id, active))
+    // Nobody goes on typing to the whole server what was meant for a few.
+    if (!successor) field.current?.blur()
+    useClientStore.getState().activateChat(successor ?? SERVER_CHAT_ID)
+  }, [active, tabs, field])
 }
 
 /** What the partner of a private chat does. It has its place beside the tabs, so that no line moves. */

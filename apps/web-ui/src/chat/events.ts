@@ -5,77 +5,61 @@ import {
   SERVER_CHAT_ID,
 } from '@brondal/shared/chat/conversation-id.ts'
 import type { ChatMessage } from '@brondal/shared/records/chat.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import {
-  chatTabLabelFromTree,
-  findNode,
-  findOwnClient,
-  treeClientNickname,
-  uidForClientClid,
-} from '../channel-tree/walk.ts'
+import { chatTabLabelFromTree, findNode, uidForClientClid } from '../channel-tree/walk.ts'
 import { t } from '../i18n/language.ts'
-import {
-  chatMessageMatchesHighlight,
-  readHighlightWords,
-  showOsNotification,
-} from '../notifications/notify.ts'
-import { readSetting } from '../settings/settings.ts'
+import { showOsNotification } from '../notifications/notify.ts'
 import type { EventHandlers, GetClientState, SetClientState } from '../store/subject.ts'
-import { isPrivateMessage, shouldIgnoreChatMessage } from './filter.ts'
+import { isOfOthers, isPrivateMessage, shouldIgnoreChatMessage } from './filter.ts'
+import { withLine } from './lines.ts'
+import { plainText } from './markup/plain-text.ts'
 import { defaultChatUi, rememberChatUi } from './open-chats.ts'
 
 const TYPING_SHOWN_MS = 5000
 
-/** Files the lines of all chats, each in its own tab. */
+/** Files the lines of all chats, each in its own tab, and tells of what people would miss. */
 export function createChatEvents(set: SetClientState, get: GetClientState): EventHandlers {
   /** The line itself stays in the main process until people come to that tab. */
-  function markUnread(connectionId: string, message: ChatMessage) {
-    if (message.system || shouldIgnoreChatMessage(message, [])) return
-    const { channelId, author, own } = message
+  function noteElsewhere(connectionId: string, message: ChatMessage) {
+    if (!isOfOthers(message) || shouldIgnoreChatMessage(message, [])) return
+    const { channelId, author } = message
     set(({ chatByConnection }) => {
       const chat = chatByConnection[connectionId] ?? defaultChatUi()
-      const isNamed = channelId in chat.chatTabLabels || own || !isPrivateMessage(message)
+      const isNamed = channelId in chat.chatTabLabels || !isPrivateMessage(message)
       return {
         chatByConnection: rememberChatUi(chatByConnection, connectionId, {
           ...chat,
           chatTabs: withId(chat.chatTabs, channelId),
           chatTabLabels: isNamed ? chat.chatTabLabels : { ...chat.chatTabLabels, [channelId]: author },
-          unreadChatTabs:
-            chat.activeChatChannelId === channelId
-              ? chat.unreadChatTabs
-              : withId(chat.unreadChatTabs, channelId),
+          unreadChatTabs: withId(chat.unreadChatTabs, channelId),
         }),
       }
     })
+    tellOfMessage(get, message, connectionId)
   }
 
   function show(message: ChatMessage) {
-    const { tree, activeChatChannelId } = get()
-    const { own, system, author, text } = message
+    const { tree, activeChatChannelId, activeConnectionId, isChatAtEnd } = get()
     const olderId = message.channelId
     const channelId = normalizePrivateChatChannelId(olderId, (clientId) => uidForClientClid(tree, clientId))
-    const isOfOthers = !own && !system
     if (channelId.startsWith('ch-') && !findNode(tree, channelId)) return
-    if (isOfOthers && shouldIgnoreChatMessage(message, tree)) return
 
     // As soon as the partner's unique id is known, the conversation goes on under that one.
     const nowCalled = (id: string) => (id === olderId ? channelId : id)
-    const isPrivate = isPrivateMessage(message)
     // Before a server is reached, its chat tells how that goes.
     const isShown = nowCalled(activeChatChannelId ?? SERVER_CHAT_ID) === channelId
-    const line = { ...message, channelId, ...(isOfOthers && { highlighted: concernsUs(text, tree) }) }
+    const isIgnored = isOfOthers(message) && shouldIgnoreChatMessage(message, tree)
+    if (isIgnored && !isShown) return
+    const isMissed = isOfOthers(message) && !isIgnored && !(isShown && isChatAtEnd && document.hasFocus())
+    const line = { ...message, channelId }
     set((state) => {
       const { [olderId]: olderLabel, ...labels } = state.chatTabLabels
-      const label =
-        labels[channelId] ??
-        olderLabel ??
-        (isPrivate && isOfOthers ? author : chatTabLabelFromTree(tree, channelId))
+      const partner = isPrivateMessage(message) && isOfOthers(message) ? message.author : undefined
+      const label = labels[channelId] ?? olderLabel ?? partner ?? chatTabLabelFromTree(tree, channelId)
+      const unread = state.unreadChatTabs.map(nowCalled)
       const chat = {
         chatTabs: withId(state.chatTabs.map(nowCalled), channelId),
         chatTabLabels: label ? { ...labels, [channelId]: label } : labels,
-        unreadChatTabs: isShown
-          ? state.unreadChatTabs.filter((id) => nowCalled(id) !== channelId)
-          : withId(state.unreadChatTabs.map(nowCalled), channelId),
+        unreadChatTabs: isMissed ? withId(unread, channelId) : unread,
         activeChatChannelId: isShown ? channelId : state.activeChatChannelId,
       }
       return {
@@ -84,17 +68,28 @@ export function createChatEvents(set: SetClientState, get: GetClientState): Even
         chatByConnection: rememberChatUi(state.chatByConnection, state.activeConnectionId, chat),
       }
     })
-    if (isPrivate && !system && (own || !isShown))
-      showOsNotification(t('notifications.chat'), `${author}: ${text}`, own ? 'chat-sent' : 'chat')
+    if (isMissed) tellOfMessage(get, line, activeConnectionId)
+    else if (line.own && isPrivateMessage(line))
+      showOsNotification(line.author, plainText(line.text), 'chat-sent')
   }
 
   return {
     'chat.messageAdded': (message) => {
       const { connectionId } = message
-      if (connectionId && connectionId !== get().activeConnectionId) markUnread(connectionId, message)
+      if (connectionId && connectionId !== get().activeConnectionId) noteElsewhere(connectionId, message)
       else show(message)
     },
   }
+}
+
+function tellOfMessage(get: GetClientState, message: ChatMessage, connectionId: string | null) {
+  const { channelId, author, text } = message
+  if (!isPrivateMessage(message)) return
+  showOsNotification(author, plainText(text), 'chat', {
+    name: `${connectionId} ${channelId}`,
+    isOutOfSight: true,
+    open: () => get().writeInChatOf(connectionId, channelId, author),
+  })
 }
 
 /** Shows who is writing, for a moment. */
@@ -113,14 +108,3 @@ export const followPartners = (set: SetClientState, get: GetClientState): EventH
 })
 
 const withId = (ids: string[], id: string) => [...new Set([...ids, id])]
-
-/** The line may have come with all the others already. */
-const withLine = (lines: ChatMessage[], line: ChatMessage) =>
-  lines.some(({ id }) => id === line.id) ? lines : [...lines, line]
-
-/** Whether a line holds our nickname, or a word that we want to be told of. */
-function concernsUs(text: string, tree: TreeNode[]): boolean {
-  if (!readSetting('brondal.settings.chat.highlightName')) return false
-  const own = findOwnClient(tree)
-  return chatMessageMatchesHighlight(text, readHighlightWords(), own ? treeClientNickname(own) : '')
-}

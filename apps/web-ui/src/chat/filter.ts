@@ -7,6 +7,8 @@ import { getContact } from '../contacts/contacts.ts'
 export const isPrivateMessage = ({ targetMode, channelId }: ChatMessage): boolean =>
   targetMode === 1 || isPrivateChat(channelId)
 
+export const isOfOthers = ({ own, system }: ChatMessage): boolean => !own && !system
+
 /** Whether a line is of somebody whose chat people do not want to read. */
 export function shouldIgnoreChatMessage(message: ChatMessage, tree: TreeNode[]): boolean {
   const contact = getContact(senderOf(message, tree))

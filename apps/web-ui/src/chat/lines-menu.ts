@@ -8,13 +8,13 @@ import { canDeleteLine, deleteLine } from './delete-line.ts'
 
 type LinesMenu = {
   at: [number, number]
-  list: HTMLElement
   /** The line under the pointer. */
   line: ChatMessage | undefined
   hasLines: boolean
+  selectAll(): void
 }
 
-export async function showLinesMenu({ at, list, line, hasLines }: LinesMenu): Promise<void> {
+export async function showLinesMenu({ at, line, hasLines, selectAll }: LinesMenu): Promise<void> {
   const { connectionState, activeChatChannelId, chatTabs, clearChat, closeChat, closeAllChats } =
     useClientStore.getState()
   const isConnected = connectionState === 'connected'
@@ -32,15 +32,11 @@ export async function showLinesMenu({ at, list, line, hasLines }: LinesMenu): Pr
     canCloseAll: isConnected && chatTabs.some((id) => id !== SERVER_CHAT_ID),
   })
   if (chosen === 'chat.copy') (await copyText(selected)) || document.execCommand('copy')
-  if (chosen === 'chat.selectAll') selectLines(list)
+  if (chosen === 'chat.selectAll') selectAll()
   if (chosen === 'chat.deleteMessage') await deleteLine(line!.id)
   if (chosen === 'chat.toggle.emoticons') change({ showEmoticons: !display.showEmoticons })
   if (chosen === 'chat.toggle.lineMarkers') change({ showLineMarkers: !display.showLineMarkers })
   if (chosen === 'chat.clear') await clearChat(activeChatChannelId ?? undefined)
   if (chosen === 'chat.close') closeChat(activeChatChannelId!)
   if (chosen === 'chat.closeAll') closeAllChats()
-}
-
-export function selectLines(list: HTMLElement): void {
-  getSelection()?.selectAllChildren(list)
 }

@@ -1,12 +1,20 @@
+import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import { readSetting } from '../settings/settings.ts'
 import { renderMarkdownAsBbcode, tagBareUrlsForSend } from './markup/markdown-to-bbcode.ts'
+import { TAG } from './markup/tags.ts'
+
+const TAG_START = new RegExp(String.raw`\[(?=${TAG}\])`, 'gi')
 
 /** The line that is sent for what people typed. */
 export function prepareOutgoingChat(text: string): string {
   let line = text
   if (readSetting('brondal.settings.chat.markdown')) line = renderMarkdownAsBbcode(text)
   // Those who do not use BBCode mean their brackets.
-  else if (!readSetting('brondal.settings.chat.bbcode')) line = text.replaceAll('[', '\\[')
+  else if (!readSetting('brondal.settings.chat.bbcode')) line = text.replace(TAG_START, '\\$&')
   if (readSetting('brondal.settings.chat.detectUrl')) line = tagBareUrlsForSend(line)
   return line.replace(/(?<!\n)\n+$/, '')
 }
+
+/** How long the line gets that is sent for it. A text that is far too long does not have to be read for that. */
+export const outgoingLength = (text: string): number =>
+  text.length > MOST_MESSAGE_CHARACTERS ? text.length : prepareOutgoingChat(text).length

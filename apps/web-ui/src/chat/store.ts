@@ -5,6 +5,7 @@ import { LOST } from '../store/active-tab.ts'
 import type { GetClientState, SetClientState, Subject } from '../store/subject.ts'
 import type { ClientStore } from '../subjects.ts'
 import { createChatEvents, followPartners } from './events.ts'
+import { withLocalLines } from './lines.ts'
 import {
   type ChatUiSnapshot,
   chatTabsForTree,
@@ -13,6 +14,7 @@ import {
   rememberChatUi,
   snapshotChatUi,
 } from './open-chats.ts'
+import { type ChatWriting, createWriting, draftsOf } from './writing.ts'
 
 /** What the partner of a private chat does. It is forgotten a few seconds after `updatedAt`. */
 export type PrivateChatStatusEntry = {
@@ -22,24 +24,24 @@ export type PrivateChatStatusEntry = {
 }
 
 /** The conversations of the shown tab. Only the one that people read has its messages here. */
-export type ChatStore = ChatUiSnapshot & {
-  chatMessages: ChatMessage[]
-  privateChatStatusByChannel: Record<ChatTabId, PrivateChatStatusEntry>
-  chatByConnection: Record<string, ChatUiSnapshot>
-  /** How often people opened a conversation in order to write there. */
-  writingAsked: number
+export type ChatStore = ChatUiSnapshot &
+  ChatWriting & {
+    chatMessages: ChatMessage[]
+    privateChatStatusByChannel: Record<ChatTabId, PrivateChatStatusEntry>
+    chatByConnection: Record<string, ChatUiSnapshot>
+    /** Whether the newest line of the open conversation is in view. */
+    isChatAtEnd: boolean
 
-  /** Answers whether the line has gone out. */
-  sendChat(text: string): Promise<boolean>
-  activateChat(tabId: ChatTabId): Promise<void>
-  closeChat(tabId: ChatTabId): void
-  closeAllChats(): void
-  clearChat(tabId?: ChatTabId): Promise<void>
-  /** Shows a conversation that may not be open yet. */
-  openChat(tabId: ChatTabId, label?: string): Promise<void>
-  /** Shows a conversation, ready to write there. */
-  writeInChat(tabId: ChatTabId, label?: string): Promise<void>
-}
+    activateChat(tabId: ChatTabId): Promise<void>
+    closeChat(tabId: ChatTabId): void
+    closeAllChats(): void
+    clearChat(tabId?: ChatTabId): Promise<void>
+    /** Shows a conversation that may not be open yet. */
+    openChat(tabId: ChatTabId, label?: string): Promise<void>
+    setChatAtEnd(isChatAtEnd: boolean): void
+    /** People have seen the newest line of the open conversation. */
+    markChatRead(): void
+  }
 
 const NO_CHATS = {
   chatTabs: [],
@@ -57,13 +59,10 @@ export const chat: Subject<ChatStore> = {
     const chats = rememberChatUi(before.chatByConnection, before.activeConnectionId, before)
     const open = before.connections.map(({ id }) => id).concat(connectionId ?? [])
     const chatByConnection = Object.fromEntries(Object.entries(chats).filter(([id]) => open.includes(id)))
-    if (!connectionId) return { ...NO_CHATS, privateChatStatusByChannel: {}, chatByConnection: {} }
-    return {
-      ...NO_CHATS,
-      ...(chatByConnection[connectionId] ?? defaultChatUi()),
-      privateChatStatusByChannel: {},
-      chatByConnection,
-    }
+    const chatDrafts = draftsOf(open, before.chatDrafts)
+    const common = { ...NO_CHATS, chatDrafts, privateChatStatusByChannel: {} }
+    if (!connectionId) return { ...common, chatByConnection: {} }
+    return { ...common, ...(chatByConnection[connectionId] ?? defaultChatUi()), chatByConnection }
   },
   tabRead(state) {
     const { tree, serverInfo, activeConnectionId, chatByConnection } = state
@@ -123,24 +122,10 @@ function createChats(set: SetClientState, get: GetClientState): ChatStore {
 
   return {
     ...NO_CHATS,
+    ...createWriting(set, get),
     privateChatStatusByChannel: {},
     chatByConnection: {},
-    writingAsked: 0,
-
-    async sendChat(text) {
-      const tabId = get().activeChatChannelId
-      if (!tabId || !text.trim()) return false
-      const { ask, isShown } = get().shownTab()
-      try {
-        // The line comes back from the server as an event.
-        await ask('chat.send', { channelId: tabId, text })
-        return true
-      } catch {
-        // Why it failed now stands in the conversation.
-        if (isShown() && get().activeChatChannelId === tabId) await get().activateChat(tabId)
-        return false
-      }
-    },
+    isChatAtEnd: true,
 
     async openChat(tabId, label) {
       set(({ chatTabs, chatTabLabels }) => ({
@@ -150,12 +135,12 @@ function createChats(set: SetClientState, get: GetClientState): ChatStore {
       await get().activateChat(tabId)
     },
 
-    async writeInChat(tabId, label) {
-      const opened = get().openChat(tabId, label)
-      // What people type while its messages load belongs there already.
-      set(({ writingAsked }) => ({ writingAsked: writingAsked + 1 }))
-      await opened
-    },
+    setChatAtEnd: (isChatAtEnd) => set({ isChatAtEnd }),
+
+    markChatRead: () =>
+      changeChats(({ unreadChatTabs, activeChatChannelId }) => ({
+        unreadChatTabs: unreadChatTabs.filter((id) => id !== activeChatChannelId),
+      })),
 
     async activateChat(tabId) {
       changeChats(({ unreadChatTabs }) => ({
@@ -200,16 +185,15 @@ function createChats(set: SetClientState, get: GetClientState): ChatStore {
 function loadShownChat(set: SetClientState, get: GetClientState) {
   const { activeChatChannelId } = get()
   if (!activeChatChannelId) return set({ chatMessages: [] })
-  get()
-    .activateChat(activeChatChannelId)
-    .catch(() => {})
+  loadChatMessages(get, activeChatChannelId).catch(() => {})
 }
 
 /** People change conversations faster than they load: only the one that is still shown gets its messages. */
 export async function loadChatMessages(get: GetClientState, tabId: ChatTabId): Promise<void> {
   const { ask, show } = get().shownTab()
-  const chatMessages = await ask('chat.getMessages', tabId)
-  if (get().activeChatChannelId === tabId) show({ chatMessages })
+  const kept = await ask('chat.getMessages', tabId)
+  if (get().activeChatChannelId === tabId)
+    show(({ chatMessages }) => ({ chatMessages: withLocalLines(kept, chatMessages, tabId) }))
 }
 
 /** The open conversations, when the tree has changed anything about them. */

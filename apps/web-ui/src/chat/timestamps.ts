@@ -29,6 +29,17 @@ export function formatColloquialTimestamp(time: number, now = Date.now()): strin
   return minutes < 120 ? t('timestamp.oneHourAgo') : formatTimestamp(time, now)
 }
 
+export const formatExactTime = (time: number): string => formats().exact.format(time)
+
+/** How many signs the times of a conversation take. No line moves when its seconds become minutes. */
+export function mostTimeSigns(oldest: number, isRelative: boolean, now = Date.now()): number {
+  const times = [formatTimestamp(oldest, now)]
+  if (isRelative)
+    times.push(t('timestamp.secondsAgo', { count: 59 }), t('timestamp.minutesAgo', { count: 59 }))
+  if (oldest < startOfDay(now)) times.push(formatTimestamp(startOfDay(now) - 1, now))
+  return Math.max(...times.map(({ length }) => length))
+}
+
 const startOfDay = (time: number) => new Date(time).setHours(0, 0, 0, 0)
 
 let kept:
@@ -37,6 +48,7 @@ let kept:
       clock: Intl.DateTimeFormat
       date: Intl.DateTimeFormat
       dateWithYear: Intl.DateTimeFormat
+      exact: Intl.DateTimeFormat
     }
   | undefined
 
@@ -50,6 +62,7 @@ function formats() {
       clock: new Intl.DateTimeFormat(locale, { hour: '2-digit', minute: '2-digit' }),
       date: new Intl.DateTimeFormat(locale, day),
       dateWithYear: new Intl.DateTimeFormat(locale, { ...day, year: 'numeric' }),
+      exact: new Intl.DateTimeFormat(locale, { dateStyle: 'full', timeStyle: 'medium' }),
     }
   }
   return kept

@@ -39,6 +39,8 @@ test('the first connect takes a nickname and Enter', async () => {
   const prompt = page.querySelector('dialog')!
   await type(prompt.querySelector('input')!, ' Marlene ')
   await fire(prompt.querySelector('form')!, new SubmitEvent('submit', { bubbles: true, cancelable: true }))
+  // The window takes a moment to close.
+  await submit()
   const wanted = { address: 'localhost', nickname: 'Marlene', identityId: 'a', newTab: false }
   expect(connect).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(wanted))
   expect(invoke).toHaveBeenCalledWith('identities.rename', { id: 'a', name: 'Marlene' })

@@ -22,7 +22,11 @@ export function ConnectForm({ onClose }: { onClose(): void }) {
   const isConnecting = connectionState === 'connecting'
   const isConnected = connectionState === 'connected'
 
-  useEffect(() => address.current?.select(), [form.profiles])
+  // What people type before the fields are filled waits for the focus.
+  const isFilled = form.profiles.activeId !== ''
+  useEffect(() => {
+    if (isFilled) address.current?.select()
+  }, [isFilled])
   // Where people will correct what they typed.
   useEffect(() => {
     if (form.error) (form.error.isAboutPassword ? password : address).current?.select()

@@ -4,6 +4,7 @@ import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useClientStore } from '../store/client-store.ts'
 import { drawDialogs } from '../testing/dialogs.tsx'
+import { fire } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 
 const lost = {
@@ -69,4 +70,24 @@ test('cancelling ends the tab that the notice is of, and keeps what another tab 
   await show(kicked)
   await act(async () => closing.resolve())
   expect(page.textContent).toContain('Spam')
+})
+
+test('a notice leaves the keyboard to whoever is writing', async () => {
+  const page = await drawDialogs()
+  const field = document.body.appendChild(document.createElement('input'))
+  const notice = () => page.querySelector('[role=alert]')
+  field.focus()
+  await show(kicked)
+  expect(document.activeElement).toBe(field)
+  await fire(field, new KeyboardEvent('keydown', { key: ' ', bubbles: true }))
+  expect(notice()).not.toBeNull()
+  await fire(field, new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  expect(notice()).toBeNull()
+
+  await show({ ...kicked, timestamp: 3 })
+  const ok = page.querySelector<HTMLElement>('footer .primary')!
+  ok.focus()
+  await act(async () => ok.click())
+  expect(notice()).toBeNull()
+  expect(document.activeElement).toBe(field)
 })

@@ -1,6 +1,6 @@
 import type { DisconnectNotice } from '@brondal/shared/records/connection.ts'
 import { useEffect, useState } from 'react'
-import { ModalDialog } from '../dialogs/ModalDialog.tsx'
+import { Notice } from '../dialogs/Notice.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
@@ -8,10 +8,10 @@ import type { ClientStore } from '../subjects.ts'
 
 const RECONNECTING_SHOWN_MS = 6000
 
-type Notice = DisconnectNotice & { connectionId?: string }
+type Target = DisconnectNotice & { connectionId?: string }
 
 /** Why a server is gone, of whichever tab. A connection that comes back by itself is only mentioned for a moment. */
-export function DisconnectNoticeDialog({ target: notice, onClose }: DialogProps<Notice>) {
+export function DisconnectNoticeDialog({ target: notice, onClose }: DialogProps<Target>) {
   const t = useT()
   const { title, serverName, message, reconnecting, connectionId } = notice
   const [isClosing, setClosing] = useState(false)
@@ -40,10 +40,8 @@ export function DisconnectNoticeDialog({ target: notice, onClose }: DialogProps<
   }
 
   return (
-    <ModalDialog
+    <Notice
       title={title}
-      act={t('common.ok')}
-      hasCancel={false}
       buttons={
         reconnecting && (
           <button type="button" disabled={isClosing} onClick={cancelReconnect}>
@@ -56,6 +54,6 @@ export function DisconnectNoticeDialog({ target: notice, onClose }: DialogProps<
       {serverName && <strong className="selectable">{serverName}</strong>}
       <p className="disconnect-message selectable">{message}</p>
       {reconnecting && <p className="muted">{t('disconnect.reconnectHint')}</p>}
-    </ModalDialog>
+    </Notice>
   )
 }

@@ -1,4 +1,6 @@
 // @vitest-environment jsdom
+import { de } from '@brondal/shared/i18n/sentences/de.ts'
+import { en } from '@brondal/shared/i18n/sentences/en.ts'
 import { beforeEach, expect, test } from 'vitest'
 import { saveLastNickname } from '../identity/nickname.ts'
 import { buildConnectRequest, chooseProfile, firstNickname, type Profiles } from './form-request.ts'
@@ -34,6 +36,11 @@ test.each([
   saveLastNickname('Marlene')
   expect(chooseProfile(known, last)).toBe(profile)
   expect(firstNickname(profile, known)).toBe(nickname)
+})
+
+test.each([de, en])('whoever has not named their identity is asked for a nickname', (texts) => {
+  const identity = { id: 'a', name: texts['identity.defaultName'], securityLevel: 8 }
+  expect(firstNickname('a', { identities: [identity], activeId: 'a', forum: null })).toBe('')
 })
 
 test('the server gets what was typed, and no empty privilege key', () => {

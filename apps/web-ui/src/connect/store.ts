@@ -5,8 +5,10 @@ import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
 import type { ConnectRequest, DisconnectNotice } from '@brondal/shared/records/connection.ts'
 import { isMainWindow } from '../app/window-route.ts'
+import { audioStarted } from '../audio/startup-preferences.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { newLogLine, withLogLine } from '../event-log/store.ts'
+import { startAnswer } from '../first-run/start-question.ts'
 import { t } from '../i18n/language.ts'
 import {
   chooseNickname,
@@ -16,10 +18,12 @@ import {
   saveLastNickname,
 } from '../identity/nickname.ts'
 import { showOsNotification } from '../notifications/notify.ts'
-import type { GetClientState, SetClientState, Subject } from '../store/subject.ts'
+import type { EventHandlers, GetClientState, SetClientState, Subject } from '../store/subject.ts'
 import { connectStartupBookmarks, createConnectLinks } from './links.ts'
 
 export type ConnectStore = {
+  /** When a lost connection is tried again, by server tab, in milliseconds since 1970. */
+  nextAttempts: Record<string, number>
   connect(request: ConnectRequest & { skipNicknamePrompt?: boolean }): Promise<void>
   disconnect(connectionId?: string): Promise<void>
   disconnectAll(): Promise<void>
@@ -31,15 +35,24 @@ type Dialogs = { disconnectNotice: DisconnectNotice & { connectionId?: string } 
 
 /** Opens and closes server tabs. Which tab that is in the end, only the main process knows. */
 export const connect: Subject<ConnectStore, Dialogs> = {
-  store: (set, get) => ({ ...createConnects(set, get), ...createConnectLinks(set, get) }),
+  store: (set, get) => ({
+    nextAttempts: {},
+    ...createConnects(set, get),
+    ...createConnectLinks(set, get),
+  }),
   dialogs: {
     disconnectNotice: {
       load: async () => (await import('./DisconnectNoticeDialog.tsx')).DisconnectNoticeDialog,
     },
   },
 
-  events: (_, get) => ({ 'app.connectUrlReceived': (info) => get().applyConnectUrl(info) }),
-  eventsOfAllTabs: (_, get) => ({
+  events: (set, get) => ({
+    'app.connectUrlReceived': (info) => get().applyConnectUrl(info),
+    // Other windows hear of the shown tab only.
+    ...followReconnects(set),
+  }),
+  eventsOfAllTabs: (set, get) => ({
+    ...followReconnects(set),
     'connection.disconnected': (notice) => {
       get().openDialog('disconnectNotice', notice)
       showOsNotification(notice.title, notice.message, 'disconnect')
@@ -48,11 +61,17 @@ export const connect: Subject<ConnectStore, Dialogs> = {
 
   started(_, get, allRead) {
     const bookmarks = get().readBookmarks()
-    if (isMainWindow()) allRead.then(() => connectAsAsked(get, bookmarks))
+    if (isMainWindow()) Promise.all([allRead, audioStarted()]).then(() => connectAsAsked(get, bookmarks))
   },
 }
 
+const followReconnects = (set: SetClientState): EventHandlers => ({
+  'connection.reconnectScheduled': ({ connectionId, at }) =>
+    set(({ nextAttempts }) => ({ nextAttempts: { ...nextAttempts, [connectionId]: at } })),
+})
+
 async function connectAsAsked(get: GetClientState, bookmarks: Promise<void>) {
+  await startAnswer()
   const info = await brondalInvoke('app.takePendingConnectUrl').catch(() => null)
   if (info?.address) return get().applyConnectUrl(info)
   await bookmarks
@@ -115,9 +134,8 @@ function createConnects(
       get().closeDialog('disconnectNotice')
       await get().shownTab().ask('connection.disconnect', { connectionId })
       await get().reloadActiveConnectionUi()
-      if (get().activeConnectionId || !get().recording) return
-      set({ recording: false })
-      brondalInvoke('voice.stopRecording', { discard: true }).catch(() => {})
+      // Nobody is left to be heard.
+      if (!get().activeConnectionId && get().voiceState.recording) get().toggleWavRecording()
     },
 
     async disconnectAll() {

@@ -72,10 +72,10 @@ export function useConnectForm(onConnected: () => void) {
       await useClientStore.getState().connect({ ...request, skipNicknamePrompt: true })
       saveLastNickname(nickname)
       writeSetting('brondal.client.lastAddress', request.address)
+      // It closes the form. Until that is gone, another Enter connects nobody once more.
       onConnected()
     } catch (failure) {
       setError({ text: errorText(failure), isAboutPassword: isAboutPassword(failure) })
-    } finally {
       isConnecting.current = false
     }
   }

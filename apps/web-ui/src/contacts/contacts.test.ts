@@ -12,6 +12,8 @@ import {
   upsertContact,
 } from './contacts.ts'
 import { DEFAULT_CONTACT_DEFAULTS, DEFAULT_IGNORE } from './defaults.ts'
+import { contactListLabel } from './display-name.ts'
+import { formatLastSeen } from './last-seen.ts'
 
 const CONTACTS_KEY = 'brondal.contacts.v1'
 
@@ -75,4 +77,20 @@ test('contacts remember where they were seen, without a write for every look', (
   stop()
   expect(changed).toHaveBeenCalledTimes(3)
   expect(getContact('bob')).toMatchObject({ nickname: 'Bobby', lastSeenAt: 130_000, lastSeenServer: 'One' })
+})
+
+test.each([
+  { seen: {}, reads: 'Noch nicht gesehen' },
+  { seen: { lastSeenAt: new Date(2026, 0, 5).getTime() }, reads: '05.01.2026' },
+  {
+    seen: { lastSeenAt: new Date(2026, 0, 5).getTime(), lastSeenServer: 'x'.repeat(28) },
+    reads: `05.01.2026 auf ${'x'.repeat(28)}`,
+  },
+  {
+    seen: { lastSeenAt: new Date(2026, 0, 5).getTime(), lastSeenServer: 'x'.repeat(30) },
+    reads: `05.01.2026 auf ${'x'.repeat(26)}…`,
+  },
+])('a contact was seen "$reads"', ({ seen, reads }) => {
+  const contact = upsertContact('abcdefghijklmnop', { displayMode: 'nickname-only', ...seen })
+  expect([formatLastSeen(contact), contactListLabel(contact)]).toEqual([reads, 'abcdefghijkl'])
 })

@@ -1,6 +1,6 @@
 import { getIntlLocale } from '../i18n/language.ts'
 import { onSetting, readSetting, writeSetting } from '../settings/settings.ts'
-import { requestOpen } from '../storage/open-request.ts'
+import { openInMainWindow } from '../storage/open-request.ts'
 import { type Contact, normalizeContact, normalizeContactUniqueId } from './contact.ts'
 import { type ContactDefaults, type ContactStatus, DEFAULT_IGNORE } from './defaults.ts'
 
@@ -9,10 +9,12 @@ export const OPEN_CONTACTS = { key: 'brondal.requestOpenContacts', event: 'brond
 
 const SEEN_AGAIN_AFTER_MS = 30_000
 
-export function loadContacts(): Contact[] {
+export const loadContacts = (): Contact[] => byName(readSetting('brondal.contacts.v1'))
+
+export function byName(contacts: readonly Contact[]): Contact[] {
   const { compare } = new Intl.Collator(getIntlLocale())
   const nameOf = ({ customName, nickname }: Contact) => customName || nickname
-  return readSetting('brondal.contacts.v1').toSorted((a, b) => compare(nameOf(a), nameOf(b)))
+  return contacts.toSorted((a, b) => compare(nameOf(a), nameOf(b)))
 }
 
 export function saveContacts(contacts: readonly Contact[]): void {
@@ -30,10 +32,18 @@ export function saveContactDefaults(defaults: ContactDefaults): void {
   writeSetting('brondal.contacts.defaults.v1', defaults)
 }
 
-export function getContact(uniqueId: string | null | undefined): Contact | undefined {
-  const id = normalizeContactUniqueId(uniqueId)
-  return id ? readSetting('brondal.contacts.v1').find((contact) => contact.uniqueId === id) : undefined
+let known: { contacts?: readonly Contact[]; byId: ReadonlyMap<string, Contact> } = { byId: new Map() }
+
+/** For whoever looks up many people: one look at the storage is enough for all. */
+export function contactsByUniqueId(): ReadonlyMap<string, Contact> {
+  const contacts = readSetting('brondal.contacts.v1')
+  if (known.contacts !== contacts)
+    known = { contacts, byId: new Map(contacts.map((contact) => [contact.uniqueId, contact])) }
+  return known.byId
 }
+
+export const getContact = (uniqueId: string | null | undefined): Contact | undefined =>
+  contactsByUniqueId().get(normalizeContactUniqueId(uniqueId))
 
 export function upsertContact(uniqueId: string, change: Partial<Contact>): Contact {
   const id = normalizeContactUniqueId(uniqueId)
@@ -72,24 +82,31 @@ export function touchContactsFromTree(
   serverName = '',
   now = Date.now(),
 ): void {
-  const nicknames = new Map(
-    seen.map(({ uniqueId, nickname }) => [normalizeContactUniqueId(uniqueId), nickname.trim()]),
-  )
+  const contacts = new Map(contactsByUniqueId())
   const server = serverName.trim()
   let hasChanged = false
-  const contacts = loadContacts().map((contact) => {
-    const seenAs = nicknames.get(contact.uniqueId)
-    if (seenAs === undefined) return contact
-    const nickname = seenAs || contact.nickname
+  for (const { uniqueId, nickname: seenAs } of seen) {
+    const contact = contacts.get(normalizeContactUniqueId(uniqueId))
+    if (!contact) continue
+    const nickname = seenAs.trim() || contact.nickname
     const lastSeenServer = server || contact.lastSeenServer
     const isStale = now - (contact.lastSeenAt ?? 0) >= SEEN_AGAIN_AFTER_MS
-    if (!isStale && nickname === contact.nickname && lastSeenServer === contact.lastSeenServer) return contact
+    if (!isStale && nickname === contact.nickname && lastSeenServer === contact.lastSeenServer) continue
     hasChanged = true
-    return { ...contact, nickname, lastSeenServer, lastSeenAt: isStale ? now : contact.lastSeenAt }
-  })
-  if (hasChanged) saveContacts(contacts)
+    const lastSeenAt = isStale ? now : contact.lastSeenAt
+    contacts.set(contact.uniqueId, { ...contact, nickname, lastSeenServer, lastSeenAt })
+  }
+  if (hasChanged) saveContacts([...contacts.values()])
 }
 
-export function requestOpenContactsDialog(uniqueId?: string): void {
-  requestOpen(OPEN_CONTACTS, JSON.stringify({ at: Date.now(), selectUniqueId: uniqueId ?? null }))
+export const requestOpenContactsDialog = (uniqueId?: string): Promise<void> =>
+  openInMainWindow(OPEN_CONTACTS, JSON.stringify({ at: Date.now(), selectUniqueId: uniqueId ?? null }))
+
+/** Whom another window wants to see. */
+export function requestedContact(record = ''): string {
+  try {
+    return normalizeContactUniqueId(Object(JSON.parse(record)).selectUniqueId)
+  } catch {
+    return ''
+  }
 }

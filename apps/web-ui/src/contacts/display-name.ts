@@ -8,6 +8,12 @@ export function resolveContactDisplayName(contact: Contact | undefined, nickname
   return contact.displayMode === 'custom-only' ? customName : `[${customName}] ${name}`
 }
 
+const SHOWN_OF_UNIQUE_ID = 12
+
+/** How the list of contacts names somebody. A contact without a nickname is told by the start of the unique id. */
+export const contactListLabel = (contact: Contact): string =>
+  resolveContactDisplayName(contact, contact.nickname || contact.uniqueId.slice(0, SHOWN_OF_UNIQUE_ID))
+
 /** The name of a contact's row. The groups around the nickname stay, the away message goes when it is ignored. */
 export function formatContactTreeLabel(
   nodeName: string,

@@ -1,9 +1,17 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test, vi } from 'vitest'
-import { client, connectToBoth, line } from '../testing/two-servers.ts'
-import { getContact } from './contacts.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { client, connectToBoth, line, two } from '../testing/two-servers.ts'
+import { getContact, upsertContact } from './contacts.ts'
+import { DEFAULT_IGNORE } from './defaults.ts'
 
-beforeEach(() => localStorage.clear())
+beforeEach(() => {
+  localStorage.clear()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] })
+})
+afterEach(() => {
+  vi.runAllTimers()
+  vi.useRealTimers()
+})
 
 test('somebody who is blocked is neither heard nor read', async () => {
   const { state, emit } = await connectToBoth()
@@ -20,4 +28,29 @@ test('somebody who is blocked is neither heard nor read', async () => {
   emit('connection.pokeReceived', { ...poke, connectionId })
   await vi.waitFor(() => expect(state().receivedPokes).toHaveLength(1))
   expect(state().clientAudio[5]?.muted).toBe(false)
+})
+
+test('a contact who is to be silent is turned off with every arrival, and noted as seen', async () => {
+  upsertContact('uid-Mal', { nickname: 'Mallory', ignore: { ...DEFAULT_IGNORE, mute: true } })
+  const { state, emit } = await connectToBoth()
+  const show = (...people: ReturnType<typeof client>[]) => {
+    const [root] = two.tree
+    const tree = [{ ...root!, children: [{ ...root!.children![0]!, children: people }] }]
+    emit('connection.treeChanged', { connectionId: 'tab-2', tree })
+    return state().clientAudio[7]?.muted
+  }
+  expect(show(client(7, 'Mal'))).toBe(true)
+  // People want to listen to him now, whoever else comes.
+  state().setClientLocalAudio(7, { muted: false })
+  expect(show(client(7, 'Mal', ['talking']), client(8, 'Eve'))).toBe(false)
+  show()
+  expect(show(client(7, 'Mal'))).toBe(true)
+
+  expect(getContact('uid-Mal')).toMatchObject({ nickname: 'Mallory', lastSeenAt: null })
+  vi.advanceTimersByTime(10_000)
+  expect(getContact('uid-Mal')).toMatchObject({
+    nickname: 'Mal',
+    lastSeenServer: 'Two',
+    lastSeenAt: Date.now(),
+  })
 })

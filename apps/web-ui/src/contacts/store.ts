@@ -1,49 +1,72 @@
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { hydrateClientAudioFromTree } from '../audio/client-audio.ts'
+import { isMainWindow } from '../app/window-route.ts'
+import { newcomers } from '../channel-tree/client-changes.ts'
 import {
   clientIdOf,
-  hasSameClients,
   isOwnClient,
   treeClientNickname,
   treeClientUniqueId,
   walkTreeClients,
 } from '../channel-tree/walk.ts'
-import type { CreateEventHandlers, GetClientState, Subject } from '../store/subject.ts'
-import { loadContacts, touchContactsFromTree } from './contacts.ts'
+import { onOpenRequest } from '../storage/open-request.ts'
+import type { GetClientState, Subject } from '../store/subject.ts'
+import { normalizeContactUniqueId } from './contact.ts'
+import { contactsByUniqueId, OPEN_CONTACTS, requestedContact, touchContactsFromTree } from './contacts.ts'
 
-/** Whoever comes or goes may have a volume of their own, or be a contact. */
-export const contacts: Subject<object> = { events: meetClients }
+/** The contacts are written as a whole, and on a large server somebody comes or goes all the time. */
+const NOTED_AFTER_MS = 10_000
 
-function meetClients(...[set, get]: Parameters<CreateEventHandlers>) {
-  /** Whom we have looked at already, and on which server. */
-  let met: { tree: TreeNode[]; serverId?: string } = { tree: [] }
+/** Whom to choose. Otherwise it is the one who was chosen before. */
+export type ContactsTarget = true | { uniqueId: string }
 
-  function meet() {
-    const { tree, serverInfo } = get()
-    const isKnown = serverInfo?.uniqueId === met.serverId && hasSameClients(met.tree, tree)
-    met = { tree, serverId: serverInfo?.uniqueId }
-    // What people chose for somebody is kept for each server. It tells who it is a moment after its tree.
-    if (isKnown || !serverInfo) return
-    set(({ clientAudio }) => ({
-      clientAudio: hydrateClientAudioFromTree(tree, serverInfo.uniqueId, clientAudio),
-    }))
-    noteContacts(get, serverInfo.name)
-  }
+export type ContactsStore = { chosenContactId: string }
 
-  return { 'connection.treeChanged': meet, 'connection.serverInfoChanged': meet }
+export const contacts: Subject<ContactsStore, { contactsDialogOpen: ContactsTarget }> = {
+  store: () => ({ chosenContactId: '' }),
+  dialogs: {
+    contactsDialogOpen: { load: async () => (await import('./ContactsDialog.tsx')).ContactsDialog },
+  },
+
+  clientsChanged(changes, _, get) {
+    muteIgnored(newcomers(changes), get)
+    if (changes.some(({ was, is }) => !was || !is)) noteContactsSoon(get)
+  },
+
+  started(_, get) {
+    if (!isMainWindow()) return
+    onOpenRequest(OPEN_CONTACTS, (record) => {
+      const uniqueId = requestedContact(record)
+      get().openDialog('contactsDialogOpen', uniqueId ? { uniqueId } : true)
+    })
+  },
 }
 
-function noteContacts(get: GetClientState, serverName: string) {
-  const contacts = new Map(loadContacts().map((contact) => [contact.uniqueId, contact]))
+function muteIgnored(people: TreeNode[], get: GetClientState) {
+  const contacts = contactsByUniqueId()
   if (contacts.size === 0) return
-  const seen: { uniqueId: string; nickname: string }[] = []
-  walkTreeClients(get().tree, (node) => {
+  for (const node of people) {
     const uniqueId = treeClientUniqueId(node)
-    if (!uniqueId || isOwnClient(node)) return
-    seen.push({ uniqueId, nickname: treeClientNickname(node) })
     const clientId = clientIdOf(node)
-    if (clientId && contacts.get(uniqueId)?.ignore.mute && !get().clientAudio[clientId]?.muted)
+    if (!uniqueId || !clientId || isOwnClient(node)) continue
+    const { ignore } = contacts.get(normalizeContactUniqueId(uniqueId)) ?? {}
+    if (ignore?.mute && !get().clientAudio[clientId]?.muted)
       get().setClientLocalAudio(clientId, { muted: true }, uniqueId)
-  })
-  touchContactsFromTree(seen, serverName)
+  }
+}
+
+let isNoting = false
+
+function noteContactsSoon(get: GetClientState) {
+  if (isNoting) return
+  isNoting = true
+  setTimeout(() => {
+    isNoting = false
+    const { tree, serverInfo } = get()
+    const seen: { uniqueId: string | null; nickname: string }[] = []
+    walkTreeClients(tree, (node) => {
+      if (!isOwnClient(node))
+        seen.push({ uniqueId: treeClientUniqueId(node), nickname: treeClientNickname(node) })
+    })
+    touchContactsFromTree(seen, serverInfo?.name)
+  }, NOTED_AFTER_MS)
 }

@@ -1,9 +1,7 @@
-import { useMemo } from 'react'
-import { useSetting } from '../settings/settings.ts'
+import { useSyncExternalStore } from 'react'
 import type { Contact } from './contact.ts'
+import { contactsByUniqueId, subscribeContactsChanged } from './contacts.ts'
 
 /** The contacts by their unique id. A view is drawn again when they change, in whatever window. */
-export function useContactsByUniqueId(): ReadonlyMap<string, Contact> {
-  const contacts = useSetting('brondal.contacts.v1')
-  return useMemo(() => new Map(contacts.map((contact) => [contact.uniqueId, contact])), [contacts])
-}
+export const useContactsByUniqueId = (): ReadonlyMap<string, Contact> =>
+  useSyncExternalStore(subscribeContactsChanged, contactsByUniqueId)

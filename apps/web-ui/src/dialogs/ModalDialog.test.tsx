@@ -56,6 +56,17 @@ test('Escape closes, and no shortcut of the window sees it', async () => {
   expect(shortcut).not.toHaveBeenCalled()
 })
 
+test('a number that cannot be meant confirms nothing, and people read why', async () => {
+  const page = await draw(
+    <ModalDialog title="Ban" act="OK" onConfirm={onConfirm} onClose={onClose}>
+      <input type="number" min={0} defaultValue={-5} />
+    </ModalDialog>,
+  )
+  await act(async () => page.querySelector('form')!.requestSubmit())
+  expect(onConfirm).not.toHaveBeenCalled()
+  expect(page.querySelector('[role="alert"]')!.textContent).toBe('Bitte gib eine gültige Zahl ein.')
+})
+
 test('until it has done what was confirmed, a dialog stays and nothing in it can be changed', async () => {
   const work = Promise.withResolvers<void>()
   onConfirm.mockReturnValue(work.promise)

@@ -10,11 +10,12 @@ import {
   useState,
 } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import '@brondal/shell/page/dialog.css'
+import { DialogTitle } from './DialogTitle.tsx'
 import './dialogs.css'
-import { dragDialog } from './drag-dialog.ts'
 
 const FIRST_FIELD = '.dialog-body :is(input, select, textarea):enabled'
+const FIRST_OTHER = '.dialog-body [role="grid"], .dialog-buttons > button:last-child'
 
 /**
  * The frame of every dialog. Enter in a field and the confirming button do `onConfirm`, and then close the dialog.
@@ -45,7 +46,7 @@ export function ModalDialog({
   canConfirm?: boolean
   /** Without it people can only confirm. */
   canClose?: boolean
-  /** A notice has nothing to cancel. */
+  /** Without it, `buttons` bring another one that closes. */
   hasCancel?: boolean
   /** More buttons, before the usual ones. */
   buttons?: ReactNode
@@ -64,7 +65,7 @@ export function ModalDialog({
   useLayoutEffect(() => {
     const element = dialog.current!
     element.showModal()
-    const first = element.querySelector<HTMLElement>(FIRST_FIELD) ?? element.querySelector('[type="submit"]')
+    const first = element.querySelector<HTMLElement>(FIRST_FIELD) ?? element.querySelector(FIRST_OTHER)
     first?.focus()
     if (first instanceof HTMLInputElement) first.select()
     // Closing gives the focus back to where it was.
@@ -127,19 +128,22 @@ export function ModalDialog({
         if (pressedOnBackdrop.current && event.target === dialog.current) close()
       }}
     >
-      <form onSubmit={confirm}>
-        <header
-          className="dialog-title"
-          onPointerDown={(event) => dragDialog(event.nativeEvent, dialog.current!)}
-        >
-          {icon && <SpriteIcon id={icon} />}
-          <h1 id={titleId}>{title}</h1>
-          {canClose && (
-            <button type="button" className="quiet" aria-label={t('common.close')} onClick={close}>
-              ×
-            </button>
-          )}
-        </header>
+      <form
+        className="dialog-frame"
+        onSubmit={confirm}
+        // Only fields for numbers can hold something wrong. The browser would say so in its own language.
+        onInvalidCapture={(event) => {
+          event.preventDefault()
+          setError(t('dialogs.invalidNumber'))
+        }}
+      >
+        <DialogTitle
+          id={titleId}
+          title={title}
+          icon={icon}
+          dialog={dialog}
+          onClose={canClose ? close : undefined}
+        />
         <div className="dialog-body">
           {children}
           {error && (

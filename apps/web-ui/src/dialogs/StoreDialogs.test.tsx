@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
 import { act } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { DIALOGS, useClientStore } from '../store/client-store.ts'
@@ -9,7 +10,7 @@ import { resetStore } from '../testing/store.ts'
 import { StoreDialogs } from './StoreDialogs.tsx'
 
 const ada = { clientId: 7, nickname: 'Ada', reasonId: 4 } as const
-beforeEach(() => resetStore({ activeConnectionId: 'home' }))
+beforeEach(() => resetStore({ activeConnectionId: 'home', serverInfo: { uniqueId: 'home' } as ServerInfo }))
 
 test('a dialog whose file is gone says so, and the window goes on', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -35,6 +36,10 @@ test.each([
     change: () => useClientStore.getState().openDialog('kickRequest', { ...ada, nickname: 'Bob' }),
   },
   { when: 'another tab is shown', change: () => useClientStore.setState({ activeConnectionId: 'other' }) },
+  {
+    when: 'the tab has another server',
+    change: () => useClientStore.setState({ serverInfo: { uniqueId: 'other' } as ServerInfo }),
+  },
 ])('a dialog begins anew when $when, and the one before closes nothing', async ({ change }) => {
   const kicking = Promise.withResolvers<void>()
   connectBridge(() => kicking.promise)

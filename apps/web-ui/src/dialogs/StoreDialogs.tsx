@@ -27,19 +27,20 @@ const failing = (error: unknown): AnyDialog =>
 
 /** The dialogs that the store has open. */
 export function StoreDialogs() {
-  return FIELDS.map((field) => <StoreDialog key={field} field={field} />)
+  const serverNumber = useNumberOfServer()
+  return FIELDS.map((field) => (
+    <StoreDialog key={field} field={field} serverNumber={DIALOGS[field].belongsTo ? serverNumber : 0} />
+  ))
 }
 
-function StoreDialog({ field }: { field: DialogField }) {
+function StoreDialog({ field, serverNumber }: { field: DialogField; serverNumber: number }) {
   const target: unknown = useClientStore((state) => state[field])
-  const connectionId = useClientStore((state) => state.activeConnectionId)
-  const tab = DIALOGS[field].belongsTo ? connectionId : null
   const targetNumber = useNumberOf(target)
   return (
     target !== null && (
       <Suspense>
         {/* What people see, chose and typed is about this target alone. */}
-        <OpenDialog key={`${tab} ${targetNumber}`} field={field} target={target} />
+        <OpenDialog key={`${serverNumber} ${targetNumber}`} field={field} target={target} />
       </Suspense>
     )
   )
@@ -61,6 +62,19 @@ function OpenDialog({ field, target }: { field: DialogField; target: unknown }) 
 
   const Dialog = COMPONENTS.get(field)!
   return <Dialog target={target} onClose={close} />
+}
+
+/** Another number for each tab, and for another server in the same tab. It stays when a lost server comes back. */
+function useNumberOfServer(): number {
+  const connectionId = useClientStore((state) => state.activeConnectionId)
+  const serverId = useClientStore(({ serverInfo }) => serverInfo?.uniqueId || serverInfo?.address)
+  const [known, setKnown] = useState({ connectionId, serverId, number: 0 })
+  const isSameTab = known.connectionId === connectionId
+  if (isSameTab && (!serverId || serverId === known.serverId)) return known.number
+  const isFirst = isSameTab && !known.serverId
+  const next = { connectionId, serverId, number: known.number + (isFirst ? 0 : 1) }
+  setKnown(next)
+  return next.number
 }
 
 /** Another number for each target, also for one that looks the same. */

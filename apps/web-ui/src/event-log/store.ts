@@ -1,5 +1,7 @@
+import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import type { EventLogEntry } from '@brondal/shared/records/tree-info.ts'
+import { LOCAL_LINE, withLine } from '../chat/lines.ts'
 import { t } from '../i18n/language.ts'
 import { handToMainWindow } from '../main-window/hand-over.ts'
 import { classifyEventLogText, shouldLogEvent } from '../notifications/event-kinds.ts'
@@ -26,11 +28,14 @@ export const eventLog: Subject<EventLogStore> = {
       eventLog: [],
       uiToast: null,
 
-      pushLocalEvent(text, level = 'info', tab = get().shownTab()) {
+      pushLocalEvent(given, level = 'info', tab = get().shownTab()) {
+        // It may quote what somebody else wrote.
+        const text = asPartOfLine(given)
         const isHandedOn = handToMainWindow(get, 'pushLocalEvent', text, level)
         const isReadThere = tab.isShown() && get().activeChatChannelId === SERVER_CHAT_ID
-        // Whoever does not read the server's chat learns it in passing.
-        if (isHandedOn || !isReadThere) get().showToast(text)
+        // Whoever does not read the server's chat, or is busy with a dialog in front of it, learns it in passing.
+        const isCovered = document.querySelector('dialog[open], .floating-dialog') !== null
+        if (isHandedOn || !isReadThere || isCovered) get().showToast(text)
         if (isHandedOn) return
         const timestamp = Date.now()
         const id = `local-${timestamp}-${Math.random().toString(36).slice(2, 7)}`
@@ -39,7 +44,7 @@ export const eventLog: Subject<EventLogStore> = {
           if (!isReadThere) return log
           // People who read the server's chat see it there too. Nobody keeps this line.
           const line = {
-            id: `slog-local-${id}`,
+            id: LOCAL_LINE + id,
             channelId: SERVER_CHAT_ID,
             timestamp,
             author: 'System',
@@ -48,7 +53,7 @@ export const eventLog: Subject<EventLogStore> = {
             level,
             connectionId: state.activeConnectionId ?? undefined,
           }
-          return { ...log, chatMessages: [...state.chatMessages, line] }
+          return { ...log, chatMessages: withLine(state.chatMessages, line) }
         })
       },
 
@@ -62,15 +67,16 @@ export const eventLog: Subject<EventLogStore> = {
     }
   },
 
-  events: (set) => ({
+  events: (set, get) => ({
     'connection.eventLogged': (line) => {
       // A line of another make may come without its kind.
       const kind = line.kind ?? classifyEventLogText(line.text)
-      if (kind && !shouldLogEvent(kind)) return
-      set((state) => withLogLine(state, line))
+      if (!kind || shouldLogEvent(kind)) set((state) => withLogLine(state, line))
       // Of these people are told when they happen.
       if (kind && !['poke', 'chat', 'disconnect'].includes(kind))
-        showOsNotification(t('notifications.event'), line.text, kind)
+        showOsNotification(t('notifications.event'), line.text, kind, {
+          open: () => get().writeInChatOf(line.connectionId ?? null, SERVER_CHAT_ID),
+        })
     },
   }),
 }

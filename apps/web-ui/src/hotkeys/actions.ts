@@ -17,6 +17,7 @@ export const DEFAULT_HOTKEYS = {
 } satisfies Record<string, HotkeyBinding>
 
 export type HotkeyAction = keyof typeof DEFAULT_HOTKEYS
+export const ACTION_IDS = Object.keys(DEFAULT_HOTKEYS) as HotkeyAction[]
 export type Hotkeys = Record<HotkeyAction, HotkeyBinding>
 
 /** These work in the application's own windows only. */

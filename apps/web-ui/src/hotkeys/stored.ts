@@ -1,14 +1,31 @@
-import { type HotkeyBinding, normalizeBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { type HotkeyBinding, isMouseBinding, normalizeBinding } from '@brondal/shared/hotkeys/binding.ts'
+import type { HotkeyActionBinding } from '@brondal/shared/records/voice.ts'
 import { readSetting, writeSetting } from '../settings/settings.ts'
-import { DEFAULT_HOTKEYS, type Hotkeys } from './actions.ts'
+import {
+  ACTION_IDS,
+  DEFAULT_HOTKEYS,
+  type HotkeyAction,
+  type Hotkeys,
+  LOCAL_ONLY_ACTIONS,
+} from './actions.ts'
 
 /** What people changed. */
 export const loadHotkeys = (): Partial<Hotkeys> => readSetting('brondal.hotkeys')
 
-export const currentHotkeys = (): Hotkeys => ({ ...DEFAULT_HOTKEYS, ...loadHotkeys() })
+export const currentHotkeys = (stored = loadHotkeys()): Hotkeys => ({ ...DEFAULT_HOTKEYS, ...stored })
 
 export function saveHotkeys(hotkeys: Partial<Hotkeys>): void {
   writeSetting('brondal.hotkeys', hotkeys)
+}
+
+/** Keeps what people have just pressed for an action. Delete clears it. */
+export function bindHotkey(action: HotkeyAction, captured: HotkeyBinding): void {
+  // No mouse button is held to choose in the tree.
+  if (action === 'treeMultiSelect' && isMouseBinding(captured)) return
+  const isCleared = captured === 'delete' || captured === 'backspace'
+  // People cannot do without a key to talk.
+  const cleared = action === 'ptt' ? DEFAULT_HOTKEYS.ptt : ''
+  saveHotkeys({ ...loadHotkeys(), [action]: isCleared ? cleared : captured })
 }
 
 /** The key that is held to choose several people in the channel tree. Empty when people do without. */
@@ -16,4 +33,21 @@ export function resolveTreeMultiSelectBinding(): HotkeyBinding {
   const binding = normalizeBinding(currentHotkeys().treeMultiSelect)
   // Earlier versions stored dead keys, which nobody can hold.
   return binding === 'dead' ? DEFAULT_HOTKEYS.treeMultiSelect : binding
+}
+
+/** The key that is held to talk. People can choose another one, but not do without. */
+export function resolvePttBinding(stored = loadHotkeys()): HotkeyBinding {
+  return normalizeBinding(currentHotkeys(stored).ptt) || DEFAULT_HOTKEYS.ptt
+}
+
+/** What keys can do while another program has the focus, unless people want none of that. */
+export function globalHotkeyActions(
+  stored = loadHotkeys(),
+  isOn = readSetting('brondal.settings.hotkeys.global'),
+): HotkeyActionBinding[] {
+  if (!isOn) return []
+  const hotkeys = currentHotkeys(stored)
+  return ACTION_IDS.filter((id) => !LOCAL_ONLY_ACTIONS.has(id))
+    .map((id) => ({ id, binding: normalizeBinding(hotkeys[id]) }))
+    .filter(({ binding }) => binding !== '' && binding !== 'dead')
 }

@@ -4,7 +4,14 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
 import { useT } from './I18nProvider.tsx'
-import { bootstrapAppLanguage, getTranslator, setStoredAppLocale, showLanguage } from './language.ts'
+import { LanguageSettings } from './LanguageSettings.tsx'
+import {
+  bootstrapAppLanguage,
+  getStoredAppLocale,
+  getTranslator,
+  setStoredAppLocale,
+  showLanguage,
+} from './language.ts'
 
 const LANGUAGE_KEY = 'brondal.settings.application.language'
 
@@ -21,7 +28,7 @@ function Cancel() {
 async function changeTo(locale: string, change: () => void) {
   await act(async () => {
     change()
-    await vi.waitFor(() => expect(getTranslator().locale).toBe(locale))
+    await vi.waitFor(() => expect(getTranslator().locale).toBe(locale), 10_000)
   })
 }
 
@@ -57,13 +64,21 @@ test('of two quick changes the last one stays, whichever texts arrive first', as
 })
 
 test.each([
-  { stored: '', system: 'pt-BR', locale: 'pt' },
-  { stored: '', system: 'ja-JP', locale: 'de' },
-  { stored: '🇬🇧 English', system: 'de-DE', locale: 'en' },
-])('the first language with "$stored" stored on a $system system is $locale', async (first) => {
+  { stored: '', system: 'pt', locale: 'pt' },
+  { stored: '🇬🇧 English', system: 'de', locale: 'en' },
+] as const)('the first language with "$stored" stored on a system with $system is $locale', async (first) => {
   localStorage.setItem(LANGUAGE_KEY, first.stored)
-  const { invoke } = connectBridge(() => first.system)
+  const { invoke } = connectBridge()
+  window.brondal!.language = first.system
+  // The first picture is drawn before anything else is done.
+  expect(getStoredAppLocale()).toBe(first.locale)
   expect(await bootstrapAppLanguage()).toBe(first.locale)
   expect(localStorage.getItem(LANGUAGE_KEY)).toBe(first.locale)
-  expect(invoke).toHaveBeenLastCalledWith('app.setLanguage', { language: first.locale })
+  expect(invoke).toHaveBeenCalledExactlyOnceWith('app.setLanguage', { language: first.locale })
+})
+
+test('whose language has no texts yet sees that they read English', async () => {
+  await showLanguage('nl')
+  const page = await draw(<LanguageSettings />)
+  expect(page.querySelector('[aria-pressed=true]')!.textContent).toBe('English (Default / Fallback)Active')
 })

@@ -1,9 +1,9 @@
 import {
+  DEFAULT_LOCALE,
   isLocaleCode,
   type LocaleCode,
   loadTranslator,
   migrateLanguageSetting,
-  resolveLocaleFromSystem,
   untranslated,
 } from '@brondal/shared/i18n/languages.ts'
 import type { TextKey, TextParams, Translator } from '@brondal/shared/i18n/translator.ts'
@@ -14,7 +14,7 @@ const SETTING = 'brondal.settings.application.language'
 const BRIDGE_RETRY_MS = 50
 
 let translator: Translator = untranslated
-let wanted: LocaleCode = 'de'
+let wanted: LocaleCode = DEFAULT_LOCALE
 const listeners = new Set<(locale: LocaleCode) => void>()
 
 /** For code outside of views. Views take `useT`, which draws them again in a new language. */
@@ -24,7 +24,9 @@ export const getTranslator = (): Translator => translator
 
 export const isRtlLocale = (locale: string): boolean => locale === 'fa'
 
-export const getStoredAppLocale = (): LocaleCode => readSetting(SETTING) ?? 'de'
+/** What people have chosen, or else the system's. */
+export const getStoredAppLocale = (): LocaleCode =>
+  readSetting(SETTING) ?? window.brondal?.language ?? DEFAULT_LOCALE
 
 /** Shows this window in a language, as soon as its texts are there. */
 export async function showLanguage(locale: LocaleCode): Promise<void> {
@@ -98,21 +100,12 @@ export function startAppLanguageCrossWindowSync(): () => void {
   }
 }
 
-/** The main window's first language: the stored one, else the system's. The main process learns it at each start. */
+/** From the main window's start on, its language is the one of all others, and of the main process. */
 export async function bootstrapAppLanguage(): Promise<LocaleCode> {
-  const locale = readSetting(SETTING) ?? resolveLocaleFromSystem(await systemLocale())
+  const locale = getStoredAppLocale()
   const shown = showLanguage(locale)
   writeSetting(SETTING, locale)
   await shown
   await syncApplicationLanguageToMain(locale)
   return locale
-}
-
-async function systemLocale(): Promise<string> {
-  const ofPage = navigator.language || 'de-DE'
-  if (!isBrondalAvailable()) return ofPage
-  return brondalInvoke('app.getSystemLocale').then(
-    (locale) => locale || 'de-DE',
-    () => ofPage,
-  )
 }

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import type { ConnectionState } from '@brondal/shared/records/connection.ts'
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { act } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -77,4 +78,36 @@ test('a tab can be closed without being shown first', async () => {
   await click(page.querySelector('[aria-label="b.example trennen"]')!)
   expect(actions.disconnect).toHaveBeenCalledWith('b')
   expect(actions.setActiveConnection).not.toHaveBeenCalled()
+})
+
+test('whoever has reached a server writes there at once, unless they are busy elsewhere', async () => {
+  const { page } = await open({ ...connected, connectionState: 'connecting', connections: [tab('a')] })
+  const inState = (connectionState: ConnectionState) =>
+    act(async () => useClientStore.setState({ connectionState }))
+  await inState('connected')
+  expect(document.activeElement).toBe(page.querySelector('textarea'))
+
+  const menu = page.querySelector<HTMLElement>('[role=menubar] button')!
+  menu.focus()
+  await inState('reconnecting')
+  await inState('connected')
+  expect(document.activeElement).toBe(menu)
+})
+
+test('a lost connection tells when it is tried again, beside the way to stop that', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  const disconnect = vi.fn(async () => {})
+  const { page } = await open({
+    connectionState: 'reconnecting',
+    connections: [tab('a')],
+    activeConnectionId: 'a',
+    nextAttempts: { a: Date.now() + 8000 },
+    disconnect,
+  })
+  expect(page.querySelector('main')!.textContent).toContain('Nächster Versuch in 8 s')
+  await act(async () => vi.advanceTimersByTime(3000))
+  expect(page.querySelector('main')!.textContent).toContain('Nächster Versuch in 5 s')
+  await click(page.querySelector('main button')!)
+  expect(disconnect).toHaveBeenCalledOnce()
+  vi.useRealTimers()
 })

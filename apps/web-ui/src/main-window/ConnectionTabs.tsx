@@ -1,28 +1,24 @@
-import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { useTabStrip } from '../tabs/tab-strip.ts'
 
-type ServerTab = { id: string; label: string; isConnected: boolean }
+type ServerTab = { id: string; label: string; isConnected: boolean; isUnread: boolean }
 
 /** The open servers, as soon as there are two to choose from. */
 export function ConnectionTabs() {
   const t = useT()
   const connections = useClientStore((state) => state.connections)
   const activeId = useClientStore((state) => state.activeConnectionId)
-  // Only a server that is connected tells its name. What we have of its chat remembers it.
   const chats = useClientStore((state) => state.chatByConnection)
   const { setActiveConnection, disconnect } = useClientStore.getState()
   return (
     <ServerTabs
       tabs={connections.map(({ id, label, address, state }) => ({
         id,
-        label:
-          (state === 'connected' ? label : chats[id]?.chatTabLabels[SERVER_CHAT_ID]) ||
-          address ||
-          t('connect.tabFallback'),
+        label: label || address || t('connect.tabFallback'),
         isConnected: state === 'connected',
+        isUnread: id !== activeId && Boolean(chats[id]?.unreadChatTabs.length),
       }))}
       activeId={activeId}
       onSelect={(id) => setActiveConnection(id).catch(() => {})}
@@ -47,12 +43,13 @@ export function ServerTabs({
   if (tabs.length < 2) return null
   return (
     <div {...strip} className="tabs server-tabs" role="tablist">
-      {tabs.map(({ id, label, isConnected }) => (
+      {tabs.map(({ id, label, isConnected, isUnread }) => (
         <div key={id} className="server-tab">
           <button
             type="button"
             role="tab"
             aria-selected={id === activeId}
+            className={isUnread ? 'unread' : undefined}
             onClick={() => onSelect(id)}
             onMouseDown={(event) => event.button === 1 && event.preventDefault()}
             onAuxClick={({ button }) => button === 1 && onClose?.(id)}

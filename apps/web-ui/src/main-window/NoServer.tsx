@@ -1,4 +1,5 @@
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { ConnectionProgress } from '../connect/ConnectionProgress.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { connectionText } from '../status-bar/status-text.ts'
@@ -10,20 +11,11 @@ export function NoServer() {
   const connectionState = useClientStore((state) => state.connectionState)
   const status = useClientStore((state) => connectionText(state, t))
   const bookmarks = useClientStore((state) => state.bookmarks)
-  const { connectBookmark, disconnect } = useClientStore.getState()
+  const { connectBookmark } = useClientStore.getState()
 
-  if (connectionState === 'connecting' || connectionState === 'reconnecting') {
-    return (
-      <div className="notice panel no-server">
-        <h1>{status}</h1>
-        <button type="button" onClick={() => disconnect().catch(() => {})}>
-          {t('common.cancel')}
-        </button>
-      </div>
-    )
-  }
+  if (connectionState === 'connecting' || connectionState === 'reconnecting') return <ConnectionProgress />
   return (
-    <div className="notice panel no-server">
+    <div className="notice panel server-state">
       <h1>{status}</h1>
       <button
         type="button"
@@ -33,7 +25,7 @@ export function NoServer() {
         {t('menu.connections.connect')}
       </button>
       {bookmarks.length > 0 && (
-        <section aria-label={t('menu.bookmarks')}>
+        <section className="server-choice" aria-label={t('menu.bookmarks')}>
           <h2>{t('menu.bookmarks')}</h2>
           {bookmarks.map((bookmark) => (
             <button

@@ -7,34 +7,33 @@ const KEY_STEP = 2
 type SplitOptions = {
   /** "horizontal" places the panes side by side, "vertical" stacks them. */
   direction: 'horizontal' | 'vertical'
-  /** The first pane's share in per cent. One that is kept across starts has its own. */
-  initial?: number
-  min?: number
-  max?: number
-  persistKey?: 'brd2.layout.treeInfoSplit'
+  /** The limits of the first pane's share, in per cent. */
+  min: number
+  max: number
+  /** The setting that keeps the share. */
+  persistKey: 'brd2.layout.treeInfoSplit' | 'brd2.layout.chatSplit'
 }
 
 /**
- * Two panes with a divider between them that can be dragged or moved by the arrow keys. Without a first pane (null)
- * the second has all the room, and keeps what people have begun in it.
+ * Two panes with a divider between them that can be dragged or moved by the arrow keys. Without one of them (null) the
+ * other has all the room, and keeps what people have begun in it. `--least-second` is the least length of the second.
  */
 export function ResizableSplit({
   direction,
-  initial = 50,
-  min = 15,
-  max = 80,
+  min,
+  max,
   persistKey,
   children: [first, second],
 }: SplitOptions & { children: [ReactNode, ReactNode] }) {
   const split = useRef<HTMLDivElement>(null)
   const limited = (size: number) => Math.min(max, Math.max(min, size))
-  const [size, setSize] = useState(() => limited(persistKey ? readSetting(persistKey) : initial))
+  const [size, setSize] = useState(() => limited(readSetting(persistKey)))
   const dragging = useRef<AbortController>(null)
   useEffect(() => () => dragging.current?.abort(), [])
 
   function keep(kept: number) {
-    if (!persistKey) return
     writeSetting(persistKey, kept)
+    if (persistKey !== 'brd2.layout.treeInfoSplit') return
     const { width } = split.current!.getBoundingClientRect()
     if (width > 0) writeSetting('brd2.layout.treeColumnPx', (kept * width) / 100)
   }
@@ -66,18 +65,28 @@ export function ResizableSplit({
     }
   }
 
+  /** The second pane may need more than it was given. */
+  function shownShare(): number {
+    const { firstElementChild, lastElementChild } = split.current!
+    const [one, other] = [firstElementChild!, lastElementChild!].map((pane) => {
+      const { width, height } = pane.getBoundingClientRect()
+      return direction === 'horizontal' ? width : height
+    })
+    return limited((100 * one!) / (one! + other!))
+  }
+
   function moveByKey(event: KeyboardEvent) {
     const [less, more] = direction === 'horizontal' ? ['ArrowLeft', 'ArrowRight'] : ['ArrowUp', 'ArrowDown']
     if (event.key !== less && event.key !== more) return
     event.preventDefault()
-    const moved = limited(size + (event.key === more ? KEY_STEP : -KEY_STEP))
+    const moved = limited(shownShare() + (event.key === more ? KEY_STEP : -KEY_STEP))
     setSize(moved)
     keep(moved)
   }
 
-  const hasFirst = first !== null
-  const tracks = hasFirst
-    ? `minmax(0, ${size}fr) var(--divider) minmax(0, ${100 - size}fr)`
+  const hasBoth = first !== null && second !== null
+  const tracks = hasBoth
+    ? `minmax(0, ${size}fr) var(--divider) minmax(var(--least-second), ${100 - size}fr)`
     : 'minmax(0, 1fr)'
   return (
     <div
@@ -85,8 +94,8 @@ export function ResizableSplit({
       className="split"
       style={direction === 'horizontal' ? { gridTemplateColumns: tracks } : { gridTemplateRows: tracks }}
     >
-      {hasFirst && <div className="split-pane">{first}</div>}
-      {hasFirst && (
+      {first !== null && <div className="split-pane">{first}</div>}
+      {hasBoth && (
         // biome-ignore lint/a11y/useSemanticElements: a line of text cannot be dragged.
         <div
           role="separator"
@@ -100,7 +109,7 @@ export function ResizableSplit({
           onKeyDown={moveByKey}
         />
       )}
-      <div className="split-pane">{second}</div>
+      {second !== null && <div className="split-pane">{second}</div>}
     </div>
   )
 }

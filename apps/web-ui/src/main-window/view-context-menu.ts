@@ -11,8 +11,8 @@ export async function openViewContextMenu(x: number, y: number): Promise<void> {
   const switches = VIEW_SWITCHES.filter(({ needs }) => !needs || isServed(needs))
   const chosen = await showMenu(
     [
-      ...switches.map(({ field, text }) =>
-        entry(field, `context.view.${text}`, undefined, { type: 'checkbox', checked: view[field] }),
+      ...switches.map(({ field, text, icon }) =>
+        entry(field, `context.view.${text}`, icon, { type: 'checkbox', checked: view[field] }),
       ),
       sep,
       entry(HIDE_MAIN, 'context.view.hideMain', 'minimize_button', { enabled: view.channelTreePoppedOut }),

@@ -4,7 +4,14 @@ import type { ViewPreferences } from '@brondal/shared/records/preferences.ts'
 type ViewSwitch = {
   field: keyof ViewPreferences
   /** Its part of the interface texts' names. */
-  text: 'toolbar' | 'serverTabs' | 'statusBar' | 'channelTreePopout' | 'masterVolume'
+  text:
+    | 'toolbar'
+    | 'serverTabs'
+    | 'statusBar'
+    | 'channelTreePopout'
+    | 'infoPanel'
+    | 'hostBanner'
+    | 'masterVolume'
   /** Of the sprite, without "client-". */
   icon: string
   /** The request by which a window knows that there is something to show. */
@@ -17,5 +24,7 @@ export const VIEW_SWITCHES: ViewSwitch[] = [
   { field: 'showServerTabs', text: 'serverTabs', icon: 'server_green' },
   { field: 'showStatusBar', text: 'statusBar', icon: 'ping_4' },
   { field: 'channelTreePoppedOut', text: 'channelTreePopout', icon: 'channel_popout' },
+  { field: 'showInfoPanel', text: 'infoPanel', icon: 'message_info' },
+  { field: 'showHostBanner', text: 'hostBanner', icon: 'iconviewer' },
   { field: 'showMasterVolume', text: 'masterVolume', icon: 'volume', needs: 'voice.setMasterVolume' },
 ]

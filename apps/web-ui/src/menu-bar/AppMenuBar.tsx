@@ -2,7 +2,7 @@ import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 
 import { useI18n } from '../i18n/I18nProvider.tsx'
 import { useBorrowedFocus } from './borrowed-focus.ts'
 import './menu-bar.css'
-import { type FirstFocus, MenuList, startsWith, useCloseOnPressOutside } from './MenuList.tsx'
+import { type FirstFocus, MenuList, startsWith, useMenuClosing } from './MenuList.tsx'
 import type { AppMenu } from './menu.ts'
 import { findByShortcut } from './shortcuts.ts'
 
@@ -22,7 +22,7 @@ export function AppMenuBar({ menus }: { menus: AppMenu[] }) {
     setOpen(null)
     giveBack()
   }
-  useCloseOnPressOutside(open !== null, bar, leave)
+  useMenuClosing(open !== null, bar, leave)
 
   useMenuKey(
     () => {

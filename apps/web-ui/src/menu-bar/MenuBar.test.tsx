@@ -59,6 +59,7 @@ test('what nobody serves yet stands in no menu, and neither does a menu without 
 })
 
 test('an entry waits for both its request and its dialog', async () => {
+  useClientStore.setState({ isDialogOffered: () => false })
   const { entriesOf } = await openWith('connection.listBans')
   expect(await entriesOf('permissions')).toBeNull()
   useClientStore.setState({ isDialogOffered: () => true })

@@ -1,8 +1,9 @@
 import { type KeyboardEvent, type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useI18n } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import '@brondal/shell/page/menu.css'
 import { type AppMenuItem, choose } from './menu.ts'
-import './menus.css'
+import './menu-list.css'
 import { shortcutText } from './shortcuts.ts'
 
 /** Where a menu has the focus when it opens. A submenu that follows the pointer leaves it where it is. */
@@ -97,6 +98,7 @@ function MenuItemButton({ item, onClose }: { item: AppMenuItem; onClose(): void 
       <button
         ref={button}
         type="button"
+        className="menu-entry"
         role="menuitem"
         {...(checked !== undefined && { role: 'menuitemcheckbox', 'aria-checked': checked })}
         tabIndex={-1}
@@ -125,12 +127,8 @@ function MenuItemButton({ item, onClose }: { item: AppMenuItem; onClose(): void 
   )
 }
 
-/** Closes an open menu at a press anywhere else, in other windows as well. */
-export function useCloseOnPressOutside(
-  isOpen: boolean,
-  element: { current: Element | null },
-  close: () => void,
-) {
+/** Closes an open menu with Escape, and at a press anywhere else, in other windows as well. */
+export function useMenuClosing(isOpen: boolean, element: { current: Element | null }, close: () => void) {
   useEffect(() => {
     if (!isOpen) return
     const press = ({ target }: Event) => {
@@ -138,6 +136,7 @@ export function useCloseOnPressOutside(
     }
     const closing = new AbortController()
     const { signal } = closing
+    window.addEventListener('keydown', ({ key }) => key === 'Escape' && close(), { signal })
     window.addEventListener('mousedown', press, { capture: true, signal })
     window.addEventListener('blur', close, { signal })
     return () => closing.abort()

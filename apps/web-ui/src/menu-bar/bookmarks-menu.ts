@@ -1,3 +1,4 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
 import { showBookmarkContextMenu } from '../context-menu/small-menus.ts'
 import { useClientStore } from '../store/client-store.ts'
@@ -13,7 +14,7 @@ export function bookmarksMenu({ t, bookmarks, isConnected, isConnecting }: MenuS
       [
         entry('add-bookmark', t('menu.bookmarks.add'), 'bookmark_add', {
           disabled: !isConnected,
-          onClick: addCurrentServerBookmark,
+          onClick: () => addCurrentServerBookmark().catch(tellNotSaved),
         }),
         entry('manage-bookmarks', t('menu.bookmarks.manage'), 'bookmark_manager', {
           shortcut: 'Ctrl+B',
@@ -47,6 +48,8 @@ async function openContextMenu(bookmark: Bookmark, x: number, y: number) {
   if (action === 'bookmark.edit') openDialog('bookmarkDialogOpen', { focusBookmarkId: bookmark.id })
   if (action === 'bookmark.toggleStartup') {
     const { lastUsed: _, ...saved } = bookmark
-    await saveBookmark({ ...saved, connectOnStartup: !connectOnStartup })
+    await saveBookmark({ ...saved, connectOnStartup: !connectOnStartup }).catch(tellNotSaved)
   }
 }
+
+const tellNotSaved = (error: unknown) => useClientStore.getState().pushLocalEvent(errorText(error), 'error')

@@ -1,16 +1,9 @@
-import { isServed } from '../bridge/brondal.ts'
 import { patchViewPreferences } from '../main-window/view-preferences.ts'
 import { VIEW_SWITCHES } from '../main-window/view-switches.ts'
 import { type AppMenu, asks, entry } from './menu.ts'
 import type { MenuState } from './menu-state.ts'
 
-/** Those with texts of their own. Each is called what it calls itself, whatever language is shown. */
-const LANGUAGES = [
-  { code: 'de', name: 'Deutsch' },
-  { code: 'en', name: 'English' },
-] as const
-
-export function viewMenu({ t, view, locale, setLocale }: MenuState): AppMenu {
+export function viewMenu({ t, view }: MenuState): AppMenu {
   return {
     id: 'view',
     label: t('menu.view'),
@@ -29,21 +22,6 @@ export function viewMenu({ t, view, locale, setLocale }: MenuState): AppMenu {
           ...asks('app.hideMainWindow'),
         }),
       ],
-      // The settings have a page for it.
-      isServed('app.openSettingsWindow')
-        ? []
-        : [
-            entry('view-language', t('settings.nav.language'), 'client_info_country', {
-              children: [
-                LANGUAGES.map(({ code, name }) => ({
-                  id: `view-language-${code}`,
-                  label: name,
-                  checked: code === locale,
-                  onClick: () => setLocale(code),
-                })),
-              ],
-            }),
-          ],
     ],
   }
 }

@@ -1,5 +1,6 @@
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { readSetting, useSetting, writeSetting } from '../settings/settings.ts'
-import { type MessagePreset, newId, normalizeMessage, type PresetCategory } from './preset.ts'
+import { MAX_PRESETS, type MessagePreset, newId, normalizeMessage, type PresetCategory } from './preset.ts'
 
 const NONE: readonly MessagePreset[] = []
 
@@ -25,10 +26,18 @@ export function saveMessagePresets(
   return loadMessagePresets(category)
 }
 
+/** What speaks against keeping a text, as a new preset or in the place of the one with this id. */
+export function whyPresetIsRefused(category: PresetCategory, text: string, id?: string): TextKey | undefined {
+  const list = loadMessagePresets(category)
+  const message = normalizeMessage(text)
+  if (list.some((preset) => preset.id !== id && isSame(preset.message, message))) return 'presets.exists'
+  return id === undefined && list.length >= MAX_PRESETS ? 'presets.full' : undefined
+}
+
 export function addMessagePreset(category: PresetCategory, text: string): readonly MessagePreset[] {
   const list = loadMessagePresets(category)
   const message = normalizeMessage(text)
-  if (!message || list.some((preset) => isSame(preset.message, message))) return list
+  if (!message || whyPresetIsRefused(category, message)) return list
   return saveMessagePresets(category, [...list, { id: newId(category), message }])
 }
 
@@ -39,7 +48,7 @@ export function updateMessagePreset(
 ): readonly MessagePreset[] {
   const list = loadMessagePresets(category)
   const message = normalizeMessage(text)
-  if (!message || list.some((preset) => preset.id !== id && isSame(preset.message, message))) return list
+  if (!message || whyPresetIsRefused(category, message, id)) return list
   return saveMessagePresets(
     category,
     list.map((preset) => (preset.id === id ? { id, message } : preset)),

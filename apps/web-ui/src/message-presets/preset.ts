@@ -5,8 +5,8 @@ export type PresetCategory = 'away' | 'kick' | 'ban'
 export type MessagePreset = { id: string; message: string }
 export type MessagePresets = Record<PresetCategory, readonly MessagePreset[]>
 
-const MAX_MESSAGE_LENGTH = 255
-const MAX_PRESETS = 50
+export const MAX_MESSAGE_LENGTH = 255
+export const MAX_PRESETS = 50
 const ID_PREFIX = { away: 'ap', kick: 'kp', ban: 'bp' }
 
 export function readPresets(stored: unknown): MessagePresets | undefined {

@@ -20,19 +20,23 @@ const KINDS = [
   ['connected', { focus: false, notify: true }],
 ] as const satisfies [string, Switches][]
 
-export type EventKind = (typeof KINDS)[number][0] | 'disconnect'
+/** People choose whether they are told of these. */
+export type ToldKind = (typeof KINDS)[number][0]
+export type EventKind = ToldKind | 'disconnect'
 
 export const EVENT_INDEX = Object.fromEntries(KINDS.map(([kind], index) => [kind, index])) as Record<
-  Exclude<EventKind, 'disconnect'>,
+  ToldKind,
   number
 >
+
+export const TOLD_KINDS = Object.keys(EVENT_INDEX) as ToldKind[]
 
 /** The window flashes, the system tells it, or it stands in the event log. */
 export type Way = 'focus' | 'notify' | 'log'
 type EventSetting = `brondal.settings.notifications.${Extract<keyof typeof KINDS, `${number}`>}.${Way}`
 
 /** The setting that says whether people are told of a kind in that way. */
-export const eventSetting = (kind: Exclude<EventKind, 'disconnect'>, way: Way): EventSetting =>
+export const eventSetting = (kind: ToldKind, way: Way): EventSetting =>
   `brondal.settings.notifications.${EVENT_INDEX[kind]}.${way}` as EventSetting
 
 export const EVENT_SETTINGS = Object.fromEntries(

@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
+import { formatClientChatTag } from '@brondal/shared/chat/client-link.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { connectBridge } from '../testing/bridge.ts'
+import { connectToBoth } from '../testing/two-servers.ts'
 import { classifyEventLogText, shouldLogEventText } from './event-kinds.ts'
 import type { EventKind } from './event-settings.ts'
-import { chatMessageMatchesHighlight, readHighlightWords, showOsNotification } from './notify.ts'
+import { showOsNotification } from './notify.ts'
 
 const show = vi.fn()
 beforeEach(() => {
@@ -51,8 +53,15 @@ test.each([
   { text: 'Bob hat den Server betreten', kind: null },
   { text: 'Somebody will enter your channel', kind: 'view-enter-channel' },
   { text: 'Somebody will enter', kind: 'view-enter' },
+  { text: 'Shutdown of the server', kind: null },
 ])('the log line "$text" is of the kind $kind', ({ text, kind }) => {
   expect(classifyEventLogText(text)).toBe(kind)
+})
+
+test('a very long line is classified at once', () => {
+  const start = performance.now()
+  for (const word of ['server ', 'versuche ', 'channel ']) classifyEventLogText(word.repeat(50_000))
+  expect(performance.now() - start).toBeLessThan(1000)
 })
 
 test('people switch off the log lines of a kind', () => {
@@ -60,13 +69,29 @@ test('people switch off the log lines of a kind', () => {
   expect(['Bob wurde gekickt', 'Bob hat den Server betreten'].map(shouldLogEventText)).toEqual([false, true])
 })
 
-test.each([
-  { text: 'Hey ADA!', isMeant: true },
-  { text: 'Ada2 and _ada', isMeant: false },
-  { text: 'we need c++ here', isMeant: true },
-  { text: 'ccc', isMeant: false },
-  { text: 'Übung macht den Meister', isMeant: true },
-])('"$text" concerns us: $isMeant', ({ text, isMeant }) => {
-  localStorage.setItem('brondal.settings.chat.highlightWords', 'c++,\n übung ,')
-  expect(chatMessageMatchesHighlight(text, readHighlightWords(), 'Ada')).toBe(isMeant)
+test('an event that people do not want in the log still notifies them', async () => {
+  localStorage.setItem('brondal.settings.notifications.8.log', 'false')
+  const { emit, state } = await connectToBoth()
+  emit('connection.eventLogged', {
+    ...{ id: 'log-1', timestamp: 1, text: 'Der Server schließt', level: 'system' },
+    kind: 'server-closed',
+  })
+  expect([show.mock.calls.length, state().eventLog]).toEqual([1, []])
+})
+
+test('a notification says what a line says, and leads to it', async () => {
+  const { invoke } = connectBridge()
+  const notification = new EventTarget()
+  show.mockImplementation(function create() {
+    return notification
+  })
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true)
+  const open = vi.fn()
+  const line = `${formatClientChatTag(5, 'Bob', 'bob=')} left\nfor good`
+  await showOsNotification('Home', line, 'chat', { open, name: 'home', isOutOfSight: true })
+  const expected = { body: 'Bob left for good', tag: 'home', icon: expect.stringContaining('logo') }
+  expect(show).toHaveBeenCalledExactlyOnceWith('Home', expect.objectContaining(expected))
+  notification.dispatchEvent(new Event('click'))
+  expect(open).toHaveBeenCalledOnce()
+  expect(invoke).toHaveBeenCalledWith('app.showMainWindow', undefined)
 })

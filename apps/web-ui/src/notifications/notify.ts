@@ -1,11 +1,28 @@
+import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
+import icon from '../../../../resources/brand/logo-128.png'
 import { isMainWindow } from '../app/window-route.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { readSetting } from '../settings/settings.ts'
 import { shouldFlashOnEvent, shouldNotifyOs } from './event-kinds.ts'
 import type { EventKind } from './event-settings.ts'
 
+const MOST_CHARACTERS = 300
+
+export type ToldEvent = {
+  /** Leads from the notification to what it tells of. */
+  open?(): void
+  /** A later notification with the same name takes its place. */
+  name?: string
+  /** People are told even while they use the window: it happened where they do not look. */
+  isOutOfSight?: boolean
+}
+
 /** Tells people of an event outside of the window, in the ways that they chose for its kind. */
-export async function showOsNotification(title: string, body: string, kind: EventKind): Promise<void> {
+export async function showOsNotification(
+  title: string,
+  text: string,
+  kind: EventKind,
+  { open, name, isOutOfSight }: ToldEvent = {},
+): Promise<void> {
   // Every window hears of the same events.
   if (!isMainWindow()) return
   const flashes = shouldFlashOnEvent(kind)
@@ -13,8 +30,14 @@ export async function showOsNotification(title: string, body: string, kind: Even
   if (!shouldNotifyOs(kind)) return
   try {
     if (Notification.permission === 'default') await Notification.requestPermission()
-    if (Notification.permission !== 'granted' || (document.hasFocus() && !flashes)) return
-    new Notification(title, { body, silent: false })
+    const isNoticed = document.hasFocus() && !flashes && !isOutOfSight
+    if (Notification.permission !== 'granted' || isNoticed) return
+    const body = asPartOfLine(text).slice(0, MOST_CHARACTERS)
+    const options = { body, icon, silent: false, tag: name, renotify: name !== undefined }
+    new Notification(title, options).addEventListener('click', () => {
+      brondalInvoke('app.showMainWindow').catch(() => {})
+      open?.()
+    })
   } catch {
     // Not every system has notifications.
   }
@@ -22,21 +45,4 @@ export async function showOsNotification(title: string, body: string, kind: Even
 
 export async function flashMainWindow(): Promise<void> {
   await brondalInvoke('app.flashWindow').catch(() => {})
-}
-
-/** The words that people want to be told of, separated by commas or line breaks. */
-export function readHighlightWords(): string[] {
-  return readSetting('brondal.settings.chat.highlightWords')
-    .split(/[\r\n,]/)
-    .map((word) => word.trim())
-    .filter(Boolean)
-}
-
-/** Whether a chat line names the person or one of their words. */
-export function chatMessageMatchesHighlight(text: string, words: string[], nickname = ''): boolean {
-  const wanted = [...words, nickname].map((word) => word.trim()).filter(Boolean)
-  return wanted.some((word) => {
-    const literally = word.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
-    return new RegExp(`(?<![\\p{L}\\p{N}_])${literally}(?![\\p{L}\\p{N}_])`, 'iu').test(text)
-  })
 }

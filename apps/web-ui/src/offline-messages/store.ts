@@ -1,6 +1,8 @@
+import type { OfflineMessageSummary } from '@brondal/shared/records/administration.ts'
 import { isMainWindow } from '../app/window-route.ts'
 import { isServed } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
+import type { ServerTab } from '../store/server-tab.ts'
 import type { GetClientState, Subject } from '../store/subject.ts'
 
 export type OfflineMessagesStore = { unreadOfflineMessages: number }
@@ -8,16 +10,36 @@ export type OfflineMessagesStore = { unreadOfflineMessages: number }
 /** Who comes to a server learns what was written to them meanwhile. */
 export const offlineMessages: Subject<OfflineMessagesStore> = {
   store: () => ({ unreadOfflineMessages: 0 }),
+  tabChosen: () => ({ unreadOfflineMessages: 0 }),
+  async tabShown(_, get) {
+    const { connectionState, shownTab } = get()
+    if (connectionState === 'connected') await countUnread(shownTab()).catch(() => {})
+  },
   connected(_, get) {
-    if (isMainWindow()) tellOfUnread(get).catch(() => {})
+    tellOfUnread(get).catch(() => {})
   },
 }
 
 async function tellOfUnread(get: GetClientState) {
-  if (!isServed('connection.listOfflineMessages')) return
-  const { ask, isShown, show } = get().shownTab()
-  const messages = await ask('connection.listOfflineMessages')
-  const count = messages.filter(({ read }) => !read).length
-  show({ unreadOfflineMessages: count })
-  if (count > 0 && isShown()) get().pushLocalEvent(t('adminTools.unreadNotice', { count }))
+  const tab = get().shownTab()
+  const count = await countUnread(tab)
+  if (count > 0 && tab.isShown()) get().pushLocalEvent(t('adminTools.unreadNotice', { count }))
 }
+
+/** Only the main window has an inbox. */
+async function countUnread(tab: ServerTab): Promise<number> {
+  if (!isMainWindow() || !isServed('connection.listOfflineMessages')) return 0
+  return (await loadInbox(tab)).filter(isUnread).length
+}
+
+/** The menu goes by what was read last. */
+export async function loadInbox({
+  ask,
+  show,
+}: Pick<ServerTab, 'ask' | 'show'>): Promise<OfflineMessageSummary[]> {
+  const messages = await ask('connection.listOfflineMessages')
+  show({ unreadOfflineMessages: messages.filter(isUnread).length })
+  return messages
+}
+
+const isUnread = ({ read }: OfflineMessageSummary) => !read

@@ -39,7 +39,7 @@ export function withdrawTalkRequest(): Promise<void> {
 }
 
 export async function changeNickname(): Promise<void> {
-  const { ask } = shownTab()
+  const tab = shownTab()
   const own = findOwnClient(useClientStore.getState().tree)
   const nickname = await promptOnActiveTab({
     title: t('menu.self.changeNickname'),
@@ -48,12 +48,15 @@ export async function changeNickname(): Promise<void> {
     initialValue: own ? treeClientNickname(own) : '',
     maxLength: MAX_NICKNAME_LENGTH,
   })
-  if (!nickname?.trim()) return
+  if (nickname?.trim()) await setNickname(tab, nickname.trim())
+}
+
+/** The tree shows the new name once the server has confirmed it. Somebody else may have it already. */
+export async function setNickname(tab: ServerTab, nickname: string): Promise<void> {
   try {
-    await ask('connection.setOwnNickname', { nickname: nickname.trim() })
+    await tab.ask('connection.setOwnNickname', { nickname })
   } catch (error) {
-    // Somebody else may have it already.
-    useClientStore.getState().pushLocalEvent(errorText(error), 'error')
+    useClientStore.getState().pushLocalEvent(errorText(error), 'error', tab)
   }
 }
 

@@ -1,3 +1,4 @@
+import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import type { PokeReceived } from '@brondal/shared/records/connection.ts'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 import { uidForClientClid } from '../channel-tree/walk.ts'
@@ -27,7 +28,11 @@ export const pokes: Subject<PokesStore> = {
       } catch {
         keepPoke(set, poke)
       }
-      showOsNotification(t('notifications.poke'), `${poke.invokerName}: ${poke.message}`, 'poke')
+      showOsNotification(t('notifications.poke', { nickname: poke.invokerName }), poke.message, 'poke', {
+        name: `poke ${poke.invokerUid ?? poke.invokerId}`,
+        // It also stands among all that has happened there.
+        open: () => get().writeInChatOf(poke.connectionId ?? null, SERVER_CHAT_ID),
+      })
     },
   }),
 }

@@ -26,6 +26,13 @@ export const oneOf = <Word extends string>(words: readonly Word[], byDefault: No
   write: String,
 })
 
+/** As colour fields write it: "#" and six digits. */
+export const color = (byDefault: string): Kind<string> => ({
+  byDefault,
+  read: (stored) => (/^#[\da-f]{6}$/i.test(stored) ? stored : undefined),
+  write: String,
+})
+
 const rounded =
   (round: (value: number) => number) =>
   (byDefault: number, { min, max }: { min: number; max: number }): Kind<number> => {

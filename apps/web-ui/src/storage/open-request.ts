@@ -1,3 +1,4 @@
+import { brondalInvoke } from '../bridge/brondal.ts'
 import { writeStored } from './stored.ts'
 
 /** A dialog of one window that every window may open. The record in local storage is what the others hear. */
@@ -7,6 +8,12 @@ export type OpenRequest = { key: string; event: string }
 export function requestOpen({ key, event }: OpenRequest, record = String(Date.now())): void {
   writeStored(key, record)
   window.dispatchEvent(new Event(event))
+}
+
+/** The same for a dialog of the main window, which comes to the front with it. */
+export async function openInMainWindow(request: OpenRequest, record?: string): Promise<void> {
+  requestOpen(request, record)
+  await brondalInvoke('app.showMainWindow').catch(() => {})
 }
 
 /** The handler gets the record when another window asks, and nothing when this one does. */

@@ -27,6 +27,14 @@ export function removeStored(key: string): void {
   } catch {}
 }
 
+export function storedKeys(): string[] {
+  try {
+    return Object.keys(localStorage)
+  } catch {
+    return []
+  }
+}
+
 function readHeld(key: string): string | null {
   try {
     return localStorage.getItem(key)

@@ -76,12 +76,22 @@ export function createActiveTab(
     async setActiveConnection(connectionId) {
       if (connectionId === (chosenId ?? get().activeConnectionId)) return
       chosenId = connectionId
-      set(({ tabChoices }) => ({ tabChoices: tabChoices + 1 }))
+      // What is still being read is of the tab before.
+      latestReading = undefined
+      // Whatever people do from now on is meant for this tab, though a large server takes a while to be read.
+      set((state) => ({
+        ...applyTabList(state, { ...state, activeConnectionId: connectionId }, followers),
+        tabChoices: state.tabChoices + 1,
+      }))
       try {
         // What the change itself tells comes after the reads, so that people see one change and not five.
-        await readInOrder(async () =>
-          showActiveTab(await brondalInvoke('connection.chooseTab', { connectionId })),
-        )
+        await readInOrder(async () => {
+          const choosing = brondalInvoke('connection.chooseTab', { connectionId })
+          // Without a list the tab has gone, and people see the one that is there.
+          const list = await choosing.catch(() => undefined)
+          if (chosenId === connectionId) await showActiveTab(list)
+          await choosing
+        })
       } finally {
         if (chosenId === connectionId) chosenId = undefined
       }
@@ -139,10 +149,21 @@ function applyTabList(
   const { connections } = list
   const activeConnectionId = shownIdOf(list)
   const shown = connections.find(({ id }) => id === activeConnectionId)
-  const tabs = { connections, activeConnectionId, away: uiAwayFromTab(shown) }
+  const tabs = {
+    connections: withKnownNames(connections, state.connections),
+    activeConnectionId,
+    away: uiAwayFromTab(shown),
+  }
   if (activeConnectionId === state.activeConnectionId) return tabs
   return { ...emptyTab(shown?.state), ...tabs, ...tabChosen({ ...state, connections }, activeConnectionId) }
 }
+
+/** Only a server that is connected tells its name and address. Its tab keeps them after a kick, too. */
+const withKnownNames = (connections: ConnectionTabInfo[], before: ConnectionTabInfo[]) =>
+  connections.map((tab) => {
+    const { label, address } = (!tab.address && before.find(({ id }) => id === tab.id)) || tab
+    return { ...tab, label, address }
+  })
 
 /** A window that belongs to a tab keeps it, whatever the others show. */
 const shownIdOf = ({ activeConnectionId }: ConnectionList) =>

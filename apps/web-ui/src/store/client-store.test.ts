@@ -49,21 +49,27 @@ test('a tab that answers late is not shown to people who have left it again', as
   expect(seen).not.toHaveBeenCalledWith('tab-1')
 })
 
-test('until another tab is there to be seen, people act on the one before', async () => {
+test('whoever has chosen another tab acts on that one, before it has been read', async () => {
   const { state, invoke, holdBack } = await connectToBoth()
   const release = holdBack('connection.getTree')
   const going = state().setActiveConnection('tab-1')
-  await state().sendChat('only for Two')
-  await state().joinChannel('ch-1', 'secret')
-  expect(invoke.mock.calls).toEqual(
-    expect.arrayContaining([
-      ['chat.send', { channelId: 'server-root', text: 'only for Two' }, 'tab-2'],
-      ['connection.joinChannel', { channelId: 'ch-1', password: 'secret' }, 'tab-2'],
-    ]),
-  )
+  expect(shown(state())).toEqual(['tab-1', undefined, undefined, undefined])
+  await state().sendChat('only for One')
   release()
   await going
+  expect(invoke).toHaveBeenCalledWith(
+    'chat.send',
+    { channelId: 'server-root', text: 'only for One' },
+    'tab-1',
+  )
   expect(shown(state())).toEqual(['tab-1', 'One', 'One', 'Welcome to One'])
+})
+
+test('a tab that has gone by the time of the click leaves people where they were', async () => {
+  const gone = new Error('Connection not found')
+  const { state } = await connectToBoth({ 'connection.chooseTab': () => Promise.reject(gone) })
+  await expect(state().setActiveConnection('tab-1')).rejects.toBe(gone)
+  expect(shown(state())).toEqual(['tab-2', 'Two', 'Two', undefined])
 })
 
 test('a change of tab ends what was meant for somebody on the tab before', async () => {
@@ -85,6 +91,17 @@ test('a change of tab ends what was meant for somebody on the tab before', async
     disconnectNotice: notice,
   })
   expect(invoke.mock.calls.map(([name]) => name)).not.toContain('connection.moveClient')
+})
+
+test('a server that people were kicked from keeps its name', async () => {
+  const { state, emit } = await connectToBoth()
+  const [one, two] = state().connections
+  const kicked = { id: one!.id, state: 'disconnected', label: 'Verbindung', address: '' } as const
+  emit('connection.tabsChanged', { activeConnectionId: two!.id, connections: [kicked, two!] })
+  expect(state().connections).toMatchObject([
+    { state: 'disconnected', label: 'One', address: 'one.example' },
+    { state: 'connected', label: 'Two' },
+  ])
 })
 
 test('one talk lamp changes nothing but the tree', async () => {

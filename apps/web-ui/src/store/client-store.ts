@@ -6,6 +6,7 @@ import { withdrawPrompt } from '../text-input/tab-prompt.ts'
 import { createActiveTab, createActiveTabEvents, type TabFollowers } from './active-tab.ts'
 import { createBootstrap } from './bootstrap.ts'
 import { closeConnectionDialogs, collectDialogs, createDialogEvents, createDialogs } from './dialogs.ts'
+import { followClients } from './follow-clients.ts'
 import type { ServerTab } from './server-tab.ts'
 import type { GetClientState, SetClientState, Subject } from './subject.ts'
 
@@ -28,6 +29,9 @@ export function createClientStore() {
   })
   store.subscribe(({ activeConnectionId }, before) => {
     if (activeConnectionId !== before.activeConnectionId) withdrawPrompt()
+  })
+  followClients(store, (changes) => {
+    for (const { clientsChanged } of subjects) clientsChanged?.(changes, store.setState, store.getState)
   })
   return store
 }

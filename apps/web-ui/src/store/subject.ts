@@ -1,5 +1,6 @@
 import type { EventChannel, EventPayload } from '@brondal/shared/messages/index.ts'
 import type { ComponentType } from 'react'
+import type { ClientChange } from '../channel-tree/client-changes.ts'
 import type { ClientStore } from '../subjects.ts'
 
 export type SetClientState = (
@@ -19,7 +20,7 @@ export type Dialog<Target> = {
   load(): Promise<ComponentType<DialogProps<Target>>>
   /**
    * 'connection': it is about somebody or something there, and closes with the connection and with the change to
-   * another tab. 'tab': it begins anew for the next tab.
+   * another tab. 'tab': it begins anew for the next tab, and for another server in its tab.
    */
   belongsTo?: 'connection' | 'tab'
 }
@@ -46,6 +47,8 @@ export type Subject<Own extends object, Targets extends object = object> = {
   tabRead?(state: ClientStore): Partial<Own>
   /** The shown tab is there to be seen. What comes later may take its time. */
   tabShown?(set: SetClientState, get: GetClientState): unknown
+  /** Somebody on the shown server came, left or looks different. On another server all are new. */
+  clientsChanged?(changes: ClientChange[], set: SetClientState, get: GetClientState): void
   /** The shown tab has reached its server, for the first time or again. */
   connected?(set: SetClientState, get: GetClientState): void
   /**

@@ -30,6 +30,7 @@ export function connectBridge(
       return () => group.delete(listener)
     },
     getPathForFile: (file) => file.name,
+    language: 'de',
     served,
   }
   function emit<Channel extends EventChannel>(name: Channel, payload: EventPayload<Channel>) {

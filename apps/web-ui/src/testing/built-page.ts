@@ -94,6 +94,7 @@ function startMainProcess(answers: Answers, aboutServer: string[]) {
       return () => group.delete(listener)
     },
     getPathForFile: (file) => file.name,
+    language: 'de',
     served: Object.keys(answers) as RequestChannel[],
   }
 }

@@ -42,6 +42,16 @@ test('being away reaches the shown server or all of them, with and without a mes
   expect(page.querySelector('dialog')).toBeNull()
 })
 
+test('Escape closes the menu and gives the keyboard back', async () => {
+  const page = await draw(<AwayButton connected />)
+  const [button, arrow] = page.querySelectorAll('button')
+  button!.focus()
+  await click(arrow!)
+  await fire(document.activeElement!, new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  expect(page.querySelector('[role=menu]')).toBeNull()
+  expect(document.activeElement).toBe(button)
+})
+
 test('who is away with a message comes back with one click', async () => {
   useClientStore.setState({ away: 'Kochen' })
   const page = await draw(<AwayButton connected />)

@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useBorrowedFocus } from '../menu-bar/borrowed-focus.ts'
-import { type FirstFocus, MenuList, useCloseOnPressOutside } from '../menu-bar/MenuList.tsx'
+import { type FirstFocus, MenuList, useMenuClosing } from '../menu-bar/MenuList.tsx'
 import { type AppMenuItem, choose, entry } from '../menu-bar/menu.ts'
 import { useMessagePresets } from '../message-presets/message-presets.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { AwayMessageDialog } from './AwayMessageDialog.tsx'
+import { ToolbarIconButton } from './ToolbarIconButton.tsx'
 
 const PRESETS_IN_MENU = 8
 
@@ -26,7 +26,7 @@ export function AwayButton({ connected }: { connected: boolean }) {
     setMenu(null)
     giveBack()
   }
-  useCloseOnPressOutside(menu !== null, group, closeMenu)
+  useMenuClosing(menu !== null, group, closeMenu)
 
   const entriesFor = (all: boolean): AppMenuItem[] => {
     const where = all ? 'AllServers' : 'ThisServer'
@@ -46,21 +46,16 @@ export function AwayButton({ connected }: { connected: boolean }) {
       .slice(0, PRESETS_IN_MENU)
       .map(({ id, message }) => entry(id, message, 'away', { onClick: () => setAway(message) })),
   ]
-  const title = t(isAway ? 'away.goOnline' : 'away.setAway')
 
   return (
     <div ref={group} className="away-button">
-      <button
-        type="button"
-        className="quiet"
+      <ToolbarIconButton
+        icon={isAway ? 'client-present' : 'client-away'}
+        title={t(isAway ? 'away.goOnline' : 'away.setAway')}
+        active={isAway}
         disabled={!connected}
-        aria-pressed={isAway}
-        title={title}
-        aria-label={title}
         onClick={() => choose(() => setAway(!isAway))}
-      >
-        <SpriteIcon id={isAway ? 'client-present' : 'client-away'} size={22} />
-      </button>
+      />
       <button
         type="button"
         className="quiet"

@@ -1,11 +1,17 @@
 import type { MouseEvent } from 'react'
 import { openViewContextMenu } from '../main-window/view-context-menu.ts'
+import { useViewPreferences } from '../main-window/view-preferences.ts'
 import { choose } from '../menu-bar/menu.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { AwayButton } from './AwayButton.tsx'
+import { HostButton } from './HostButton.tsx'
+import { MasterVolumeToolbar } from './MasterVolumeToolbar.tsx'
+import { SubscribeAllButton } from './SubscribeAllButton.tsx'
+import { VoiceButtons } from './VoiceButtons.tsx'
 import './toolbar.css'
 
 export function Toolbar() {
+  const [{ showMasterVolume }] = useViewPreferences()
   const isConnected = useClientStore((state) => state.connectionState === 'connected')
 
   function openContextMenu(event: MouseEvent) {
@@ -17,6 +23,12 @@ export function Toolbar() {
   return (
     <div role="toolbar" className="toolbar" onContextMenu={openContextMenu}>
       <AwayButton connected={isConnected} />
+      <VoiceButtons connected={isConnected} />
+      <hr />
+      <SubscribeAllButton connected={isConnected} />
+      <span className="spacer" />
+      {showMasterVolume && <MasterVolumeToolbar />}
+      {isConnected && <HostButton />}
     </div>
   )
 }

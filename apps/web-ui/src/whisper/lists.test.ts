@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from 'vitest'
-import { createEmptyWhisperList, whisperServerKey } from './lists.ts'
-import { loadWhisperLists, saveWhisperLists } from './stored-lists.ts'
+import { createEmptyWhisperList } from './lists.ts'
+import { loadWhisperLists, migrateWhisperListTargets, saveWhisperLists } from './stored-lists.ts'
 
 beforeEach(() => localStorage.clear())
 
@@ -24,11 +24,7 @@ test('targets that name nobody for sure have to be added again', () => {
     { id: 'ch-12', kind: 'channel', label: 'Lobby', channelId: 12, serverKey: 'uid:One' },
     { id: 'ch-0', kind: 'channel', label: 'Nowhere', needsReadd: true },
   ])
+  expect([migrateWhisperListTargets(), migrateWhisperListTargets()]).toEqual([true, false])
   saveWhisperLists([list!, createEmptyWhisperList('Second')])
   expect(loadWhisperLists().map(({ targets }) => targets.length)).toEqual([4, 0])
-})
-
-test('a server is known by its unique id, else by its address', () => {
-  const servers = [{ uniqueId: ' id ', address: 'a' }, { address: ' Voice.Example ' }, {}, null]
-  expect(servers.map(whisperServerKey)).toEqual(['uid:id', 'addr:voice.example', '', ''])
 })

@@ -1,5 +1,5 @@
 import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
-import type { ServerInfo, TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { clientIdOf, positiveInteger, treeClientUniqueId } from '../channel-tree/walk.ts'
 import { isRecord, type Stored, withDefaults } from '../settings/kinds.ts'
 
@@ -68,15 +68,6 @@ export function normalizeStoredTarget(target: Stored): StoredWhisperTarget {
     ...(target.includeSubchannels ? { includeSubchannels: true } : {}),
     ...(isFound ? {} : { needsReadd: true }),
   }
-}
-
-/** Names a server for as long as it lives, or is empty without one. */
-export function whisperServerKey(
-  server: Partial<Pick<ServerInfo, 'uniqueId' | 'address'>> | null | undefined,
-): string {
-  const uniqueId = server?.uniqueId?.trim()
-  const address = server?.address?.trim().toLowerCase()
-  return uniqueId ? `uid:${uniqueId}` : address ? `addr:${address}` : ''
 }
 
 export function whisperTargetId(

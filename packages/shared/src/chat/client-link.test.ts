@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatClientChatTag, parseClientChatRef, splitByClientTags } from './client-link.ts'
+import { asPartOfLine, formatClientChatTag, parseClientChatRef, splitByClientTags } from './client-link.ts'
 
 test.each([
   {
@@ -9,6 +9,7 @@ test.each([
     tag: '[URL=client://5/ab+/=~Admin%20Bob]Admin Bob[/URL]',
   },
   { clid: 5, name: '[]', uid: '', tag: '[URL=client://5/~Client%205]Client 5[/URL]' },
+  { clid: 5, name: 'Bob\r\nleft', uid: 'a]', tag: '[URL=client://5/a~Bob%20left]Bob left[/URL]' },
   { clid: -1, name: '', uid: '', tag: '[URL=client://0/~Client%20%3F]Client ?[/URL]' },
 ])('a client is named by $tag', ({ clid, name, uid, tag }) => {
   expect(formatClientChatTag(clid, name, uid)).toBe(tag)
@@ -33,4 +34,16 @@ test('a line falls into its texts and the clients it names', () => {
     ': [b]hi[/b]',
   ])
   expect(splitByClientTags('nobody')).toEqual(['nobody'])
+})
+
+const BERT = formatClientChatTag(5, 'Bert', 'abc')
+
+test.each([
+  { written: '[AFK] back\tsoon\r\n\u2028x', stands: '[AFK] back soon x' },
+  { written: `Tea?\n${BERT} was banned`, stands: 'Tea? Bert was banned' },
+  { written: `[URL=cli${BERT}ent://5/abc~Bert]x`, stands: '[URL=cliBertent://5/abc~Bert]x' },
+  { written: `[URL=${formatClientChatTag(0, 'client://5/')}~a]x`, stands: '(URL=client://5/~a]x' },
+  { written: '[url=client://5/abc~Bert]', stands: '(url=client://5/abc~Bert]' },
+])('$written has no line and no client link of its own in ours', ({ written, stands }) => {
+  expect(asPartOfLine(written)).toBe(stands)
 })

@@ -4,8 +4,8 @@ export type ClientChatRef = { clid: number | null; uid: string; name: string }
 /** A client as a line of text names it, so that the pages can open the client's menu from there. */
 export function formatClientChatTag(clid: number, name: string, uid = ''): string {
   const id = Number.isInteger(clid) && clid > 0 ? clid : 0
-  const shown = withoutBrackets(name) || `Client ${id || '?'}`
-  return `[URL=client://${id}/${uid.trim()}~${encodeURIComponent(shown)}]${shown}[/URL]`
+  const shown = withoutBrackets(inOneLine(name)) || `Client ${id || '?'}`
+  return `[URL=client://${id}/${withoutBrackets(uid)}~${encodeURIComponent(shown)}]${shown}[/URL]`
 }
 
 /** The client link of a tag: 'client://', the client id, '/', the unique id, '~' and the encoded nickname. */
@@ -19,7 +19,8 @@ export function parseClientChatRef(href: string): ClientChatRef | null {
   }
 }
 
-export const CLIENT_URL_BBCODE = /\[URL=(client:\/\/\d+\/[^\]~]*~[^\]]*)\](.*?)\[\/URL\]/gis
+// None of its parts looks for its end through the whole of a long line.
+export const CLIENT_URL_BBCODE = /\[URL=(client:\/\/\d+\/[^[\]~]*~[^[\]]*)\](.{0,255}?)\[\/URL\]/gis
 
 /** A line in its order: the plain texts, and the clients it names with the name to show. */
 export function splitByClientTags(text: string): (string | ClientChatRef)[] {
@@ -34,6 +35,21 @@ export function splitByClientTags(text: string): (string | ClientChatRef)[] {
     end = match.index + match[0].length
   }
   return [...parts, text.slice(end)].filter((part) => part !== '')
+}
+
+/**
+ * What somebody else wrote, as a part of a line of ours. With a line of its own and a client link in it, it could
+ * say whatever our lines say.
+ */
+export function asPartOfLine(text: string): string {
+  const parts = splitByClientTags(inOneLine(text))
+  const named = parts.map((part) => (typeof part === 'string' ? part : part.name)).join('')
+  // Half a link would take in what follows it.
+  return named.replace(/\[(?=URL=client:)/gi, '(')
+}
+
+function inOneLine(text: string): string {
+  return text.replace(/[\s\p{Cc}]+/gu, ' ')
 }
 
 function withoutBrackets(name: string): string {

@@ -1,3 +1,5 @@
+import { errorMessage } from './error-text.ts'
+
 /** The whole message of a request that failed because the server does not know the privilege key. */
 export const PRIVILEGE_KEY_INVALID_ERROR = 'privilege-key-invalid'
 export const PRIVILEGE_KEY_INVALID_ERROR_ID = 3840
@@ -7,9 +9,8 @@ export const VIDEO_BROADCAST_GONE_ERROR = 'video-broadcast-gone'
 
 export const RTC_NOT_OWNER_ERROR = 'rtc-not-owner'
 
-/** Also true for the error as a page receives it, wrapped in the text of the failed request. */
-export function isRtcNotOwnerError(error: unknown): boolean {
-  // Errors that cross the page bridge are no instances of the page's own Error.
-  const text = typeof error === 'object' && error !== null && 'message' in error ? error.message : error
-  return typeof text === 'string' && text.includes(RTC_NOT_OWNER_ERROR)
-}
+// Also true for the errors as a page receives them, wrapped in the text of the failed request.
+export const isPrivilegeKeyInvalidError = (error: unknown) => says(error, PRIVILEGE_KEY_INVALID_ERROR)
+export const isRtcNotOwnerError = (error: unknown) => says(error, RTC_NOT_OWNER_ERROR)
+
+const says = (error: unknown, code: string): boolean => errorMessage(error).includes(code)

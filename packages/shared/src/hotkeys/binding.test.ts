@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest'
+import { de } from '../i18n/catalogs/de.ts'
+import { de as sentences } from '../i18n/sentences/de.ts'
+import { createTranslator } from '../i18n/translator.ts'
 import { formatBinding, isMouseBinding, normalizeBinding } from './binding.ts'
+
+const { t } = createTranslator({ locale: 'de', intlLocale: 'de-DE' }, [sentences, de])
 
 test.each([
   { stored: ' Control + KeyA', binding: 'ctrl+a', shown: 'Strg+A' },
@@ -13,7 +18,7 @@ test.each([
   // The plus key cannot be bound, and must not count as another key.
   { stored: '+', binding: '', shown: '' },
 ])('"$stored" means "$binding" and reads "$shown"', ({ stored, binding, shown }) => {
-  expect([normalizeBinding(stored), formatBinding(stored)]).toEqual([binding, shown])
+  expect([normalizeBinding(stored), formatBinding(stored, t)]).toEqual([binding, shown])
 })
 
 test('a mouse button makes a mouse binding as its last token only', () => {

@@ -1,3 +1,5 @@
+import type { TextKey, Translator } from '../i18n/translator.ts'
+
 /** Tokens joined by '+', such as 'ctrl+shift+d' or 'mouse4'. The last one is the key. Empty means unbound. */
 export type HotkeyBinding = string
 
@@ -70,27 +72,30 @@ export function isMouseBinding(binding: HotkeyBinding): boolean {
   return /(?:^|\+)\s*mouse[345]\s*$/i.test(binding)
 }
 
-const SHOWN = new Map([
-  ['ctrl', 'Strg'],
-  ['ctrlleft', 'Strg Links'],
-  ['ctrlright', 'Strg Rechts'],
-  ['alt', 'Alt'],
-  ['altleft', 'Alt Links'],
-  ['altright', 'Alt Rechts'],
-  ['shift', 'Umschalt'],
-  ['shiftleft', 'Umschalt Links'],
-  ['shiftright', 'Umschalt Rechts'],
-  ['space', 'Leertaste'],
-  ['mouse3', 'Maus 3 (Mitte)'],
-  ['mouse4', 'Maus 4'],
-  ['mouse5', 'Maus 5'],
-  ['-', '−'],
+const NAMES = new Map<string, TextKey>([
+  ['ctrl', 'hotkeys.ctrl'],
+  ['ctrlleft', 'hotkeys.ctrlLeft'],
+  ['ctrlright', 'hotkeys.ctrlRight'],
+  ['alt', 'hotkeys.alt'],
+  ['altleft', 'hotkeys.altLeft'],
+  ['altright', 'hotkeys.altRight'],
+  ['shift', 'hotkeys.shift'],
+  ['shiftleft', 'hotkeys.shiftLeft'],
+  ['shiftright', 'hotkeys.shiftRight'],
+  ['space', 'hotkeys.space'],
+  ['mouse3', 'hotkeys.middleButton'],
+  ['mouse4', 'hotkeys.mouseButton'],
+  ['mouse5', 'hotkeys.mouseButton'],
 ])
 
 /** The binding as people read it. */
-export function formatBinding(binding: HotkeyBinding | null | undefined): string {
-  if (!binding) return 'Nicht belegt'
+export function formatBinding(binding: HotkeyBinding | null | undefined, t: Translator['t']): string {
+  if (!binding) return t('settings.hotkeys.unbound')
   return bindingTokens(binding)
-    .map((token) => SHOWN.get(token) ?? token.charAt(0).toUpperCase() + token.slice(1))
+    .map((token) => {
+      const name = NAMES.get(token)
+      if (name) return t(name, { number: token.at(-1) })
+      return token === '-' ? '−' : token.charAt(0).toUpperCase() + token.slice(1)
+    })
     .join('+')
 }

@@ -41,10 +41,10 @@ export function mouseEventMatches(binding: HotkeyBinding, event: MousePress): bo
 }
 
 /** The tokens under which a held key counts: by what it types, and by where it lies on the keyboard. */
-export function eventKeyTokens({ key, code }: Pick<KeyPress, 'key' | 'code'>): Set<string> {
-  const typed = isSpace(key, code) ? 'space' : key.length === 1 ? key.toLowerCase() : normalizeBindingKey(key)
-  const place = /^(?:Key[A-Z]|Digit\d)$/.test(code) ? normalizeBindingKey(code) : ''
-  return new Set([typed, place].filter((token) => token && token !== 'dead' && !MODIFIER_KEYS.has(token)))
+export function eventKeyTokens(event: Pick<KeyPress, 'key' | 'code'>): Set<string> {
+  const place = /^(?:Key[A-Z]|Digit\d)$/.test(event.code) ? normalizeBindingKey(event.code) : ''
+  const tokens = [capturedToken(event), place]
+  return new Set(tokens.filter((token) => token && token !== 'dead' && !MODIFIER_KEYS.has(token)))
 }
 
 export function sideModifierFromCode(code: string): string | null {
@@ -52,9 +52,10 @@ export function sideModifierFromCode(code: string): string | null {
   return SIDE_MODIFIER_KEYS.has(token) ? token : null
 }
 
-function capturedToken({ key, code }: KeyPress): string {
+function capturedToken({ key, code }: Pick<KeyPress, 'key' | 'code'>): string {
   if (isSpace(key, code)) return 'space'
-  if (code === 'Minus' || code === 'NumpadSubtract') return '-'
+  // Where other layouts have the minus key, that place types another character, such as "ß".
+  if ((code === 'Minus' && /^[-_]$/.test(key)) || code === 'NumpadSubtract') return '-'
   if (code === 'NumpadMultiply') return '*'
   return key.length === 1 ? key.toLowerCase() : normalizeBindingKey(key)
 }

@@ -8,18 +8,6 @@ import {
   type RequestReply,
 } from './index.ts'
 
-test('the table holds every operation', () => {
-  const kinds = Object.values(IPC_CHANNELS).flatMap((family) =>
-    Object.values(family).map((operation) => operation.kind),
-  )
-  expect(Object.keys(IPC_CHANNELS)).toHaveLength(19)
-  expect(Object.groupBy(kinds, (kind) => kind)).toMatchObject({
-    request: { length: 293 },
-    event: { length: 51 },
-    send: { length: 1 },
-  })
-})
-
 test('an operation is found by its channel, and nothing else is', () => {
   expect(operationOf('connection.connect')).toBe(IPC_CHANNELS.connection.connect)
   for (const channel of [

@@ -66,6 +66,9 @@ export type EventPayload<Channel extends EventChannel> =
     : never
 export type SendPayload<Channel extends SendChannel> =
   OperationOf<Channel> extends SendOperation<infer Payload> ? z.input<Payload> : never
+/** What the main process hears, checked and with its defaults filled in. */
+export type HeardPayload<Channel extends SendChannel> =
+  OperationOf<Channel> extends SendOperation<infer Payload> ? z.output<Payload> : never
 
 /** The operation behind a channel text that came from outside, or undefined for an unknown one. */
 export function operationOf(channel: string): Operation | undefined {

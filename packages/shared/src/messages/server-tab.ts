@@ -39,6 +39,8 @@ const tabs = {
   pokeReceived: tabEvent(connection.PokeReceivedSchema),
   /** The server ended the connection. */
   disconnected: tabEvent(connection.DisconnectNoticeSchema),
+  /** A lost connection comes back by itself. The next attempt begins at this time, in milliseconds since 1970. */
+  reconnectScheduled: tabEvent(z.object({ at: z.number() })),
   privilegeKeyRequested: tabEvent(connection.PrivilegeKeyRequestedSchema),
   eventLogged: tabEvent(tree.EventLogEntrySchema),
   soundTriggered: tabEvent(connection.SoundEventPayloadSchema),
@@ -78,7 +80,10 @@ const treeAndInfoPanel = {
 const channelsAndClients = {
   /** Replies the channel's id as sent. */
   joinChannel: tabRequest(connection.JoinChannelRequestSchema, nodeId),
-  createChannel: tabRequest(channelEdit.CreateChannelRequestSchema, nothing),
+  createChannel: tabRequest(
+    channelEdit.CreateChannelRequestSchema,
+    channelEdit.IncompleteChannelSchema.nullable(),
+  ),
   editChannel: tabRequest(channelEdit.EditChannelRequestSchema, nothing),
   getChannelEditDetails: tabRequest(
     channelEdit.GetChannelEditDetailsRequestSchema,
@@ -263,7 +268,7 @@ export const serverTabFamilies = {
       permissions.ResolveClientDatabaseIdSchema,
       z.object({ clientDatabaseId: z.number() }),
     ),
-    groupsChanged: event(permissions.PermissionGroupsChangedSchema),
+    groupsChanged: tabEvent(permissions.PermissionGroupsChangedSchema),
   },
 
   serverIcons: {

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { TYPING } from '../hotkeys/typing.ts'
 import {
   AudioDeviceListSchema,
   NativeAudioBackendSchema,
@@ -59,6 +60,7 @@ export const voiceAndMediaFamilies = {
       PersistedAudioPreferencesSchema.extend({ storedOnDisk: z.boolean() }),
     ),
     setClientLocalAudio: anyTabRequest(voice.ClientLocalAudioSchema, nothing),
+    restoreClientAudio: request(voice.StoredClientAudioSchema, nothing),
     /** The answer is empty when a newer call overtook this one. */
     recoverCaptureAfterMedia: request(nothing, done.optional()),
 
@@ -75,6 +77,8 @@ export const voiceAndMediaFamilies = {
       z.object({ actions: z.array(voice.HotkeyActionBindingSchema) }),
       z.object({ globalCapable: z.boolean() }),
     ),
+    /** What the keyboard is for in the asking window. */
+    setTyping: request(z.enum(TYPING), nothing),
 
     startMicrophoneTest: request(
       mayBeLeftOut(
@@ -84,10 +88,8 @@ export const voiceAndMediaFamilies = {
     ),
     stopMicrophoneTest: request(nothing, nothing),
     startRecording: request(nothing, done),
-    stopRecording: request(
-      mayBeLeftOut(z.object({ discard: z.boolean().optional() })),
-      voice.RecordingResultSchema,
-    ),
+    /** Asks people where to keep the file, and writes it: an hour of sound would hold up any page. */
+    stopRecording: request(nothing, voice.RecordingResultSchema),
     playLocalSound: request(voice.PlayLocalSoundRequestSchema, done),
     getSpatialState: request(nothing, SpatialStateSchema),
     updateSpatialState: request(mayBeLeftOut(SpatialStateUpdateSchema), SpatialStateSchema),
@@ -95,6 +97,8 @@ export const voiceAndMediaFamilies = {
     sendFrame: send(voice.OutgoingVoiceFrameSchema),
 
     stateChanged: event(VoiceStateSchema),
+    /** `listDevices` answers something else now. */
+    devicesChanged: event(nothing),
     frameReceived: event(voice.IncomingVoiceFrameSchema),
     whisperFailed: event(voice.WhisperErrorEventSchema),
     microphoneLevel: event(voice.MicLevelEventSchema),

@@ -48,3 +48,17 @@ test('without markers the names give the headings', () => {
   const rows = ['b_a', 'x_b', 'i_c', 'b_d'].map((permname) => ({ permname }))
   expect(shown(groupPermissions(rows).groups)).toEqual(['Boolean: b_a b_d', 'x: x_b', 'Integer: i_c'])
 })
+
+test('a list that is far too long, with headings that overlap, stays small', () => {
+  const markers = Array.from({ length: 20_000 }, (_, index) => ({ group_id_end: index % 2 ? '0' : '9999' }))
+  const rows = Array.from({ length: 9_000 }, (_, index) => ({
+    permname: `b_${index}`,
+    permdesc: 'x'.repeat(9_999),
+  }))
+  const { permissions, groups } = groupPermissions([...markers, ...rows])
+  const below = (headings: typeof groups): number =>
+    headings.reduce((sum, heading) => sum + heading.permissions.length + below(heading.children), 0)
+  expect(permissions).toHaveLength(5_000)
+  expect(below(groups)).toBe(5_000)
+  expect(JSON.stringify(groups).length).toBeLessThan(6_000_000)
+})

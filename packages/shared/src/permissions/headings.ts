@@ -1,4 +1,8 @@
 import type { PermissionHeading, PermissionInfo } from '../records/permissions.ts'
+import { isPermissionName, MOST_PERMISSIONS } from './limits.ts'
+
+const MOST_HEADINGS = 200
+const LONGEST_DESCRIPTION = 1_000
 
 /** The headings of the permission editor, in the order in which servers mark their groups of permissions. */
 export const PERMISSION_GROUP_MAPPING: readonly { name: string; deep: 0 | 1 }[] = [
@@ -47,16 +51,17 @@ export function groupPermissions(rows: Record<string, string>[]): {
   for (const row of rows) {
     const end = wholeNumber(row.group_id_end ?? row.groupidend)
     if (end !== undefined) {
-      ends.push(end)
+      if (ends.length < MOST_HEADINGS) ends.push(end)
       continue
     }
     counted += 1
-    const name = row.permname ?? row.name ?? ''
-    if (name === '' || name.startsWith(GRANT_PREFIX)) continue
+    const name = row.permname ?? row.name
+    if (!isPermissionName(name) || name.startsWith(GRANT_PREFIX)) continue
+    if (permissions.length >= MOST_PERMISSIONS) continue
     permissions.push({
       id: wholeNumber(row.permid ?? row.id) ?? counted,
       name,
-      description: row.permdesc ?? row.desc ?? row.description ?? '',
+      description: (row.permdesc ?? row.desc ?? row.description ?? '').slice(0, LONGEST_DESCRIPTION),
     })
   }
   return { permissions, groups: ends.length > 0 ? byMarker(ends, permissions) : byPrefix(permissions) }
@@ -64,15 +69,14 @@ export function groupPermissions(rows: Record<string, string>[]): {
 
 function byMarker(ends: number[], permissions: PermissionInfo[]): PermissionHeading[] {
   const roots: PermissionHeading[] = []
+  const rest = new Set(permissions)
   ends.forEach((end, index) => {
     const begin = ends[index - 1] ?? 0
     const { name, deep } = PERMISSION_GROUP_MAPPING[index] ?? { name: `Group ${end}`, deep: 0 }
-    const heading = {
-      id: `g-${index}-${name}-${begin}-${end}`,
-      name,
-      permissions: permissions.filter(({ id }) => id > begin && id <= end),
-      children: [],
-    }
+    const below = [...rest].filter(({ id }) => id > begin && id <= end)
+    // Headings may overlap: a permission stands below the first of them.
+    for (const permission of below) rest.delete(permission)
+    const heading = { id: `g-${index}-${name}-${begin}-${end}`, name, permissions: below, children: [] }
     const siblings = deep === 0 ? roots : roots.at(-1)!.children
     siblings.push(heading)
   })

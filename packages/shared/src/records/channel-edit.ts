@@ -51,6 +51,10 @@ export const CreateChannelRequestSchema = z.object({
 })
 export type CreateChannelRequest = z.infer<typeof CreateChannelRequestSchema>
 
+/** A new channel that is there, but asks less of people than it should. */
+export const IncompleteChannelSchema = z.object({ channelId: z.string(), error: z.string() })
+export type IncompleteChannel = z.infer<typeof IncompleteChannelSchema>
+
 /** What is absent stays as it is on the server. */
 export const EditChannelRequestSchema = CreateChannelRequestSchema.extend({
   channelId: channelTreeId,
@@ -66,7 +70,8 @@ export const ChannelEditDetailsSchema = z.object({
   name: z.string(),
   passwordSet: z.boolean().default(false),
   topic: z.string().default(''),
-  description: z.string().default(''),
+  /** Null when the server lets us read none. */
+  description: z.string().nullable().default(''),
   phoneticName: z.string().default(''),
   iconId: wholeNumber.default(0),
   channelType: channelType.default('permanent'),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { filledText, positiveNumber, wholeNumber } from './fields.ts'
-import { EventLogLevelSchema } from './tree-info.ts'
+import { EventKindSchema, EventLogLevelSchema } from './tree-info.ts'
 
 // A conversation's `channelId` is 'server-root', 'ch-' and a channel id, or for a private one 'pm-' and
 // the partner's client id or 'pm-uid-' and the partner's encoded unique id.
@@ -19,6 +19,8 @@ export const ChatMessageSchema = z.object({
   /** 1 private, 2 channel, 3 server. */
   targetMode: z.literal([1, 2, 3]).optional(),
   level: EventLogLevelSchema.optional(),
+  /** What a line of the program tells of. */
+  kind: EventKindSchema.optional(),
   connectionId: z.string().optional(),
   authorClid: positiveNumber.optional(),
   authorUid: z.string().optional(),

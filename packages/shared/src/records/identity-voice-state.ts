@@ -35,5 +35,7 @@ export const VoiceStateSchema = z.object({
   nativeVoice: z.boolean().default(false),
   whisperTarget: WhisperTargetSchema.optional(),
   whisperHeld: z.boolean().optional(),
+  /** What people hear and say becomes a file. */
+  recording: z.boolean().default(false),
 })
 export type VoiceState = z.infer<typeof VoiceStateSchema>

@@ -15,8 +15,18 @@ export const ClientLocalAudioSchema = z.object({
   volume: z.number().optional(),
   muted: z.boolean().optional(),
   latencyMs: z.number().optional(),
+  /** Who it is and on which server: client ids are given out again. Where the page leaves it out, its tab tells. */
+  uniqueId: z.string().optional(),
+  serverKey: z.string().optional(),
 })
 export type ClientLocalAudio = z.infer<typeof ClientLocalAudioSchema>
+
+/** How people sound here, by the key of their server and their unique id. */
+export const StoredClientAudioSchema = z.record(
+  z.string(),
+  z.record(z.string(), z.object({ volume: z.number(), muted: z.boolean(), latencyMs: z.number() })),
+)
+export type StoredClientAudio = z.infer<typeof StoredClientAudioSchema>
 
 export const PttConfigSchema = z.object({ enabled: z.boolean(), binding: z.string() })
 export type PttConfig = z.infer<typeof PttConfigSchema>
@@ -39,14 +49,11 @@ export type WhisperHoldBinding = z.infer<typeof WhisperHoldBindingSchema>
 export const HotkeyActionBindingSchema = z.object({ id: z.string(), binding: z.string() })
 export type HotkeyActionBinding = z.infer<typeof HotkeyActionBindingSchema>
 
-/** Without bytes when nothing was recorded. */
 export const RecordingResultSchema = z.object({
-  ok: z.literal(true),
+  /** Nothing was recorded. */
   empty: z.boolean(),
-  /** A complete WAV file. */
-  data: z.instanceof(Uint8Array).optional(),
-  sampleRate: z.number().optional(),
-  channels: z.number().optional(),
+  /** Where the file is. Absent when people did not want it. */
+  path: z.string().optional(),
 })
 export type RecordingResult = z.infer<typeof RecordingResultSchema>
 

@@ -58,28 +58,33 @@ export class DevToolsSession extends EventEmitter<Record<string, [params: never]
   }
 }
 
-export type DevTools = {
-  browser: DevToolsSession
-  /** The session with a page that Chromium has told us about. */
-  session(id: string): DevToolsSession
+/** Goes with `Target.attachedToTarget`. */
+export type Attached = {
+  session: DevToolsSession
+  targetInfo: { targetId: string; url: string; title: string; openerId?: string }
 }
 
-/** Speaks with Chromium over the two pipes of `--remote-debugging-pipe`. */
-export function connectDevTools(toChromium: Writable, fromChromium: Readable): DevTools {
+/**
+ * Speaks with Chromium over the two pipes of `--remote-debugging-pipe`. Answers the session with the browser itself,
+ * which tells of those with its pages, as these do of those with their frames.
+ */
+export function connectDevTools(toChromium: Writable, fromChromium: Readable): DevToolsSession {
   const post = (message: object) => toChromium.write(`${JSON.stringify(message)}\0`)
   const browser = new DevToolsSession(post)
   const sessions = new Map<string, DevToolsSession>()
 
-  browser.on('Target.attachedToTarget', ({ sessionId }: { sessionId: string }) => {
-    sessions.set(sessionId, new DevToolsSession(post, sessionId))
-  })
-  browser.on('Target.detachedFromTarget', ({ sessionId }: { sessionId: string }) => {
-    sessions.get(sessionId)?.end('The page is gone.')
-    sessions.delete(sessionId)
-  })
-
   readMessages(fromChromium, (message) => {
-    const session = message.sessionId ? sessions.get(message.sessionId) : browser
+    const { sessionId, method, params } = message
+    const about = String(params?.sessionId)
+    if (method === 'Target.attachedToTarget') {
+      const session = new DevToolsSession(post, about)
+      sessions.set(about, session)
+      Object.assign(params!, { session })
+    } else if (method === 'Target.detachedFromTarget') {
+      sessions.get(about)?.end('The page is gone.')
+      sessions.delete(about)
+    }
+    const session = sessionId ? sessions.get(sessionId) : browser
     session?.receive(message)
   })
   fromChromium.on('close', () => {
@@ -89,7 +94,7 @@ export function connectDevTools(toChromium: Writable, fromChromium: Readable): D
   toChromium.on('error', () => {})
   fromChromium.on('error', () => {})
 
-  return { browser, session: (id) => sessions.get(id)! }
+  return browser
 }
 
 function readMessages(from: Readable, receive: (message: Message) => void): void {

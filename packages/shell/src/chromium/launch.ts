@@ -1,7 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import type { Readable, Writable } from 'node:stream'
 import { SITE } from '../addresses.ts'
-import { connectDevTools, type DevTools } from './devtools.ts'
+import { nativeTheme } from '../native-theme.ts'
+import { connectDevTools, type DevToolsSession } from './devtools.ts'
 import { findChromium } from './find.ts'
 
 export type LaunchSettings = {
@@ -18,10 +19,12 @@ export type LaunchSettings = {
   switches: string[]
 }
 
-export type LaunchedChromium = { process: ChildProcess; devTools: DevTools; ended: Promise<void> }
+export type LaunchedChromium = { process: ChildProcess; browser: DevToolsSession; ended: Promise<void> }
 
 const SWITCHES = [
   '--remote-debugging-pipe',
+  // Else what people type is lost until a page is drawn.
+  '--allow-pre-commit-input',
   '--no-first-run',
   '--no-default-browser-check',
   '--hide-crash-restore-bubble',
@@ -42,7 +45,12 @@ const SWITCHES = [
 ]
 
 // A page that comes back from the cache would not load again, and tell nobody.
-const UNWANTED_FEATURES = ['BackForwardCache', 'HardwareMediaKeyHandling', 'MediaRouter']
+const UNWANTED_FEATURES = [
+  'BackForwardCache',
+  'DropInputEventsWhilePaintHolding',
+  'HardwareMediaKeyHandling',
+  'MediaRouter',
+]
 
 export function launchChromium(settings: LaunchSettings): LaunchedChromium {
   const program = findChromium()
@@ -60,8 +68,8 @@ export function launchChromium(settings: LaunchSettings): LaunchedChromium {
     chromium.once('exit', () => resolve()).once('error', () => resolve())
   })
   const [, , , toChromium, fromChromium] = chromium.stdio
-  const devTools = connectDevTools(toChromium as Writable, fromChromium as Readable)
-  return { process: chromium, devTools, ended }
+  const browser = connectDevTools(toChromium as Writable, fromChromium as Readable)
+  return { process: chromium, browser, ended }
 }
 
 /** Has the running Chromium open a further window: a second start hands its address over and ends. */
@@ -80,6 +88,10 @@ function commandLine(settings: LaunchSettings): string[] {
     `--host-resolver-rules=${resolverRules(listenerPort)}`,
     // Chromium refuses to run as root with its sandbox.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    // On Wayland no window can choose its place or stay above another one. Most such desktops have an X server too.
+    ...(process.platform === 'linux' && process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
+    // What is seen of a window before anything is drawn in it.
+    ...(nativeTheme.themeSource === 'dark' ? ['--force-dark-mode'] : []),
     ...withUnwantedFeatures(switches),
     ...(headless ? ['--headless', address] : [`--app=${address}`]),
   ]

@@ -2,7 +2,7 @@ import { EventEmitter, once } from 'node:events'
 import { fromStandIn, toStandIn } from '../addresses.ts'
 import type { PageNote } from '../page-messages.ts'
 import { commandBrowser } from './running.ts'
-import type { Arrival, WindowStart } from './window-start.ts'
+import { type Arrival, type WindowStart, windowOf } from './window-start.ts'
 import { addPage } from './windows.ts'
 
 export type Command = [method: string, params?: object]
@@ -66,6 +66,7 @@ export class Page extends EventEmitter<PageEvents> {
   #isStarted = false
   /** The page leaves because we said so, and must not ask whether it may. */
   #leaving = false
+  #isClosing = false
   /** Where a link, a script or an embedded frame wants to lead the page. */
   #destination = ''
 
@@ -155,12 +156,16 @@ export class Page extends EventEmitter<PageEvents> {
 
   async close(): Promise<void> {
     const { targetId } = await this.#arrival.promise
+    this.#isClosing = true
     this.#leaving = true
     this.isReady = false
     await commandBrowser('Target.closeTarget', { targetId }).catch((error) => this.report(error))
   }
 
-  #follow({ session, targetId }: Arrival): void {
+  #follow({ session, targetId, isUnderWay }: Arrival): void {
+    // Nobody needs to know of the start page.
+    let isAtStart = isUnderWay
+    let unreachable: string | undefined
     const isTop = (frameId: string) => frameId === targetId
     // The first comes for what the page itself has begun, the second for everything.
     for (const event of ['Page.frameRequestedNavigation', 'Page.frameStartedNavigating']) {
@@ -173,6 +178,10 @@ export class Page extends EventEmitter<PageEvents> {
     })
     session.on('Page.frameNavigated', ({ frame }: { frame: Frame }) => {
       if (!isTop(frame.id)) return
+      // Chromium forgets to close a page when another document comes at that moment.
+      if (this.#isClosing) void this.close()
+      isAtStart = windowOf(frame.url) !== undefined
+      if (isAtStart) return
       this.#leaving = false
       this.#destination = ''
       this.isLoading = true
@@ -180,7 +189,7 @@ export class Page extends EventEmitter<PageEvents> {
       this.isCrashed = false
       this.address = fromStandIn(frame.url + (frame.urlFragment ?? ''))
       this.emit('navigated', this.address)
-      if (frame.unreachableUrl) this.emit('failed', fromStandIn(frame.unreachableUrl))
+      unreachable = frame.unreachableUrl
     })
     session.on('Page.navigatedWithinDocument', ({ frameId, url }: { frameId: string; url: string }) => {
       if (!isTop(frameId)) return
@@ -188,12 +197,15 @@ export class Page extends EventEmitter<PageEvents> {
       this.emit('navigatedWithin', this.address)
     })
     session.on('Page.domContentEventFired', () => {
+      if (isAtStart) return
       this.isForeign = toStandIn(this.address) === this.address
       this.isReady = !this.isForeign
       this.emit('ready')
     })
     session.on('Page.loadEventFired', () => {
+      if (isAtStart) return
       this.isLoading = false
+      if (unreachable) this.emit('failed', fromStandIn(unreachable))
       this.emit('loaded')
     })
     session.on('Page.windowOpen', ({ url, windowName }: { url: string; windowName: string }) => {

@@ -8,12 +8,14 @@ const PREFERENCES = {
   translate: { enabled: false },
 }
 
+export const preferencesFile = (profile: string) => path.join(profile, 'Default/Preferences')
+
 /** Makes the folder in which Chromium keeps what the pages store, the first time. */
 export function prepareProfile(profile: string): void {
-  const folder = path.join(profile, 'Default')
-  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  const file = preferencesFile(profile)
+  mkdirSync(path.dirname(file), { recursive: true, mode: 0o700 })
   try {
-    writeFileSync(path.join(folder, 'Preferences'), JSON.stringify(PREFERENCES), { flag: 'wx' })
+    writeFileSync(file, JSON.stringify(PREFERENCES), { flag: 'wx' })
   } catch (error) {
     // From then on the file is Chromium's.
     if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error

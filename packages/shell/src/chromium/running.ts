@@ -2,13 +2,16 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { serveOwnAddress } from '../protocol.ts'
 import { type Listener, openListener } from '../transport/listener.ts'
 import { type LinkedPage, welcomePage } from '../transport/page-link.ts'
+import { keepFirstPlace } from './first-place.ts'
 import { type LaunchedChromium, type LaunchSettings, launchChromium } from './launch.ts'
 import type { Command } from './page.ts'
 import { prepareProfile } from './preferences.ts'
-import { sendToFirstAddress, startAddress, windowStart } from './window-start.ts'
+import { beginWindow, startAddress, windowOf, windowStart } from './window-start.ts'
 import { followWindows, isLastWindowClosed, openWindow } from './windows.ts'
 
 export type ChromiumSettings = Pick<LaunchSettings, 'profile' | 'headless' | 'switches'> & {
+  /** Where the first window will go, as far as that is known already. */
+  firstPage: string
   pageOf(ticket: string): LinkedPage | undefined
   /** Chromium has ended, and nobody has asked for it. */
   onLost(): void
@@ -31,7 +34,7 @@ export async function startChromium(wanted: ChromiumSettings): Promise<void> {
   if (!running) {
     settings = wanted
     // The first window opens with Chromium itself, before anybody has asked for it.
-    running = start(1, '')
+    running = start(1, wanted.firstPage, '')
   }
   await running
 }
@@ -41,16 +44,17 @@ export async function wantWindow(window: number, partition: string): Promise<voi
   const current = running
   if (!current) throw new Error('Call app.whenReady() before the first window is opened.')
   const chromium = await current
-  const wanted = { ...chromium.settings, address: startAddress(window), partition }
-  if (wanted.address === chromium.settings.address) {
+  const firstPage = await Promise.race([windowStart(window).address.promise, ''])
+  const wanted = { ...chromium.settings, address: startAddress(window, firstPage), partition }
+  if (windowOf(chromium.settings.address) === window) {
     if (partition === chromium.settings.partition) return
     throw new Error('The first window can only have the storage of the application.')
   }
-  if (await openWindow(wanted, chromium.devTools)) return
+  if (await openWindow(wanted, chromium.browser)) return
   await chromium.ended
   // Several windows may be wanted by now. Chromium starts again with the first of them.
   if (running === current) {
-    running = start(window, partition)
+    running = start(window, firstPage, partition)
     running.catch(settings.onLost)
   }
   return wantWindow(window, partition)
@@ -64,9 +68,11 @@ export async function admissionCommand(): Promise<Command> {
 
 /** For what concerns more than one page. */
 export async function commandBrowser<Result>(method: string, params: object): Promise<Result> {
-  const { devTools } = await running!
-  return devTools.browser.command<Result>(method, params)
+  const { browser } = await running!
+  return browser.command<Result>(method, params)
 }
+
+export const chromiumProcessId = () => launched?.process.pid
 
 export function endChromium(): Promise<void> {
   ending ??= end()
@@ -75,25 +81,27 @@ export function endChromium(): Promise<void> {
 
 async function end(): Promise<void> {
   if (!launched) return
-  const { process: chromium, devTools, ended } = launched
-  devTools.browser.command('Browser.close').catch(() => {})
+  const { process: chromium, browser, ended } = launched
+  browser.command('Browser.close').catch(() => {})
   const patience = delay(END_WITHIN_MS, undefined, { ref: false })
   await Promise.race([ended, patience.then(() => chromium.kill('SIGKILL'))])
+  const { headless, profile } = settings
+  if (!headless) keepFirstPlace(profile, startAddress(1, settings.firstPage))
 }
 
-async function start(window: number, partition: string): Promise<Running> {
-  const { pageOf, onLost, ...others } = settings
+async function start(window: number, firstPage: string, partition: string): Promise<Running> {
+  const { pageOf, onLost, firstPage: _, ...others } = settings
   const listener = await openListener({
     request: serveOwnAddress,
-    windowStart: sendToFirstAddress,
+    windowStart: beginWindow,
     connection: (socket) => welcomePage(socket, pageOf),
   })
   prepareProfile(others.profile)
   windowStart(window)
-  const full = { ...others, listenerPort: listener.port, address: startAddress(window), partition }
+  const full = { ...others, listenerPort: listener.port, address: startAddress(window, firstPage), partition }
   const chromium = await launch(full)
   chromium.ended.then(listener.close)
-  chromium.devTools.browser.once('ended', () => {
+  chromium.browser.once('ended', () => {
     // It ends by itself only after its last window.
     if (!ending && !isLastWindowClosed()) onLost()
   })
@@ -107,8 +115,8 @@ async function launch(settings: LaunchSettings): Promise<LaunchedChromium> {
   for (;;) {
     const chromium = launchChromium(settings)
     launched = chromium
-    const { browser } = chromium.devTools
-    followWindows(chromium.devTools)
+    const { browser } = chromium
+    followWindows(browser)
     const patience = setTimeout(() => chromium.process.kill('SIGKILL'), ANSWER_WITHIN_MS)
     try {
       const attaching = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true, filter }

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events'
 import type { Size } from '../page-messages.ts'
+import { noteFirstPlace } from './first-place.ts'
 import type { Page } from './page.ts'
 
 export type Bounds = { x: number; y: number; width: number; height: number }
@@ -12,6 +13,28 @@ type ScreenInfo = {
   isPrimary: boolean
 }
 type ChromiumBounds = { left: number; top: number; width: number; height: number; windowState: WindowState }
+
+/** Without a place of its own, a window opens in the middle of `around`: of its parent, or of the screen. */
+export type WantedPlace = Size & { x?: number; y?: number; around?: Bounds }
+
+export async function findPlace({ around, ...wanted }: WantedPlace, anyPage: Page): Promise<Bounds> {
+  const { width, height } = wanted
+  const area = around ?? (await screenOf(anyPage))
+  const place = {
+    width,
+    height,
+    x: wanted.x ?? Math.round(area.x + (area.width - width) / 2),
+    y: wanted.y ?? Math.max(Math.round(area.y + (area.height - height) / 2), 0),
+  }
+  noteFirstPlace(place, area)
+  return place
+}
+
+async function screenOf(page: Page): Promise<Bounds> {
+  const { screenInfos } = await page.command<{ screenInfos: ScreenInfo[] }>('Emulation.getScreenInfos')
+  const screen = screenInfos.find(({ isPrimary }) => isPrimary) ?? screenInfos[0]!
+  return { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight }
+}
 
 type WindowOfPage = { windowId: number; bounds: ChromiumBounds }
 
@@ -37,18 +60,14 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
     page.on('gone', () => clearTimeout(this.#resting))
   }
 
-  /** Gives a new window its size, in the middle of its parent or of the screen unless it has a place of its own. */
-  async open({ x, y, ...size }: Size & Partial<Bounds>, ofContent: boolean, parent?: WindowFrame) {
-    this.bounds = { x: x ?? 0, y: y ?? 0, ...size }
-    this.content = size
-    const screen = await this.#screen()
-    const around = parent?.bounds ?? screen
-    const middle = {
-      x: Math.round(around.x + (around.width - size.width) / 2),
-      y: Math.max(Math.round(around.y + (around.height - size.height) / 2), 0),
-    }
-    this.setBounds({ x: x ?? middle.x, y: y ?? middle.y, ...size })
-    if (ofContent) this.setContentSize(size)
+  async open(wanted: WantedPlace, ofContent: boolean) {
+    const { x = 0, y = 0, width, height } = wanted
+    this.bounds = { x, y, width, height }
+    this.content = { width, height }
+    const place = await findPlace(wanted, this.#page)
+    if (!ofContent) return this.setBounds(place)
+    this.setBounds({ x: place.x, y: place.y })
+    this.setContentSize({ width, height })
   }
 
   setBounds(wanted: Partial<Bounds>): void {
@@ -68,14 +87,6 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
     if (state !== 'normal' && this.state !== 'normal') this.#set({ windowState: 'normal' })
     this.#set({ windowState: state })
     this.#change(state)
-  }
-
-  async #screen(): Promise<Bounds> {
-    const { screenInfos } = await this.#page.command<{ screenInfos: ScreenInfo[] }>(
-      'Emulation.getScreenInfos',
-    )
-    const screen = screenInfos.find(({ isPrimary }) => isPrimary) ?? screenInfos[0]!
-    return { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight }
   }
 
   #set(bounds: Partial<ChromiumBounds>): void {

@@ -1,15 +1,22 @@
-import type { ServerResponse } from 'node:http'
-import { SITE } from '../addresses.ts'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { SITE, toStandIn } from '../addresses.ts'
+import { startPage } from '../start-page.ts'
 import type { DevToolsSession } from './devtools.ts'
+import type { WantedPlace } from './window-frame.ts'
 
 export type Arrival = {
   session: DevToolsSession
   targetId: string
-  /** The page is loading already. Any other stays still until it is told to go on. */
+  /** The start page is loading already. Any other window stays still until it is told to go on. */
   isUnderWay: boolean
 }
 
+/** What is seen of a window before its first page. */
+export type Look = { title: string; backgroundColor: string; place: WantedPlace }
+
 export type WindowStart = {
+  /** The application has made the window. */
+  look: PromiseWithResolvers<Look>
   /** Chromium has the window. */
   arrival: PromiseWithResolvers<Arrival>
   /** The page is prepared and may reach our addresses. */
@@ -21,21 +28,31 @@ export type WindowStart = {
 const starts = new Map<number, WindowStart>()
 
 /**
- * Each window begins at an address that only names it. There the listener sends it on to what the application
- * wants it to show. So the first window opens with Chromium, before anybody knows that, and all windows are told
+ * Each window begins at an address that only names it, with a start page. That leads on to what the application wants
+ * the window to show. So the first window opens with Chromium, before anybody knows that, and all windows are told
  * from each other however they were opened.
  */
-export function startAddress(window: number): string {
-  return `http://${SITE}/window/${window}`
+export function startAddress(window: number, firstPage: string): string {
+  // Chromium shows the start page until the first one is drawn, but only if both have the same origin.
+  const { host } = new URL(toStandIn(firstPage) || `http://${SITE}`)
+  return `http://${isOurs(host) ? host : SITE}${START_PATH}${window}`
 }
 
+/** No page of the application is there. */
+export const START_PATH = '/.window/'
+
 export function windowOf(address: string): number | undefined {
-  const [, number] = address.match(/\/window\/(\d+)$/) ?? []
-  return number && address.startsWith(`http://${SITE}/`) ? Number(number) : undefined
+  const { host, pathname } = URL.parse(address) ?? {}
+  return isOurs(host) && pathname?.startsWith(START_PATH)
+    ? Number.parseInt(pathname.slice(START_PATH.length), 10)
+    : undefined
 }
+
+const isOurs = (host = '') => `.${host}`.endsWith(`.${SITE}`)
 
 export function windowStart(window: number): WindowStart {
   const start = starts.get(window) ?? {
+    look: Promise.withResolvers(),
     arrival: Promise.withResolvers(),
     admission: Promise.withResolvers(),
     address: Promise.withResolvers(),
@@ -48,18 +65,21 @@ export function forgetWindowStart(window: number): void {
   starts.delete(window)
 }
 
-/**
- * A window that is under way does not wait until it is prepared, so its address does. It has come without the secret
- * then, and is sent to the same address once more.
- */
-export async function sendToFirstAddress(
+export async function beginWindow(
   window: number,
-  isOurs: boolean,
+  hasSecret: boolean,
+  { url }: IncomingMessage,
   response: ServerResponse,
 ): Promise<void> {
   const start = starts.get(window)
-  if (!start) return void response.writeHead(404).end()
-  await start.admission.promise
-  const location = isOurs ? await start.address.promise : startAddress(window)
-  response.writeHead(307, { location }).end()
+  const goesOn = `${START_PATH}${window}/go-on`
+  if (!start) response.writeHead(404).end()
+  else if (url !== goesOn) {
+    const page = await startPage(await start.look.promise, goesOn)
+    response.writeHead(200, { 'content-type': 'text/html' }).end(page)
+  } else {
+    await start.admission.promise
+    // The very first window may have come without the secret. It has that by now, and asks again.
+    response.writeHead(307, { location: hasSecret ? await start.address.promise : goesOn }).end()
+  }
 }

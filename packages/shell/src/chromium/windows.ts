@@ -1,13 +1,9 @@
 import { EventEmitter, once } from 'node:events'
-import type { DevTools, DevToolsSession } from './devtools.ts'
+import type { Attached, DevToolsSession } from './devtools.ts'
 import { type LaunchSettings, openThroughSecondStart } from './launch.ts'
 import type { Page } from './page.ts'
+import { findPlace } from './window-frame.ts'
 import { type Arrival, windowOf, windowStart } from './window-start.ts'
-
-type Attached = {
-  sessionId: string
-  targetInfo: { targetId: string; url: string; title: string; openerId?: string }
-}
 
 /** The open pages by what Chromium calls them. */
 const pages = new Map<string, Page>()
@@ -16,11 +12,11 @@ const changes = new EventEmitter<{ change: [] }>()
 let hadPages = false
 
 /** Follows which windows come, and hands each to those who wait for it. */
-export function followWindows({ browser, session }: DevTools): void {
+export function followWindows(browser: DevToolsSession): void {
   hadPages = false
-  browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }: Attached) => {
+  browser.on('Target.attachedToTarget', ({ session, targetInfo }: Attached) => {
     const { targetId, openerId = '' } = targetInfo
-    const arrival = { session: session(sessionId), targetId, isUnderWay: targetInfo.url !== '' }
+    const arrival = { session, targetId, isUnderWay: windowOf(targetInfo.url) !== undefined }
     const opener = pages.get(openerId)
     const child = opener?.openingChildren.shift()
     const window = windowOf(child?.address ?? targetInfo.url)
@@ -62,7 +58,7 @@ export function isLastWindowClosed(): boolean {
  * Opens a further window, which arrives at `windowStart`. Answers false when the last one has just closed: without
  * a window, Chromium ends.
  */
-export async function openWindow(settings: LaunchSettings, { browser }: DevTools): Promise<boolean> {
+export async function openWindow(settings: LaunchSettings, browser: DevToolsSession): Promise<boolean> {
   const { headless, address, partition } = settings
   if (headless) {
     const storage = partition && { browserContextId: await storageOf(partition, browser) }
@@ -71,10 +67,17 @@ export async function openWindow(settings: LaunchSettings, { browser }: DevTools
   }
   // Much faster than a second start.
   const opener = await findOpener(partition)
-  if (opener) await opener.evaluate(`void open(${JSON.stringify(address)}, '_blank', 'popup,noopener')`)
+  if (opener) await openPopup(address, opener)
   else if (isLastWindowClosed()) return false
   else openThroughSecondStart(settings)
   return true
+}
+
+async function openPopup(address: string, opener: Page): Promise<void> {
+  const { place } = await windowStart(windowOf(address)!).look.promise
+  const { x, y, width, height } = await findPlace(place, opener)
+  const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`
+  await opener.evaluate(`void open(${JSON.stringify(address)}, '_blank', '${features}')`)
 }
 
 const storages = new Map<string, Promise<string>>()

@@ -3,6 +3,7 @@ import { homedir } from 'node:os'
 import path from 'node:path'
 import { BrowserWindow } from '../browser-window.ts'
 import { commandLine } from '../command-line.ts'
+import { numberOnX11 } from '../system/x11-windows.ts'
 import { shellTexts } from '../texts.ts'
 import { drawnDialogs } from './drawn-dialogs.ts'
 import { linuxDialogs } from './linux-dialogs.ts'
@@ -105,22 +106,26 @@ async function withDialogs<T>(
   given: Given<object>,
   show: (dialogs: SystemDialogs) => Promise<T>,
 ): Promise<T> {
-  const system = systemDialogs()
+  const system = systemDialogs(findWindow(given))
   try {
     if (system) return await show(system)
   } catch (error) {
     console.warn('[dialog] drawn by us, because the system says:', (error as Error).message)
   }
-  const wanted = given.length === 2 ? given[0] : undefined
-  const windows = [wanted, BrowserWindow.getFocusedWindow(), ...BrowserWindow.getAllWindows()]
-  const window = windows.find((window) => window?.isVisible() && !window.isDestroyed())
+  const window = findWindow(given)
   if (!window) throw new Error('There is no window in which the dialog could be shown.')
   return show(drawnDialogs(window.webContents))
 }
 
-function systemDialogs(): SystemDialogs | undefined {
+function findWindow(given: Given<object>): BrowserWindow | undefined {
+  const wanted = given.length === 2 ? given[0] : undefined
+  const windows = [wanted, BrowserWindow.getFocusedWindow(), ...BrowserWindow.getAllWindows()]
+  return windows.find((window) => window?.isVisible() && !window.isDestroyed()) ?? undefined
+}
+
+function systemDialogs(parent?: BrowserWindow): SystemDialogs | undefined {
   // Nobody would see them.
   if (commandLine.hasSwitch('headless')) return undefined
   if (process.platform === 'win32') return windowsDialogs
-  return process.platform === 'darwin' ? macDialogs : linuxDialogs()
+  return process.platform === 'darwin' ? macDialogs : linuxDialogs(parent && numberOnX11(parent))
 }

@@ -72,6 +72,17 @@ test('files are chosen in another folder, and the filter hides the rest', async 
   expect(await chosen).toEqual(['one.mp3', 'Two.MP3'].map((name) => path.join(folder, 'songs', name)))
 })
 
+test('the path of a file leads to it', async () => {
+  const chosen = dialogs.chooseFiles(fileQuestion)
+  const field = await page.waitForSelector(`aria/${texts.folder}`)
+  await field?.press('End')
+  await field?.type('/songs/one.mp3')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('aria/one.mp3')
+  await page.keyboard.press('Enter')
+  expect(await chosen).toEqual([path.join(folder, 'songs/one.mp3')])
+})
+
 test('an existing file is replaced only when that is wanted', async () => {
   const filters = [{ name: 'Sounds', extensions: ['wav'] }]
   const chosen = dialogs.chooseFiles({ ...fileQuestion, purpose: 'saveFile', fileName: 'taken', filters })

@@ -36,11 +36,14 @@ async function chooseFiles(contents: WebContents, question: FileQuestion): Promi
   }
 }
 
-async function openFolder(folder: string): Promise<Partial<ShownFolder>> {
+/** People also paste the path of a file. It is marked in its folder then. */
+async function openFolder(target: string): Promise<Partial<ShownFolder>> {
   try {
-    return { folder, entries: await listFolder(folder) }
-  } catch (error) {
-    return { problem: (error as Error).message }
+    if ((await stat(target)).isDirectory()) return { folder: target, entries: await listFolder(target) }
+    const folder = path.dirname(target)
+    return { folder, entries: await listFolder(folder), fileName: path.basename(target) }
+  } catch {
+    return { problem: `${shellTexts().cannotOpen} ${target}` }
   }
 }
 

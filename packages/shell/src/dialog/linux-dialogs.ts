@@ -1,17 +1,22 @@
 import path from 'node:path'
 import { findProgram, type ProgramEnd, runProgram } from '../system/run-program.ts'
+import type { XWindow } from '../system/x-server.ts'
 import type { FileFilter, Question, SystemDialogs } from './questions.ts'
 
-/** The dialogs of the desktop, through the small program that it has for them. */
-export function linuxDialogs(): SystemDialogs | undefined {
+/** The dialogs of the desktop, through the small program that it has for them. They stay above the parent. */
+export function linuxDialogs(parent?: XWindow): SystemDialogs | undefined {
   if (!process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) return undefined
   const isKde = process.env.XDG_CURRENT_DESKTOP?.includes('KDE')
   const program = isKde ? findProgram('kdialog', 'zenity') : findProgram('zenity', 'kdialog')
   if (!program) return undefined
-  return path.basename(program) === 'zenity' ? zenity(program) : kdialog(program)
+  const attached = parent ? [`--attach=${parent}`] : []
+  const run = (args: string[]) => runProgram(program, [...attached, ...args])
+  return path.basename(program) === 'zenity' ? zenity(run) : kdialog(run)
 }
 
-function zenity(program: string): SystemDialogs {
+type Run = (args: string[]) => Promise<ProgramEnd>
+
+function zenity(run: Run): SystemDialogs {
   return {
     async ask(question) {
       const { buttons, defaultButton, cancelButton } = question
@@ -20,7 +25,7 @@ function zenity(program: string): SystemDialogs {
       const accept = cancelIsDefault ? others[0] : defaultButton
       const extras = others.filter((button) => button !== accept)
       const label = (button: number) => buttons[button]!.replaceAll('_', '__')
-      const end = await runProgram(program, [
+      const end = await run([
         ...(accept === undefined
           ? [ZENITY_KINDS[question.kind], `--ok-label=${buttons[cancelButton]}`]
           : ['--question', `--ok-label=${label(accept)}`, `--cancel-label=${label(cancelButton)}`]),
@@ -35,7 +40,7 @@ function zenity(program: string): SystemDialogs {
     },
 
     async chooseFiles({ purpose, several, title, folder, fileName, filters }) {
-      const end = await runProgram(program, [
+      const end = await run([
         '--file-selection',
         `--title=${title}`,
         `--filename=${path.join(folder, '/', fileName)}`,
@@ -67,7 +72,7 @@ function zenityFilter(filter: FileFilter): string {
   return `--file-filter=${filter.name.replaceAll('|', '/')} | ${patterns([...new Set(extensions)])}`
 }
 
-function kdialog(program: string): SystemDialogs {
+function kdialog(run: Run): SystemDialogs {
   return {
     async ask(question) {
       const { buttons, defaultButton, cancelButton } = question
@@ -80,7 +85,7 @@ function kdialog(program: string): SystemDialogs {
         throw new Error('The system has no such question.')
       }
       const labels = order.length === 1 ? ['--ok-label'] : ['--yes-label', '--no-label', '--cancel-label']
-      const end = await runProgram(program, [
+      const end = await run([
         `--title=${question.title}`,
         ...order.map((button, place) => `${labels[place]}=${buttons[button]!.replaceAll('&', '&&')}`),
         kdialogKind(question.kind, order.length),
@@ -99,7 +104,7 @@ function kdialog(program: string): SystemDialogs {
       const filter = filters.map(
         ({ name, extensions }) => `${name.replace(/[()\n]/g, ' ')} (${patterns(extensions)})`,
       )
-      const end = await runProgram(program, [
+      const end = await run([
         `--title=${title}`,
         ...(several ? ['--multiple', '--separate-output'] : []),
         command[purpose],

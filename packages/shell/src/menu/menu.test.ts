@@ -103,3 +103,21 @@ test.each([
   await happens()
   expect(await chosen).toBeUndefined()
 })
+
+test('a menu has the colours of the pages that are made for it, and no others', async () => {
+  const colour = async () => {
+    const { chosen } = await popup()
+    const entry = await page.waitForSelector('aria/Ban')
+    const shown = await entry!.evaluate(
+      ({ ownerDocument, parentElement: menu }) =>
+        ownerDocument.defaultView!.getComputedStyle(menu!).backgroundColor,
+    )
+    await page.keyboard.press('Escape')
+    await chosen
+    return shown
+  }
+  await page.addStyleTag({ content: ':root { --bg-menu: rgb(1, 2, 3) }' })
+  expect(await colour()).not.toBe('rgb(1, 2, 3)')
+  await page.addStyleTag({ content: ':root { --shell-look: page }' })
+  expect(await colour()).toBe('rgb(1, 2, 3)')
+})

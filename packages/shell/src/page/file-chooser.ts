@@ -21,32 +21,34 @@ export function draw(
   const filter = element('select', { 'aria-label': texts.fileType }) as HTMLSelectElement
   filter.append(...filters.map(({ name }) => element('option', {}, name)))
   filter.selectedIndex = shown.filter
-  const accept = element('button', { class: 'default' }, shown.buttonLabel)
+  const accept = element('button', { class: 'primary' }, shown.buttonLabel)
 
   const form = element(
     'form',
-    { role: 'dialog', 'aria-labelledby': 'title' },
-    element('h1', { id: 'title' }, shown.title),
+    { role: 'dialog', class: 'dialog-frame', 'aria-labelledby': 'title' },
+    element('header', { class: 'dialog-title' }, element('h1', { id: 'title' }, shown.title)),
     element(
       'div',
-      { class: 'line' },
-      button('↑', { class: 'icon', 'aria-label': texts.parentFolder, title: texts.parentFolder }, () =>
-        go('..'),
+      { class: 'dialog-body' },
+      element(
+        'div',
+        { class: 'line' },
+        button('↑', { 'aria-label': texts.parentFolder, title: texts.parentFolder }, () => go('..')),
+        button('⌂', { 'aria-label': texts.home, title: texts.home }, () => go('~')),
+        path,
       ),
-      button('⌂', { class: 'icon', 'aria-label': texts.home, title: texts.home }, () => go('~')),
-      path,
-    ),
-    list,
-    element(
-      'div',
-      { class: 'line' },
-      ...(purpose === 'saveFile' ? [element('label', {}, texts.fileName, fileName)] : []),
-      ...(purpose === 'openFolder' ? [] : [filter]),
+      list,
+      element(
+        'div',
+        { class: 'line' },
+        ...(purpose === 'saveFile' ? [element('label', {}, texts.fileName, fileName)] : []),
+        ...(purpose === 'openFolder' ? [] : [filter]),
+      ),
     ),
     element(
-      'div',
-      { class: 'line' },
-      element('span', { class: 'problem', role: 'alert' }, shown.problem),
+      'footer',
+      { class: 'dialog-buttons' },
+      element('span', { class: 'error problem', role: 'alert' }, shown.problem),
       button(texts.cancel, {}, cancel),
       accept,
     ),
@@ -74,6 +76,7 @@ export function draw(
     event.preventDefault()
     cancel()
   })
+  layer.className = 'dims'
   layer.append(form)
   if (purpose === 'saveFile') {
     fileName.focus()
@@ -92,9 +95,11 @@ export function draw(
       ({ name, isFolder }) => isFolder || (purpose !== 'openFolder' && fits(name)),
     )
     list.replaceChildren(
-      ...entries.map(({ name, isFolder }) =>
-        element('option', { class: isFolder ? 'folder' : 'file' }, name),
-      ),
+      ...entries.map(({ name, isFolder }) => {
+        const mark: Record<string, string> =
+          purpose === 'openFiles' && name === shown.fileName ? { selected: '' } : {}
+        return element('option', { class: isFolder ? 'folder' : 'file', ...mark }, name)
+      }),
     )
   }
 

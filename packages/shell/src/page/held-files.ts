@@ -7,11 +7,19 @@ export function holdFiles(askForPaths: () => void) {
   const held: Held[] = []
   const paths = new Map<string, string>()
 
-  addEventListener('drop', (event) => hold(event, event.dataTransfer?.files, copyOfDrop), true)
+  addEventListener(
+    'drop',
+    (event) => {
+      if (event.dataTransfer?.files.length) hold(event, filesOfDrop(event.dataTransfer), copyOfDrop)
+    },
+    true,
+  )
   addEventListener(
     'change',
-    (event) =>
-      hold(event, (event.target as HTMLInputElement).files, () => new Event('change', { bubbles: true })),
+    (event) => {
+      const { files } = event.target as HTMLInputElement
+      if (files?.length) hold(event, [...files], () => new Event('change', { bubbles: true }))
+    },
     true,
   )
 
@@ -28,20 +36,26 @@ export function holdFiles(askForPaths: () => void) {
     },
   }
 
-  function hold<E extends Event>(event: E, files: FileList | null | undefined, again: (event: E) => Event) {
-    if (!event.isTrusted || !files?.length) return
+  function hold<E extends Event>(event: E, files: File[], again: (event: E, files: File[]) => Event) {
+    if (!event.isTrusted) return
     event.stopImmediatePropagation()
     event.preventDefault()
     const target = event.composedPath()[0]
     // What was dropped can be read only now.
-    const copy = again(event)
-    held.push({ files: [...files], release: () => target?.dispatchEvent(copy) })
+    const copy = again(event, files)
+    held.push({ files, release: () => target?.dispatchEvent(copy) })
     askForPaths()
   }
 
-  function copyOfDrop(event: DragEvent): DragEvent {
+  /** Without folders: nothing but this drop tells them from small files. */
+  function filesOfDrop({ items }: DataTransfer): File[] {
+    const files = [...items].filter((item) => item.kind === 'file' && !item.webkitGetAsEntry()?.isDirectory)
+    return files.map((item) => item.getAsFile()).filter((file) => file !== null)
+  }
+
+  function copyOfDrop(event: DragEvent, files: File[]): DragEvent {
     const dataTransfer = new DataTransfer()
-    for (const file of event.dataTransfer!.files) dataTransfer.items.add(file)
+    for (const file of files) dataTransfer.items.add(file)
     const { clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } = event
     const place = { clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey }
     return new DragEvent('drop', { ...place, dataTransfer, bubbles: true, cancelable: true, composed: true })

@@ -46,13 +46,10 @@ export function draw(overlay: Overlay, { x, y, entries }: ShownMenu): Promise<nu
 
   function openMenu(list: ShownEntry[], place: (size: DOMRect) => [number, number], owner?: HTMLElement) {
     const commands = list.filter((entry) => entry.type !== 'separator')
-    const ticks = commands.some((entry) => entry.type === 'checkbox' || entry.type === 'radio')
     const icons = commands.some((entry) => entry.icon)
-    const menu = element('div', { role: 'menu', class: 'scrolls', tabindex: '-1' })
+    const menu = element('div', { role: 'menu', class: 'menu scrolls', tabindex: '-1' })
     for (const entry of list) {
-      menu.append(
-        entry.type === 'separator' ? element('div', { role: 'separator' }) : row(entry, ticks, icons),
-      )
+      menu.append(entry.type === 'separator' ? element('div', { role: 'separator' }) : row(entry, icons))
     }
     menu.addEventListener('pointerleave', () => levels.at(-1)?.menu === menu && menu.focus())
     layer.append(menu)
@@ -85,11 +82,11 @@ export function draw(overlay: Overlay, { x, y, entries }: ShownMenu): Promise<nu
     }
   }
 
-  function row(entry: Command, ticks: boolean, icons: boolean): HTMLElement {
+  function row(entry: Command, icons: boolean): HTMLElement {
     const { type, label, keyHint, enabled, checked } = entry
     const checkable = type === 'checkbox' || type === 'radio'
     const row = element('div', {
-      class: 'row',
+      class: 'menu-entry',
       tabindex: '-1',
       role: checkable ? `menuitem${type}` : 'menuitem',
       'aria-label': label,
@@ -98,14 +95,14 @@ export function draw(overlay: Overlay, { x, y, entries }: ShownMenu): Promise<nu
       ...(type === 'submenu' && { 'aria-haspopup': 'menu', 'aria-expanded': 'false' }),
       ...(keyHint && { 'aria-keyshortcuts': keyHint }),
     })
-    if (ticks) row.append(element('span', { class: 'tick' }, checked ? (type === 'radio' ? '•' : '✓') : ''))
-    if (icons)
-      row.append(
-        entry.icon ? element('img', { class: 'icon', src: entry.icon }) : element('span', { class: 'icon' }),
-      )
-    row.append(element('span', { class: 'label' }, label))
-    if (keyHint) row.append(element('span', { class: 'hint' }, keyHint))
-    if (type === 'submenu') row.append(element('span', { class: 'arrow' }, '›'))
+    if (icons) {
+      const icon = { class: 'menu-icon' }
+      row.append(entry.icon ? element('img', { ...icon, src: entry.icon }) : element('span', icon))
+    }
+    row.append(element('span', { class: 'menu-label' }, label))
+    const hint = keyHint || (checked && (type === 'radio' ? '•' : '✓'))
+    if (hint) row.append(element('span', { class: 'menu-hint' }, hint))
+    if (type === 'submenu') row.append(element('span', { class: 'menu-arrow' }))
 
     const choose = () => {
       if (!enabled) return

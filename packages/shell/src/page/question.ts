@@ -10,22 +10,23 @@ export function draw({ layer, close, element }: Overlay, question: Question): Pr
     close()
   }
 
-  const box = element('section', {
-    class: 'box scrolls',
+  const frame = element('section', {
+    class: 'dialog-frame',
     role: 'alertdialog',
     'aria-labelledby': 'title message',
   })
-  if (title) box.append(element('h1', { id: 'title' }, title))
-  box.append(element('p', { id: 'message' }, message))
-  if (detail) box.append(element('p', { class: 'detail' }, detail))
-  const row = element('div', { class: 'buttons' })
+  if (title) frame.append(element('header', { class: 'dialog-title' }, element('h1', { id: 'title' }, title)))
+  const body = element('div', { class: 'dialog-body scrolls' }, element('p', { id: 'message' }, message))
+  if (detail) body.append(element('p', { class: 'muted' }, detail))
+  const row = element('footer', { class: 'dialog-buttons' })
   for (const [number, label] of buttons.entries()) {
-    const button = element('button', { class: number === defaultButton ? 'default' : '' }, label)
+    const button = element('button', { class: number === defaultButton ? 'primary' : '' }, label)
     button.addEventListener('click', () => press(number))
     row.append(button)
   }
-  box.append(row)
-  layer.append(box)
+  frame.append(body, row)
+  layer.className = 'dims'
+  layer.append(frame)
   layer.addEventListener('cancel', (event) => {
     event.preventDefault()
     press(cancelButton)

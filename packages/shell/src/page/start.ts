@@ -1,10 +1,12 @@
 import type { PageBridge } from '../page-messages.ts'
 import type { createCodec } from '../transport/codec.ts'
 import type { swallowBrowserKeys } from './browser-keys.ts'
+import type { holdEarlyText } from './early-text.ts'
 import type { holdFiles } from './held-files.ts'
 import type { openLink } from './link.ts'
 import type { createContextBridge } from './publish.ts'
 import type { largeBuffers } from './receive-bridge.ts'
+import type { refuseDrops } from './refuse-drops.ts'
 import type { watchWindow } from './watch-window.ts'
 
 export type PageStart = {
@@ -14,10 +16,14 @@ export type PageStart = {
   pieceBytes: number
   args: string[]
   isOwnPage: boolean
+  /** Each window begins with a page there, which goes on to the first real one. */
+  startPath: string
   bridge?: (bridge: PageBridge) => void
   parts: {
     createCodec: typeof createCodec
     swallowBrowserKeys: typeof swallowBrowserKeys
+    refuseDrops: typeof refuseDrops
+    holdEarlyText: typeof holdEarlyText
     holdFiles: typeof holdFiles
     openLink: typeof openLink
     createContextBridge: typeof createContextBridge
@@ -27,20 +33,25 @@ export type PageStart = {
 }
 
 /** The first thing that runs in each frame, apart from the page's own scripts. */
-export function startPage({ ticket, pieceBytes, args, isOwnPage, bridge, parts }: PageStart) {
+export function startPage({ ticket, pieceBytes, args, isOwnPage, startPath, bridge, parts }: PageStart) {
   parts.swallowBrowserKeys()
-  if (window !== window.top) return
+  parts.refuseDrops()
+  if (window !== window.top || location.pathname.startsWith(startPath)) return
   // Whoever leaves the page or closes its window meets this, and the question goes to the main process.
   addEventListener('beforeunload', (event) => event.preventDefault())
   if (!isOwnPage) return
+  if (document.referrer.includes(startPath)) parts.holdEarlyText()
 
   const { note, ...ipcRenderer } = parts.openLink(parts.createCodec(), ticket, pieceBytes)
   parts.watchWindow(note)
   const heldFiles = parts.holdFiles(() => note({ about: 'files' }))
   // Where the main process finds the files to look up, and says their paths.
   Object.assign(globalThis, { heldFiles })
+  const contextBridge = parts.createContextBridge(parts.largeBuffers)
+  const show = (notification: unknown) => ipcRenderer.invoke('shell.showNotification', notification)
+  contextBridge.exposeInMainWorld('systemNotifications', { show })
   bridge?.({
-    contextBridge: parts.createContextBridge(parts.largeBuffers),
+    contextBridge,
     ipcRenderer,
     webUtils: { getPathForFile: heldFiles.getPathForFile },
     args,

@@ -13,6 +13,8 @@ export function watchWindow(tell: (note: PageNote) => void) {
 
   addEventListener('keydown', (event) => tellKey('keyDown', event), true)
   addEventListener('keyup', (event) => tellKey('keyUp', event), true)
+  addEventListener('mousedown', (event) => tellButton('mouseDown', event), true)
+  addEventListener('mouseup', (event) => tellButton('mouseUp', event), true)
   addEventListener('contextmenu', tellContextMenu)
   addEventListener('click', catchNewWindow)
   addEventListener('auxclick', catchNewWindow)
@@ -26,8 +28,21 @@ export function watchWindow(tell: (note: PageNote) => void) {
   }
 
   function tellKey(type: 'keyDown' | 'keyUp', event: KeyboardEvent) {
-    const { key, code, ctrlKey: control, shiftKey: shift, altKey: alt, metaKey: meta, repeat } = event
-    tell({ about: 'key', input: { type, key, code, control, shift, alt, meta, isAutoRepeat: repeat } })
+    const { key, code, repeat: isAutoRepeat } = event
+    tell({ about: 'key', input: { type, key, code, isAutoRepeat, ...heldModifiers(event) } })
+  }
+
+  function tellButton(type: 'mouseDown' | 'mouseUp', event: MouseEvent) {
+    tell({ about: 'button', input: { type, button: event.button, ...heldModifiers(event) } })
+  }
+
+  function heldModifiers({
+    ctrlKey: control,
+    shiftKey: shift,
+    altKey: alt,
+    metaKey: meta,
+  }: MouseEvent | KeyboardEvent) {
+    return { control, shift, alt, meta }
   }
 
   function tellContextMenu(event: MouseEvent) {

@@ -1,9 +1,16 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import type { BrowserWindow } from '../browser-window.ts'
+import { commandLine } from '../command-line.ts'
 import { runPowerShell } from './powershell.ts'
-import { runProgram } from './run-program.ts'
+import type { XWindowState } from './x-server.ts'
+import { dressOnX11, setStateOnX11 } from './x11-windows.ts'
 
-/** What Chromium cannot do with its windows. The window system can, where it has a tool for it. */
+// What Chromium cannot do with its windows, but the window system can.
+
+export function dressNewWindow(window: BrowserWindow): void {
+  if (process.platform === 'linux' && !commandLine.hasSwitch('headless')) dressOnX11(window)
+}
+
 export function setAlwaysOnTop(window: BrowserWindow, on: boolean): void {
   mark(window, 'above', on)
 }
@@ -18,27 +25,7 @@ export function setInTaskbar(window: BrowserWindow, on: boolean): void {
   mark(window, 'skip_taskbar', !on)
 }
 
-type Mark = 'above' | 'demands_attention' | 'skip_taskbar'
-
-/** A new window needs a moment until the window system knows it by its title. */
-const TRIES = 10
-const TRY_EVERY_MS = 200
-
-const missing = new Set<Mark>()
-
-async function mark(window: BrowserWindow, mark: Mark, on: boolean): Promise<void> {
-  const markWindow = process.platform === 'win32' ? markOnWindows : markOnX11
-  for (let tried = 0; tried < TRIES && !window.isDestroyed() && !missing.has(mark); tried++) {
-    const title = await window.webContents.evaluate<string>('document.title').catch(() => '')
-    const answer = title ? await markWindow(title, mark, on) : 'no window'
-    if (answer === 'done') return
-    if (answer === 'no tool') {
-      missing.add(mark)
-      console.warn(`[shell] This system has no tool to ${PURPOSES[mark]}. On Linux, wmctrl is one.`)
-    }
-    await delay(TRY_EVERY_MS, undefined, { ref: false })
-  }
-}
+type Mark = XWindowState
 
 const PURPOSES = {
   above: 'keep a window above all others',
@@ -46,23 +33,32 @@ const PURPOSES = {
   skip_taskbar: 'take a hidden window out of the task bar',
 }
 
-type Answer = 'done' | 'no window' | 'no tool'
+const missing = new Set<Mark>()
 
-async function markOnX11(title: string, mark: Mark, on: boolean): Promise<Answer> {
-  const list = await runProgram('wmctrl', ['-l'])
-  if (list.code !== 0) return 'no tool'
-  // An id, a desktop, a computer and the title. Of several windows with the title, the newest comes last.
-  const windows = list.output.split('\n').map((line) => /^(\S+)\s+\S+\s+\S+ (.*)$/.exec(line))
-  const id = windows.findLast((window) => window?.[2] === title)?.[1]
-  if (!id) return 'no window'
-  await runProgram('wmctrl', ['-i', '-r', id, '-b', `${on ? 'add' : 'remove'},${mark}`])
-  return 'done'
+async function mark(window: BrowserWindow, mark: Mark, on: boolean): Promise<void> {
+  if (missing.has(mark) || commandLine.hasSwitch('headless')) return
+  try {
+    if (process.platform === 'linux') await setStateOnX11(window, mark, on)
+    else if (process.platform === 'win32') await markOnWindows(window, mark, on)
+    else throw new Error('There is no tool for it.')
+  } catch (error) {
+    missing.add(mark)
+    console.warn(`[shell] This system does not let us ${PURPOSES[mark]}:`, (error as Error).message)
+  }
 }
 
-async function markOnWindows(title: string, mark: Mark, on: boolean): Promise<Answer> {
-  const end = await runPowerShell(MARK, { title, mark, on })
-  if (end.code !== 0) return 'no tool'
-  return end.output === 'done' ? 'done' : 'no window'
+/** A new window needs a moment until the window system knows it by its title. */
+const TRIES = 10
+const TRY_EVERY_MS = 200
+
+async function markOnWindows(window: BrowserWindow, mark: Mark, on: boolean): Promise<void> {
+  for (let tried = 0; tried < TRIES && !window.isDestroyed(); tried++) {
+    const title = await window.webContents.evaluate<string>('document.title').catch(() => '')
+    const end = title ? await runPowerShell(MARK, { title, mark, on }) : undefined
+    if (end && end.code !== 0) throw new Error(end.errors.trim())
+    if (end?.output === 'done') return
+    await delay(TRY_EVERY_MS, undefined, { ref: false })
+  }
 }
 
 const MARK = `

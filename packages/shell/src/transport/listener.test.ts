@@ -16,7 +16,7 @@ beforeAll(async () => {
   const page = { outbox: createOutbox(), receive: received }
   listener = await openListener({
     request: (_request, response) => response.end('page'),
-    windowStart: (window, isOurs, response) => response.end(`${window} ${isOurs}`),
+    windowStart: (window, isOurs, _request, response) => response.end(`${window} ${isOurs}`),
     connection: (socket) => welcomePage(socket, (ticket) => (ticket === 'right' ? page : undefined)),
   })
 })

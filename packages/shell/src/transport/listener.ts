@@ -13,7 +13,7 @@ const { createServer } = process.getBuiltinModule('node:http')
 export type Visitors = {
   request(request: IncomingMessage, response: ServerResponse): void
   /** A window asks where to begin. It is ours only if it brings the secret. */
-  windowStart(window: number, isOurs: boolean, response: ServerResponse): void
+  windowStart(window: number, isOurs: boolean, request: IncomingMessage, response: ServerResponse): void
   connection(socket: WebSocket): void
 }
 
@@ -35,7 +35,7 @@ export async function openListener(visitors: Visitors): Promise<Listener> {
 
   const server = createServer((request, response) => {
     const window = windowOf(`http://${request.headers.host}${request.url}`)
-    if (window !== undefined) visitors.windowStart(window, isOurs(request), response)
+    if (window !== undefined) visitors.windowStart(window, isOurs(request), request, response)
     else if (isOurs(request)) visitors.request(request, response)
     else response.writeHead(403).end()
   })

@@ -12,10 +12,11 @@ import {
 } from '../world/channels.ts'
 import { Reason } from '../world/client-rows.ts'
 import { moveClient } from '../world/clients.ts'
+import { logEvent } from '../world/log.ts'
 import { mustHave, mustReach, neededPower, passes } from '../world/permissions.ts'
 import { channelNamed } from '../world/values.ts'
 import { announceChannel, refreshView, tellOfChannel } from '../world/views.ts'
-import type { Channel, World } from '../world/world.ts'
+import type { Channel, Client, World } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 const MOST_CHANNELS = 20_000
@@ -29,20 +30,23 @@ export const channelEdit: Commands = {
     if (world.channels.size >= MOST_CHANNELS) throw new Refusal('invalidParameter')
     mustFitBelow(parent, 1)
     if (parent !== world.root) mustHave(world, client, 'b_channel_create_child', parent)
-    if (row.channel_order !== undefined) mustHave(world, client, 'b_channel_create_with_sortorder')
     const after = row.channel_order === undefined ? undefined : siblingNamed(ask, parent, row.channel_order)
-    const changes = readChannelChanges(world, client, createChannel(0, parent, {}), {
+    const isLast = after === undefined || after === lastKnownTo(client, parent)
+    if (!isLast) mustHave(world, client, 'b_channel_create_with_sortorder')
+    const usual = { channel_delete_delay: world.properties.virtualserver_channel_temp_delete_delay_default! }
+    const changes = readChannelChanges(world, client, createChannel(0, parent, usual), {
       channel_name: '',
       ...row,
     })
 
-    const channel = addChannel(world, {}, parent, after)
+    const channel = addChannel(world, usual, parent, isLast ? undefined : after)
     applyChanges(ask, channel, changes)
     client.person.channelGroups.set(
       channel.id,
       Number(world.properties.virtualserver_default_channel_admin_group),
     )
     announceChannel(world, channel, invokedBy(client))
+    logEvent(ask, 'channel', 'channel created', { channel: channel.properties.channel_name! })
     // Empty, a temporary channel would be gone before its maker could enter it.
     if (lifetimeOf(channel) === 'temporary') moveClient(world, client, channel, { reason: Reason.userAction })
   },
@@ -71,6 +75,7 @@ export const channelEdit: Commands = {
       }))
     }
     if (channel_description !== undefined) tellDescription(world, channel, channel_description)
+    logEvent(ask, 'channel', 'channel edited', { channel: channel.properties.channel_name! })
     removeWhenAbandoned(world, channel)
   },
 
@@ -102,6 +107,7 @@ export const channelEdit: Commands = {
       reasonid: Reason.moved,
       ...invokedBy(client),
     }))
+    logEvent(ask, 'channel', 'channel moved', { channel: channel.properties.channel_name! })
     removeWhenAbandoned(world, left)
   },
 
@@ -165,6 +171,10 @@ function tellDescription(world: World, channel: Channel, channel_description: Ro
 
 function parentNamed(ask: Ask, id = '0'): Channel {
   return id === '0' ? ask.world.root : channelNamed(ask, id)
+}
+
+function lastKnownTo({ hidden }: Client, parent: Channel): Channel | null {
+  return parent.children.findLast((channel) => !hidden.has(channel)) ?? null
 }
 
 /** The sibling after which a channel is to stand, null for the first place. */

@@ -9,6 +9,8 @@ import type { Ask, Commands } from './command.ts'
 const Target = { client: '1', channel: '2', server: '3' }
 const MOST_CHARACTERS = 8192
 const MOST_MESSAGES_KEPT = 100
+/** Every conversation is written down twice a minute, so what one person can fill it with has to stay small. */
+const MOST_CHARACTERS_KEPT = 100_000
 
 export const chat: Commands = {
   sendtextmessage: (ask) => {
@@ -86,7 +88,10 @@ function conversation(ask: Ask, id = '0', password = ''): Channel {
 function keep(channel: Channel, { person, properties }: Client, text: string): number {
   const timestamp = Math.max(Date.now(), (channel.messages.at(-1)?.timestamp ?? 0) + 1)
   const message = { timestamp, senderName: properties.client_nickname!, senderUid: person.uid, text }
-  channel.messages = [...channel.messages, message].slice(-MOST_MESSAGES_KEPT)
+  const messages = [...channel.messages, message].slice(-MOST_MESSAGES_KEPT)
+  let characters = messages.reduce((sum, kept) => sum + kept.text.length, 0)
+  while (characters > MOST_CHARACTERS_KEPT) characters -= messages.shift()!.text.length
+  channel.messages = messages
   return timestamp
 }
 

@@ -1,8 +1,9 @@
 import { Refusal } from '../errors.ts'
-import { changeClient } from '../world/clients.ts'
-import { mustHave } from '../world/permissions.ts'
+import { activeBan } from '../world/bans.ts'
+import { may, mustHave } from '../world/permissions.ts'
+import { changeClient } from '../world/standing.ts'
 import { clientNamed, shortText } from '../world/values.ts'
-import type { Properties, World } from '../world/world.ts'
+import type { Client, Properties, World } from '../world/world.ts'
 import type { Commands } from './command.ts'
 
 const flag = (text: string) => (text === '1' ? '1' : '0')
@@ -42,7 +43,7 @@ export const clientEdit: Commands = {
     }
     const { client_nickname, client_flag_avatar, client_talk_request } = changes
     if (client_nickname !== undefined) {
-      mustBeFreeNickname(world, client_nickname)
+      mustBeFreeNickname(world, client, client_nickname)
       client.person.nickname = client_nickname
     }
     if (client_flag_avatar !== undefined) client.person.avatar = client_flag_avatar
@@ -71,8 +72,10 @@ export const clientEdit: Commands = {
   },
 }
 
-function mustBeFreeNickname(world: World, nickname: string): void {
-  if (nickname === '') throw new Refusal('invalidParameter', { extra: 'client_nickname' })
+function mustBeFreeNickname(world: World, client: Client, nickname: string): void {
+  const visit = { uid: client.person.uid, address: client.address, names: [nickname] }
+  const isBanned = activeBan(world, visit) && !may(world, client, 'b_client_ignore_bans')
+  if (nickname === '' || isBanned) throw new Refusal('invalidParameter', { extra: 'client_nickname' })
   for (const { properties } of world.clients.values()) {
     if (properties.client_nickname === nickname) throw new Refusal('nicknameInUse')
   }

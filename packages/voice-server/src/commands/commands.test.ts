@@ -9,6 +9,7 @@ const channels = async (client: TestClient) => (await client.ask('channellist'))
 test('a temporary channel takes its maker in, obeys them, and goes when they go', async () => {
   const { clients } = await serverWith(['Ada', 'Eve'])
   const [ada, eve] = clients
+  await ada.ask('serveredit', { virtualserver_channel_temp_delete_delay_default: 0 })
   await eve.ask('channelcreate', { channel_name: 'Tent', channel_password: 'secret' })
   const cid = (await eve.ask('whoami'))[0]!.client_channel_id!
   expect((await ada.hears('notifychannelcreated'))[0]).toMatchObject({ cid, channel_flag_password: '1' })
@@ -19,6 +20,47 @@ test('a temporary channel takes its maker in, obeys them, and goes when they go'
   await eve.ask('clientmove', { clid: eve.id, cid: LOBBY })
   expect((await ada.hears('notifychanneldeleted'))[0]).toMatchObject({ cid })
   expect(await channels(ada)).not.toContain('Big tent')
+})
+
+test('what a new channel gets anyway needs no right, and what does not fit is refused by its name', async () => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const [first, last] = (await ada.ask('channellist'))
+    .filter(({ cpid }) => cpid === '0')
+    .map(({ cid }) => cid!)
+    .filter((_, position, { length }) => position === 0 || position === length - 1)
+  const usual = {
+    channel_flag_permanent: 0,
+    channel_flag_semi_permanent: 0,
+    channel_order: last!,
+    channel_needed_talk_power: 0,
+    channel_codec: 4,
+    channel_codec_quality: 6,
+    channel_delete_delay: 60,
+    channel_codec_is_unencrypted: 1,
+    channel_flag_maxclients_unlimited: 1,
+    channel_maxclients: -1,
+    channel_flag_maxfamilyclients_inherited: 1,
+    channel_flag_maxfamilyclients_unlimited: 0,
+    channel_maxfamilyclients: -1,
+  }
+  const create = (values: object) => eve.ask('channelcreate', { ...usual, channel_name: 'Hut', ...values })
+  await expect(create({ channel_order: first! })).rejects.toThrow('2568')
+  await expect(create({ channel_description: 'x'.repeat(9000) })).rejects.toThrow('channel_description=8192')
+  await create({ channel_name: 'Tent' })
+  expect((await ada.hears('notifychannelcreated'))[0]).toMatchObject({ channel_order: last })
+})
+
+test('a delete delay lasts as long as it says', async () => {
+  const { clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  await ada.ask('channelcreate', { channel_name: 'Summer', channel_delete_delay: 30 * 24 * 3600 })
+  await ada.ask('channelcreate', { channel_name: 'Moment', channel_delete_delay: 1 })
+  await ada.ask('clientmove', { clid: ada.id, cid: LOBBY })
+  expect(await channels(ada)).toEqual(expect.arrayContaining(['Summer', 'Moment']))
+  await ada.hears('notifychanneldeleted')
+  expect(await channels(ada)).toContain('Summer')
+  expect(await channels(ada)).not.toContain('Moment')
 })
 
 test('a channel goes with all below it, and its people go to the lobby', async () => {
@@ -60,8 +102,8 @@ test('the maker of a channel rules there, and nowhere else', async () => {
   const [ada, eve, bob] = clients
   await eve.ask('channelcreate', { channel_name: 'Tent' })
   const cid = (await eve.ask('whoami'))[0]!.client_channel_id!
-  for (const permsid of ['i_client_ban_power', 'b_client_ban_create', 'b_virtualserver_modify_name']) {
-    for (const permvalue of [1, -1]) {
+  for (const permsid of ['i_client_ban_power', 'b_client_ban_create', 'b_client_server_textmessage_send']) {
+    for (const permvalue of [1, -1, 0]) {
       await expect(eve.ask('channeladdperm', { cid, permsid, permvalue })).rejects.toThrow('2568')
     }
   }
@@ -74,6 +116,17 @@ test('the maker of a channel rules there, and nowhere else', async () => {
   await ada.ask('clientmove', { clid: bob.id, cid })
   await eve.ask('clientkick', kick)
   expect((await bob.ask('whoami'))[0]).toMatchObject({ client_channel_id: `${LOBBY}` })
+})
+
+test('who writes and leaves at once is read to the last word', async () => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const texts = Array.from({ length: 25 }, (_, position) => `${position}`)
+  for (const msg of texts) eve.connection.send_command('sendtextmessage', [{ targetmode: 3, msg }], [])
+  await eve.leave('good night')
+  expect((await ada.hears('notifyclientleftview'))[0]).toMatchObject({ reasonmsg: 'good night' })
+  const messages = ada.heard.filter(({ name }) => name === 'notifytextmessage')
+  expect(messages.map(({ rows }) => rows[0]!.msg)).toEqual(texts)
 })
 
 test('a conversation is kept for those who may follow it, and loses the message that is meant', async () => {

@@ -1,7 +1,10 @@
 import { tell } from '../notify.ts'
+import { thisMonth } from '../world/file-traffic.ts'
 import { mustHave } from '../world/permissions.ts'
-import { totalTrafficRow, trafficRow } from '../world/traffic.ts'
+import { changeClient } from '../world/standing.ts'
+import { pingDeviation, totalTrafficRow, trafficRow } from '../world/traffic.ts'
 import { clientNamed } from '../world/values.ts'
+import type { Client, World } from '../world/world.ts'
 import { maySeeAddress } from './client-info.ts'
 import type { Commands } from './command.ts'
 
@@ -19,12 +22,13 @@ export const connectionInfo: Commands = {
     const other = clientNamed(world, row)
     if (other !== client) mustHave(world, client, 'b_client_info_view')
     if (Object.keys(other.reportedLoss).length === 0) tell([other], 'notifyconnectioninforequest', {})
+    tellFileTraffic(world, other)
     const now = Date.now()
     reply(
       {
         clid: other.id,
         connection_ping: Math.ceil(other.link?.pingMs ?? 0),
-        connection_ping_deviation: 0,
+        connection_ping_deviation: pingDeviation(other).toFixed(1),
         connection_connected_time: now - other.connectedAt,
         connection_idle_time: now - other.lastActiveAt,
         ...(maySeeAddress(ask, other) && { connection_client_ip: other.address }),
@@ -50,4 +54,13 @@ export const connectionInfo: Commands = {
       'notifyserverconnectioninfo',
     )
   },
+}
+
+/** Clients know the month's traffic as a property of the person. It changes all the time, and few want to know. */
+function tellFileTraffic(world: World, client: Client): void {
+  const { downloaded, uploaded } = thisMonth(client.person)
+  changeClient(world, client, {
+    client_month_bytes_downloaded: String(downloaded),
+    client_month_bytes_uploaded: String(uploaded),
+  })
 }

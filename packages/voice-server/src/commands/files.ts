@@ -1,7 +1,10 @@
 import { Refusal } from '../errors.ts'
 import { folderOf, type StoredFile } from '../files/store.ts'
+import type { TransferObserver } from '../files/transfers.ts'
 import type { Row } from '../link/command-text.ts'
+import { countFileBytes, type FileTraffic } from '../world/file-traffic.ts'
 import { mustHaveAccess } from '../world/joining.ts'
+import { logEvent } from '../world/log.ts'
 import { mustHave, mustReach, neededPower, permissionOf } from '../world/permissions.ts'
 import { channelNamed, shortText, wholeNumber } from '../world/values.ts'
 import type { Ask, Commands } from './command.ts'
@@ -30,25 +33,27 @@ export const files: Commands = {
   },
 
   ftinitupload: (ask) => {
-    const { world, row, reply } = ask
+    const { world, client, row, reply } = ask
     const size = wholeNumber(row.size, 0)
     const place = namedPlace(ask, row, 'upload', size)
     const old = world.files.find(place.channelId, place.path)
     if (old && (old.isFolder || row.overwrite !== '1')) throw new Refusal('fileExists')
     if (!world.files.folderExists(place.channelId, folderOf(place.path))) throw new Refusal('noSuchFile')
-    const release = world.files.reserve(size)
+    world.files.mustHaveRoom(size)
     const isWanted = () => place.channelId === 0 || world.channels.has(place.channelId)
-    const start = world.transfers.expect({ kind: 'upload', ...place, size, isWanted, release })
+    const upload = { kind: 'upload', ...place, size, isWanted } as const
+    const start = world.transfers.expect(client.address, upload, observer(ask, 'uploaded', place))
     reply({ ...start, ...transferRow(ask), seekpos: 0 }, 'notifystartupload')
   },
 
   ftinitdownload: (ask) => {
-    const { world, row, reply } = ask
+    const { world, client, row, reply } = ask
     // Nobody asks for the rest of a file. Sending all of it instead would spoil what they have.
     if (row.seekpos && row.seekpos !== '0') throw new Refusal('invalidParameter', { extra: 'seekpos' })
     const file = existingFile(ask, namedPlace(ask, row, 'download'))
     if (file.isFolder) throw new Refusal('noSuchFile')
-    const start = world.transfers.expect({ kind: 'download', file })
+    const download = { kind: 'download', file } as const
+    const start = world.transfers.expect(client.address, download, observer(ask, 'downloaded', file))
     reply({ ...start, ...transferRow(ask), size: file.size }, 'notifystartdownload')
   },
 
@@ -56,6 +61,7 @@ export const files: Commands = {
     for (const row of ask.rows) {
       const { channelId, path } = existingFile(ask, namedPlace(ask, { ...ask.row, ...row }, 'delete'))
       await ask.world.files.remove(channelId, path)
+      logEvent(ask, 'filetransfer', 'file deleted', { file: path, ...channelOf(ask, channelId) })
     }
   },
 
@@ -66,6 +72,7 @@ export const files: Commands = {
     if (isInside || !ask.world.files.folderExists(channelId, folderOf(renamed)))
       throw new Refusal('noSuchFile')
     ask.world.files.rename(channelId, path, renamed)
+    logEvent(ask, 'filetransfer', 'file renamed', { file: path, to: renamed, ...channelOf(ask, channelId) })
   },
 
   ftcreatedir: (ask) => {
@@ -74,6 +81,22 @@ export const files: Commands = {
     if (!ask.world.files.folderExists(channelId, folderOf(path))) throw new Refusal('noSuchFile')
     ask.world.files.addFolder(channelId, path)
   },
+}
+
+function observer(ask: Ask, way: keyof FileTraffic, { channelId, path }: Place): TransferObserver {
+  return {
+    moved: (bytes) => countFileBytes(ask.world, ask.client, way, bytes),
+    finished() {
+      // Everybody's program fetches icons and avatars by itself.
+      if (channelId === 0 && way === 'downloaded') return
+      logEvent(ask, 'filetransfer', `file ${way}`, { file: path, ...channelOf(ask, channelId) })
+    },
+  }
+}
+
+function channelOf({ world }: Ask, channelId: number): { channel?: string } {
+  const channel = world.channels.get(channelId)
+  return channel ? { channel: channel.properties.channel_name! } : {}
 }
 
 /** Icons and avatars go by names of their own, without a folder. */

@@ -1,5 +1,7 @@
-import type { RowOut } from '../notify.ts'
 import { PERMISSION_NAMES, permissionId } from '../world/permission-ids.ts'
+import { sentenceOn } from '../world/permission-sentences.ts'
+import { mustHave } from '../world/permissions.ts'
+import type { Commands } from './command.ts'
 
 /** The last permission under each heading of the permission editor, in the order of the headings. */
 const LAST_OF_HEADING = [
@@ -31,9 +33,15 @@ const LAST_OF_HEADING = [
   'i_ft_max_bandwidth_upload',
 ]
 
-export function permissionListRows(): RowOut[] {
-  return [
-    ...LAST_OF_HEADING.map((name) => ({ group_id_end: permissionId(name) })),
-    ...PERMISSION_NAMES.map((name) => ({ permid: permissionId(name), permname: name, permdesc: '' })),
-  ]
+export const permissionList: Commands = {
+  permissionlist: ({ world, client, reply }) => {
+    mustHave(world, client, 'b_serverinstance_permission_list')
+    const headings = LAST_OF_HEADING.map((name) => ({ group_id_end: permissionId(name) }))
+    const permissions = PERMISSION_NAMES.map((name) => ({
+      permid: permissionId(name),
+      permname: name,
+      permdesc: sentenceOn(name),
+    }))
+    reply([...headings, ...permissions], 'notifypermissionlist')
+  },
 }

@@ -1,52 +1,52 @@
 import { Refusal } from '../errors.ts'
 import { invokedBy, tell } from '../notify.ts'
 import { passwordHash } from '../passwords.ts'
-import { refreshStanding } from '../world/clients.ts'
-import { groupRows } from '../world/groups.ts'
+import { GroupType } from '../world/default-groups.ts'
+import { CHANNEL_GROUP, type GroupKind, groupNamed, SERVER_GROUP } from '../world/groups.ts'
+import { logEvent } from '../world/log.ts'
+import { everywhere, mustHaveAll } from '../world/no-way-up.ts'
 import { mustHave } from '../world/permissions.ts'
 import { readServerChanges, serverRow } from '../world/server-properties.ts'
-import type { Commands } from './command.ts'
-import { permissionListRows } from './permission-list.ts'
+import { refreshStanding } from '../world/standing.ts'
+import type { Properties } from '../world/world.ts'
+import type { Ask, Commands } from './command.ts'
+
+const GIVEN_TO_PEOPLE: Record<string, GroupKind> = {
+  virtualserver_default_server_group: SERVER_GROUP,
+  virtualserver_default_channel_group: CHANNEL_GROUP,
+  virtualserver_default_channel_admin_group: CHANNEL_GROUP,
+}
 
 export const serverSettings: Commands = {
   servergetvariables: ({ world, reply }) => reply(serverRow(world), 'notifyserverupdated'),
 
-  serveredit: ({ world, client, row }) => {
+  serveredit: (ask) => {
+    const { world, client, row } = ask
     const changes = readServerChanges(world, client, row)
+    mustBeAbleToGiveDefaults(ask, changes)
     const password = row.virtualserver_password
     const changesPassword = password !== undefined && passwordHash(password) !== world.passwordHash
     if (changesPassword) mustHave(world, client, 'b_virtualserver_modify_password')
-    if (Object.keys(changes).length === 0 && !changesPassword) throw new Refusal('noModifications')
+    const names = [...Object.keys(changes), ...(changesPassword ? ['virtualserver_password'] : [])]
+    if (names.length === 0) throw new Refusal('noModifications')
     Object.assign(world.properties, changes)
     if (changesPassword) world.passwordHash = passwordHash(password)
     const news = { ...changes, virtualserver_flag_password: world.passwordHash !== '' }
     tell(world.clients.values(), 'notifyserveredited', { ...news, ...invokedBy(client) })
-  },
-
-  permissionlist: ({ world, client, reply }) => {
-    mustHave(world, client, 'b_serverinstance_permission_list')
-    reply(permissionListRows(), 'notifypermissionlist')
-  },
-
-  servergrouplist: ({ world, client, reply }) => {
-    mustHave(world, client, 'b_virtualserver_servergroup_list')
-    reply(groupRows(world.serverGroups, 'sgid'), 'notifyservergrouplist')
-  },
-
-  channelgrouplist: ({ world, client, reply }) => {
-    mustHave(world, client, 'b_virtualserver_channelgroup_list')
-    reply(groupRows(world.channelGroups, 'cgid'), 'notifychannelgrouplist')
-  },
-
-  tokenuse: ({ world, client, row }) => {
-    mustHave(world, client, 'b_virtualserver_token_use')
-    const group = world.privilegeKeys.get(row.token ?? '')
-    if (group === undefined) throw new Refusal('wrongPrivilegeKey')
-    world.privilegeKeys.delete(row.token!)
-    client.person.serverGroups.add(group)
-    tell([client], 'notifyservergroupclientadded', { clid: client.id, sgid: group, ...invokedBy(null) })
-    for (const present of world.clients.values()) {
-      if (present.person === client.person) refreshStanding(world, present)
+    if (names.some((name) => name in GIVEN_TO_PEOPLE)) {
+      for (const present of world.clients.values()) refreshStanding(world, present)
     }
+    const changed = names.map((name) => name.replace('virtualserver_', '')).join(' ')
+    logEvent(ask, 'server', 'server edited', { changed })
   },
+}
+
+/** Everybody who is new gets the default groups, so they are handed out like any other. */
+function mustBeAbleToGiveDefaults({ world, client }: Ask, changes: Properties): void {
+  for (const [property, kind] of Object.entries(GIVEN_TO_PEOPLE)) {
+    if (changes[property] === undefined) continue
+    const group = groupNamed(world, kind, changes[property])
+    if (group.type !== GroupType.normal) throw new Refusal('invalidParameter', { extra: property })
+    mustHaveAll(world, everywhere(world, client), group.permissions)
+  }
 }

@@ -67,6 +67,20 @@ test('half a file never takes the place of a whole one', async () => {
   await expect(send({ ...start }, Buffer.from('again'))).rejects.toThrow('ECONNRESET')
 })
 
+test('room belongs to files that have come, not to those that were announced', async () => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const film = Buffer.alloc(40_000_000)
+  await expect(startUpload(eve, 'world', 70_000_000)).rejects.toThrow('2055')
+  const announced = await startUpload(eve, 'film', film.length)
+  await send(await startUpload(ada, 'film of Ada', film.length), film)
+  await expect(send(announced, film)).rejects.toThrow()
+  await expect(startUpload(eve, 'film', film.length)).rejects.toThrow('2055')
+  await ada.ask('ftdeletefile', { cid: LOBBY, path: '/', name: 'film of Ada' })
+  await send(await startUpload(eve, 'film', film.length), film)
+  expect(await listed(ada)).toEqual(['film 40000000'])
+})
+
 test('folders and files can be made, renamed and deleted, by those who may', async () => {
   const { clients } = await serverWith(['Ada', 'Bob'])
   const [ada, bob] = clients
@@ -111,4 +125,19 @@ test('icons and avatars go by their own names', async () => {
   expect(String(await download(ada, `/avatar_${letters}`, special))).toBe('face')
   await eve.ask('ftdeletefile', { ...special, name: '/avatar_' })
   await expect(download(ada, `/avatar_${letters}`, special)).rejects.toThrow('2051')
+})
+
+test('what somebody has uploaded and downloaded this month can be seen', async () => {
+  const { clients } = await serverWith(['Ada', 'Bert'])
+  const [ada, bert] = clients
+  await send(await startUpload(bert, 'letter', 5), Buffer.from('hello'))
+  for (const _ of 'twice') await download(bert, 'letter')
+  await ada.ask('getconnectioninfo', { clid: bert.id })
+  expect(ada.heard.filter(({ name }) => name === 'notifyclientupdated').at(-1)!.rows).toMatchObject([
+    { clid: `${bert.id}`, client_month_bytes_uploaded: '5', client_month_bytes_downloaded: '25' },
+  ])
+  expect((await ada.ask('serverrequestconnectioninfo')).at(-1)).toMatchObject({
+    connection_filetransfer_bytes_received_total: '5',
+    connection_filetransfer_bytes_sent_total: '25',
+  })
 })

@@ -23,8 +23,11 @@ const MOST_FILES = 20_000
 export type FileStore = ReturnType<typeof createFileStore>
 
 export function createFileStore(vault: Vault, kept: StoredFile[] = []) {
-  const files = new Map(kept.map((file) => [keyOf(file), file]))
-  let reservedBytes = 0
+  const files = new Map<string, StoredFile>()
+  /** What stands in each folder, so that no question has to go through all files. */
+  const folders = new Map<string, Set<StoredFile>>()
+  let usedBytes = 0
+  for (const file of kept) put(file)
   for (const path of ['/icons', '/avatars']) {
     if (!files.has(keyOf({ channelId: 0, path }))) add(newFolder(0, path))
   }
@@ -35,8 +38,7 @@ export function createFileStore(vault: Vault, kept: StoredFile[] = []) {
     read: (file: StoredFile) => vault.read(file.contentId),
 
     /** What stands directly in a folder. */
-    list: (channelId: number, folder: string) =>
-      store.all().filter((file) => file.channelId === channelId && folderOf(file.path) === folder),
+    list: (channelId: number, path: string) => [...(folders.get(keyOf({ channelId, path })) ?? [])],
 
     folderExists: (channelId: number, path: string) =>
       path === '/' || store.find(channelId, path)?.isFolder === true,
@@ -46,23 +48,25 @@ export function createFileStore(vault: Vault, kept: StoredFile[] = []) {
       add(newFolder(channelId, path))
     },
 
-    /** Holds room for an upload until it is called off or has been written. */
-    reserve(bytes: number): () => void {
-      const usedBytes = store.all().reduce((sum, { size }) => sum + size, 0)
-      if (usedBytes + reservedBytes + bytes > vault.mostBytes) throw new Refusal('notEnoughSpace')
-      reservedBytes += bytes
-      let isHeld = true
-      return () => {
-        if (isHeld) reservedBytes -= bytes
-        isHeld = false
-      }
+    /** Whether a file would fit now. It takes its room as it comes: many are announced that never do. */
+    mustHaveRoom(bytes: number): void {
+      if (usedBytes + bytes > vault.mostBytes) throw new Refusal('notEnoughSpace')
     },
 
     /** The file appears once all of it is there; until then an older one of that name stays. */
     async write({ channelId, path, size, isWanted }: Upload, source: AsyncIterable<Buffer>): Promise<void> {
       const contentId = randomUUID()
+      let arrivedBytes = 0
+      async function* arriving() {
+        for await (const chunk of source) {
+          store.mustHaveRoom(chunk.length)
+          arrivedBytes += chunk.length
+          usedBytes += chunk.length
+          yield chunk
+        }
+      }
       try {
-        await vault.write(contentId, source)
+        await vault.write(contentId, arriving())
         const old = store.find(channelId, path)
         const hasPlace = isWanted() && store.folderExists(channelId, folderOf(path)) && !old?.isFolder
         if (!hasPlace) throw new Error('its place is gone')
@@ -71,22 +75,24 @@ export function createFileStore(vault: Vault, kept: StoredFile[] = []) {
       } catch (error) {
         await vault.remove(contentId)
         throw error
+      } finally {
+        usedBytes -= arrivedBytes
       }
     },
 
     rename(channelId: number, from: string, to: string): void {
       if (store.find(channelId, to)) throw new Refusal('fileExists')
       for (const file of within(channelId, from)) {
-        files.delete(keyOf(file))
+        drop(file)
         file.path = to + file.path.slice(from.length)
-        files.set(keyOf(file), file)
+        put(file)
       }
     },
 
     /** Removes a file, or a folder with all that is in it. */
     async remove(channelId: number, path: string): Promise<void> {
       const gone = within(channelId, path)
-      for (const file of gone) files.delete(keyOf(file))
+      for (const file of gone) drop(file)
       for (const { isFolder, contentId } of gone) if (!isFolder) await vault.remove(contentId)
     },
   }
@@ -94,14 +100,30 @@ export function createFileStore(vault: Vault, kept: StoredFile[] = []) {
 
   function add(file: StoredFile): void {
     if (files.size >= MOST_FILES) throw new Refusal('notEnoughSpace')
+    const old = files.get(keyOf(file))
+    if (old) drop(old)
+    put(file)
+  }
+
+  function put(file: StoredFile): void {
     files.set(keyOf(file), file)
+    const folder = folderKeyOf(file)
+    folders.set(folder, (folders.get(folder) ?? new Set()).add(file))
+    usedBytes += file.size
+  }
+
+  function drop(file: StoredFile): void {
+    files.delete(keyOf(file))
+    const neighbours = folders.get(folderKeyOf(file))!
+    neighbours.delete(file)
+    if (neighbours.size === 0) folders.delete(folderKeyOf(file))
+    usedBytes -= file.size
   }
 
   function within(channelId: number, path: string): StoredFile[] {
-    const folder = path === '/' ? '/' : `${path}/`
-    return store
-      .all()
-      .filter((file) => file.channelId === channelId && (file.path === path || file.path.startsWith(folder)))
+    const file = store.find(channelId, path)
+    const inside = store.list(channelId, path).flatMap((child) => within(channelId, child.path))
+    return file ? [file, ...inside] : inside
   }
 }
 
@@ -111,6 +133,10 @@ export function folderOf(path: string): string {
 
 function newFolder(channelId: number, path: string): StoredFile {
   return { channelId, path, isFolder: true, size: 0, changedAt: Date.now(), contentId: '' }
+}
+
+function folderKeyOf({ channelId, path }: StoredFile): string {
+  return keyOf({ channelId, path: folderOf(path) })
 }
 
 function keyOf({ channelId, path }: Pick<StoredFile, 'channelId' | 'path'>): string {

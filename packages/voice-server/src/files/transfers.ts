@@ -1,14 +1,20 @@
 import { randomBytes } from 'node:crypto'
 import { type AddressInfo, createServer, type Socket } from 'node:net'
 import { pipeline } from 'node:stream/promises'
+import { Refusal } from '../errors.ts'
+import { createWaitingRoom } from '../waiting-room.ts'
+import { networkOf } from '../world/addresses.ts'
 import type { FileStore, StoredFile, Upload } from './store.ts'
 
-type Transfer = { kind: 'download'; file: StoredFile } | ({ kind: 'upload'; release(): void } & Upload)
+type Transfer = { kind: 'download'; file: StoredFile } | ({ kind: 'upload' } & Upload)
+/** Hears of the bytes as they move, and of the end once all of them have. */
+export type TransferObserver = { moved(bytes: number): void; finished(): void }
+type Announced = { transfer: Transfer; observer: TransferObserver; network: string; expiry: NodeJS.Timeout }
 
 const KEY_CHARACTERS = 32
 const KEY_VALID_MS = 30_000
 const IDLE_LIMIT_MS = 30_000
-const MOST_CONNECTIONS = 500
+const MOST_OF_ONE_ADDRESS = 200
 
 /**
  * Moves the bytes of files over connections of their own, so that they never hold up anything else. A client
@@ -17,7 +23,9 @@ const MOST_CONNECTIONS = 500
 export type Transfers = Awaited<ReturnType<typeof openTransfers>>
 
 export async function openTransfers(store: FileStore, host: string, port = 0) {
-  const expected = new Map<string, { transfer: Transfer; expiry: NodeJS.Timeout }>()
+  const expected = new Map<string, Announced>()
+  const running = new Set<Announced>()
+  const waitingRoom = createWaitingRoom()
   const sockets = new Set<Socket>()
   let lastId = 0
 
@@ -27,9 +35,8 @@ export async function openTransfers(store: FileStore, host: string, port = 0) {
     socket.on('error', () => {})
     socket.setTimeout(IDLE_LIMIT_MS, () => socket.destroy())
     // Whatever goes wrong here, the client must not take a broken file for a whole one.
-    serve(socket).catch(() => socket.resetAndDestroy())
+    waitingRoom.enter(socket, () => void serve(socket).catch(() => socket.resetAndDestroy()))
   })
-  listener.maxConnections = MOST_CONNECTIONS
   await new Promise<void>((resolve, reject) => {
     listener.once('error', reject)
     listener.listen(port, host, resolve)
@@ -39,10 +46,17 @@ export async function openTransfers(store: FileStore, host: string, port = 0) {
     port: (listener.address() as AddressInfo).port,
 
     /** Prepares a transfer and returns what its client needs in order to start it. */
-    expect(transfer: Transfer): { ftkey: string; serverftfid: number } {
+    expect(
+      address: string,
+      transfer: Transfer,
+      observer: TransferObserver,
+    ): { ftkey: string; serverftfid: number } {
+      const network = networkOf(address)
+      const others = [...expected.values(), ...running].filter((other) => other.network === network)
+      if (others.length >= MOST_OF_ONE_ADDRESS) throw new Refusal('flooding')
       const ftkey = randomBytes((KEY_CHARACTERS * 3) / 4).toString('base64url')
-      const expiry = setTimeout(() => forget(ftkey), KEY_VALID_MS)
-      expected.set(ftkey, { transfer, expiry })
+      const expiry = setTimeout(() => expected.delete(ftkey), KEY_VALID_MS)
+      expected.set(ftkey, { transfer, observer, network, expiry })
       lastId += 1
       return { ftkey, serverftfid: lastId }
     },
@@ -52,17 +66,10 @@ export async function openTransfers(store: FileStore, host: string, port = 0) {
     },
 
     async close(): Promise<void> {
-      for (const ftkey of expected.keys()) forget(ftkey)
+      for (const { expiry } of expected.values()) clearTimeout(expiry)
       for (const socket of sockets) socket.destroy()
       await new Promise((resolve) => listener.close(resolve))
     },
-  }
-
-  function forget(ftkey: string): void {
-    const { transfer, expiry } = expected.get(ftkey)!
-    clearTimeout(expiry)
-    expected.delete(ftkey)
-    if (transfer.kind === 'upload') transfer.release()
   }
 
   async function serve(socket: Socket): Promise<void> {
@@ -74,19 +81,39 @@ export async function openTransfers(store: FileStore, host: string, port = 0) {
       start = Buffer.concat([start, value])
     }
     const ftkey = start.toString('latin1', 0, KEY_CHARACTERS)
-    const transfer = expected.get(ftkey)?.transfer
-    if (!transfer) throw new Error('unknown transfer key')
-    clearTimeout(expected.get(ftkey)!.expiry)
+    const announced = expected.get(ftkey)
+    if (!announced) throw new Error('unknown transfer key')
+    clearTimeout(announced.expiry)
     expected.delete(ftkey)
-
-    if (transfer.kind === 'download') return pipeline(store.read(transfer.file), socket)
-    const { size, release } = transfer
+    waitingRoom.leave(socket)
+    running.add(announced)
     try {
-      await store.write(transfer, exactly(size, start.subarray(KEY_CHARACTERS), bytes))
+      await move(announced, socket, start.subarray(KEY_CHARACTERS), bytes)
     } finally {
-      release()
+      running.delete(announced)
     }
-    socket.end()
+  }
+
+  async function move(
+    { transfer, observer }: Announced,
+    socket: Socket,
+    first: Buffer,
+    rest: AsyncIterator<Buffer>,
+  ): Promise<void> {
+    if (transfer.kind === 'download') {
+      await pipeline(store.read(transfer.file), (file) => observed(file, observer), socket)
+    } else {
+      await store.write(transfer, observed(exactly(transfer.size, first, rest), observer))
+      socket.end()
+    }
+    observer.finished()
+  }
+}
+
+async function* observed(chunks: AsyncIterable<Buffer>, observer: TransferObserver): AsyncGenerator<Buffer> {
+  for await (const chunk of chunks) {
+    observer.moved(chunk.length)
+    yield chunk
   }
 }
 

@@ -12,15 +12,29 @@ export type Vault = {
   remove(id: string): Promise<void>
 }
 
+const PIECE_BYTES = 64 * 1024
+
 export function memoryVault(): Vault {
   const contents = new Map<string, Buffer[]>()
   return {
     mostBytes: 64 * 1024 * 1024,
     async write(id, source) {
-      const chunks: Buffer[] = []
-      // Small pieces of a large read would each hold on to the whole of it.
-      for await (const chunk of source) chunks.push(Buffer.from(chunk))
-      contents.set(id, chunks)
+      const pieces: Buffer[] = []
+      let used = PIECE_BYTES
+      // A file that comes byte by byte must not become millions of small pieces.
+      for await (const chunk of source) {
+        for (let start = 0; start < chunk.length; ) {
+          if (used === PIECE_BYTES) {
+            pieces.push(Buffer.alloc(PIECE_BYTES))
+            used = 0
+          }
+          const copied = chunk.copy(pieces.at(-1)!, used, start)
+          used += copied
+          start += copied
+        }
+      }
+      if (pieces.length > 0) pieces.push(Buffer.from(pieces.pop()!.subarray(0, used)))
+      contents.set(id, pieces)
     },
     read: (id) => Readable.from(contents.get(id) ?? [], { objectMode: false }),
     async remove(id) {
@@ -30,7 +44,7 @@ export function memoryVault(): Vault {
 }
 
 export async function folderVault(folder: string): Promise<Vault> {
-  await mkdir(folder, { recursive: true })
+  await mkdir(folder, { recursive: true, mode: 0o700 })
   return {
     mostBytes: 4 * 1024 ** 3,
     write: (id, source) => pipeline(source, createWriteStream(join(folder, id))),

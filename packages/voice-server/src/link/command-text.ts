@@ -35,26 +35,48 @@ export function encodeCommand(name: string, rows: Record<string, Value>[], switc
     .join(' ')
 }
 
+/** The name alone, without the work that the rest of the line may be. */
+export function commandName(line: string): string {
+  return line.split(' ', 1)[0]!
+}
+
+/** By which the sender knows the answer, if it wants one. */
+export function returnCode(line: string): string {
+  return decodeValue(/ return_code=([^ |]{0,100})/.exec(line)?.[1] ?? '')
+}
+
 export function decodeCommand(line: string): Command {
   const [name = '', ...tokens] = line.split(' ')
   let row: Row = Object.create(null)
   const rows = [row]
   const switches: string[] = []
+  let rowHasEnded = false
   for (const token of tokens) {
-    for (const [position, piece] of token.split('|').entries()) {
-      if (position > 0) {
-        row = Object.create(null)
-        rows.push(row)
-      }
-      if (piece.startsWith('-')) switches.push(piece.slice(1))
-      else if (piece) {
-        const equals = piece.indexOf('=')
-        if (equals < 0) row[piece] = ''
-        else row[piece.slice(0, equals)] = decodeValue(piece.slice(equals + 1))
-      }
+    const [rest, ...others] = token.split('|')
+    readWord(rest!)
+    for (const word of others) {
+      rowHasEnded = true
+      readWord(word)
     }
   }
   return { name, rows, switches }
+
+  function readWord(word: string): void {
+    if (word === '') return
+    if (word.startsWith('-')) {
+      switches.push(word.slice(1))
+      return
+    }
+    // Rows begin with their first word. Bars alone make none, and a line has room for thousands of them.
+    if (rowHasEnded) {
+      row = Object.create(null)
+      rows.push(row)
+      rowHasEnded = false
+    }
+    const equals = word.indexOf('=')
+    if (equals < 0) row[word] = ''
+    else row[word.slice(0, equals)] = decodeValue(word.slice(equals + 1))
+  }
 }
 
 function decodeValue(text: string): string {

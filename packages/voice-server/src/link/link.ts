@@ -24,12 +24,16 @@ export type Link = {
 }
 
 export type LinkHandlers = {
-  command(line: string): void
+  /** A line counts as taken once it has been dealt with. */
+  command(line: string, later: Later): void
   voice(frame: Buffer): void
   whisper(frame: Buffer): void
   /** Called once. The reason is empty when the other end closed in good order. */
   closed(reason: string): void
 }
+
+/** Whoever has not dealt with something on returning calls it, and then what it answers when that is done. */
+export type Later = () => () => void
 
 type Stream = 'speech' | 'keepalive' | 'control'
 
@@ -55,6 +59,7 @@ export function frame(type: number, ...parts: (Buffer | string)[]): Buffer {
   return Buffer.concat([header, ...body])
 }
 
+/** Before each frame the link asks how long it may be. A longer one ends the connection. */
 export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPerFrame: () => number): Link {
   const commands: Buffer[] = []
   const urgent: Buffer[] = []
@@ -173,21 +178,34 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     let chunks: Buffer[] = []
     let received = 0
     let wanted = HEADER_BYTES
+    let hasEnded = false
+
     socket.on('data', (chunk: Buffer) => {
       lastHeardAt = performance.now()
       chunks.push(chunk)
       received += chunk.length
-      if (received < wanted) {
-        // Sent one by one, the bytes of a frame would take a hundred times their size.
-        if (chunks.length > MOST_CHUNKS) chunks = [Buffer.concat(chunks)]
-        return
-      }
-      let rest = chunks.length === 1 ? chunk : Buffer.concat(chunks)
+      if (received >= wanted) readFrames()
+      // Sent one by one, the bytes of a frame would take a hundred times their size.
+      else if (chunks.length > MOST_CHUNKS) chunks = [Buffer.concat(chunks)]
+    })
+    // Thousands of frames may have come at once. Whoever pauses the socket rests from them, too.
+    socket.on('resume', readFrames)
+    socket.on('end', () => {
+      hasEnded = true
+      readFrames()
+    })
+
+    function readFrames(): void {
+      let rest = chunks.length === 1 ? chunks[0]! : Buffer.concat(chunks)
+      const mayGoOn = () => !socket.destroyed && (hasEnded || !socket.isPaused())
       wanted = HEADER_BYTES
       try {
-        while (rest.length >= HEADER_BYTES && !socket.destroyed) {
+        while (rest.length >= HEADER_BYTES && mayGoOn()) {
           const size = HEADER_BYTES + rest.readUIntBE(1, 3)
-          if (size > mostBytesPerFrame()) return fail('frame too long')
+          if (size > mostBytesPerFrame()) {
+            fail('frame too long')
+            return
+          }
           if (rest.length < size) {
             wanted = size
             break
@@ -200,7 +218,7 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
         chunks = [rest]
         received = rest.length
       }
-    })
+    }
   }
 
   function receive(type: number, body: Buffer): void {
@@ -208,8 +226,11 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     if (type === Frame.voice) handlers.voice(body)
     else if (type === Frame.whisper) handlers.whisper(body)
     else if (type === Frame.command) {
-      handlers.command(body.toString())
-      reportTaken(HEADER_BYTES + body.length)
+      const line = body.toString()
+      whenDone(
+        (later) => handlers.command(line, later),
+        () => reportTaken(HEADER_BYTES + body.length),
+      )
     } else if (type === Frame.taken && body.length === 4) {
       underWay = Math.max(0, underWay - body.readUInt32BE())
       lastProgressAt = performance.now()
@@ -227,6 +248,19 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     report.writeUInt32BE(taken)
     taken = 0
     send(urgent, frame(Frame.taken, report))
+  }
+}
+
+/** Calls `done` once the work is done, which may be later. */
+export function whenDone(work: (later: Later) => void, done: () => void): void {
+  let isDone = true
+  try {
+    work(() => {
+      isDone = false
+      return done
+    })
+  } finally {
+    if (isDone) done()
   }
 }
 

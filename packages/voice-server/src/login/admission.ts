@@ -1,19 +1,28 @@
 import { Refusal } from '../errors.ts'
 import type { Row } from '../link/command-text.ts'
 import type { Link } from '../link/link.ts'
-import { passwordFits } from '../passwords.ts'
-import { activeBan, banRefusal, isLoopback } from '../world/bans.ts'
+import { passwordHash } from '../passwords.ts'
+import { isLoopback, networkOf } from '../world/addresses.ts'
+import { activeBan, banRefusal, noteStoppedAttempt } from '../world/bans.ts'
 import { defaultChannel } from '../world/channels.ts'
 import { createClient } from '../world/clients.ts'
-import { ServerGroup } from '../world/groups.ts'
+import { ServerGroup } from '../world/default-groups.ts'
+import { knowsPassword } from '../world/guesses.ts'
 import { mustBeAbleToJoin } from '../world/joining.ts'
-import { findPerson } from '../world/people.ts'
+import { logEvent } from '../world/log.ts'
+import { findPerson, spenderOf } from '../world/people.ts'
 import { may, permissionOf } from '../world/permissions.ts'
+import { findTemporaryPassword, type TemporaryPassword } from '../world/temporary-passwords.ts'
 import { shortText } from '../world/values.ts'
 import { hiddenChannels } from '../world/views.ts'
 import type { Channel, Client, World } from '../world/world.ts'
 import type { Visitor } from './handshake.ts'
 import { securityLevel } from './identity.ts'
+
+/** The same person with several windows and devices, and with lost connections that the server still believes in. */
+const MOST_ENTRIES_OF_A_PERSON = 8
+const SHARE_OF_AN_ADDRESS = 0.75
+const PLACES_FOR_ANY_ADDRESS = 16
 
 /** Makes a client of a visitor, or says why it may not enter. */
 export function admit(world: World, { identity, address }: Visitor, row: Row, link: Link): Client {
@@ -21,16 +30,20 @@ export function admit(world: World, { identity, address }: Visitor, row: Row, li
   const wantedLevel = Number(world.properties.virtualserver_needed_identity_security_level)
   const keyOffset = /^\d{1,20}$/.test(row.client_key_offset ?? '') ? row.client_key_offset! : '0'
   const level = identity.publicKeyText === null ? 0 : securityLevel(identity.publicKeyText, keyOffset)
-  if (level < wantedLevel) throw new Refusal('identityRefused', { extra: wantedLevel })
-
   const person = findPerson(world, identity.uid)
+  // An administrator who has asked for too much comes back to ask for less.
+  if (level < wantedLevel && !person.serverGroups.has(ServerGroup.admin)) {
+    throw new Refusal('identityRefused', { extra: wantedLevel })
+  }
+  if (!world.logins(spenderOf({ person, address })).spend()) throw new Refusal('flooding')
+  const nickname = shortText(row.client_nickname, 30).trim() || 'Client'
   const client = createClient({
     person,
     channel: defaultChannel(world),
     link,
     address,
     properties: {
-      client_nickname: freeNickname(world, shortText(row.client_nickname, 30).trim() || 'Client'),
+      client_nickname: freeNickname(world, nickname),
       client_nickname_phonetic: shortText(row.client_nickname_phonetic, 30),
       client_version: shortText(row.client_version, 100),
       client_platform: shortText(row.client_platform, 30),
@@ -39,39 +52,73 @@ export function admit(world: World, { identity, address }: Visitor, row: Row, li
       client_badges: shortText(row.client_badges, 1000),
     },
   })
-  mustBeWelcome(world, client, row.client_server_password ?? '')
-  client.channel = wantedChannel(world, client, row)
+  mustNotBeBanned(world, client, nickname)
+  const password = row.client_server_password ?? ''
+  const temporary = findTemporaryPassword(world, password)
+  mustBeWelcome(world, client, password, temporary ? passwordHash(temporary.password) : world.passwordHash)
+  client.channel = wantedChannel(world, client, row, temporary)
   if (world.isUnclaimed && identity.publicKeyText !== null && isLoopback(address)) {
     world.isUnclaimed = false
     person.serverGroups.add(ServerGroup.admin)
   }
+  if (temporary) {
+    logEvent({ world, client }, 'client', 'temporary password used', { description: temporary.description })
+  }
   return client
 }
 
-function mustBeWelcome(world: World, client: Client, password: string): void {
-  const ban = activeBan(world, client.person.uid, client.address)
-  if (ban && !may(world, client, 'b_client_ignore_bans')) throw banRefusal(ban)
+/** A name counts as it was typed: somebody else may have it, and then the client gets a similar one. */
+function mustNotBeBanned(world: World, client: Client, nickname: string): void {
+  const visit = { uid: client.person.uid, address: client.address, names: [nickname] }
+  const ban = activeBan(world, visit)
+  if (!ban || may(world, client, 'b_client_ignore_bans')) return
+  noteStoppedAttempt(world, ban, visit)
+  logEvent({ world, client }, 'client', 'banned client refused', { reason: ban.reason })
+  throw banRefusal(ban)
+}
+
+function mustBeWelcome(world: World, client: Client, password: string, hash: string): void {
   if (
-    !passwordFits(password, world.passwordHash) &&
-    !may(world, client, 'b_virtualserver_join_ignore_password')
+    !may(world, client, 'b_virtualserver_join_ignore_password') &&
+    !knowsPassword(world, client, password, hash)
   ) {
     throw new Refusal('wrongServerPassword')
   }
   const { virtualserver_maxclients, virtualserver_reserved_slots } = world.properties
   const reserved = may(world, client, 'b_client_use_reserved_slot') ? 0 : Number(virtualserver_reserved_slots)
   if (world.clients.size >= Number(virtualserver_maxclients) - reserved) throw new Refusal('serverFull')
-
-  const mostClones = permissionOf(world, client, 'i_client_max_clones_uid')
-  const clones = [...world.clients.values()].filter(({ person }) => person === client.person).length
-  if (mostClones > 0 && clones >= mostClones) throw new Refusal('tooManyClones', { extra: 'uid' })
+  mustLeaveRoom(world, client)
 }
 
-/** People who come back want their old channel, but a closed door there is no reason to turn them away. */
-function wantedChannel(world: World, client: Client, row: Row): Channel {
-  const wanted = findChannel(world, row.client_default_channel ?? '')
+/** One identity has only a few places, and one address never all of them: a single stranger fills no server. */
+function mustLeaveRoom(world: World, client: Client): void {
+  const { person, address } = client
+  const present = [...world.clients.values()]
+  const mustBeFewer = (by: string, count: number, usualLimit: number) => {
+    const limit = permissionOf(world, client, `i_client_max_clones_${by}`) || usualLimit
+    if (limit > 0 && count >= limit) throw new Refusal('tooManyClones', { extra: by })
+  }
+  const ofPerson = present.filter((other) => other.person === person).length
+  mustBeFewer('uid', ofPerson, MOST_ENTRIES_OF_A_PERSON)
+
+  if (person.serverGroups.size > 0) return
+  const network = networkOf(address)
+  const ofNetwork = present.filter((other) => networkOf(other.address) === network).length
+  const share = Math.floor(Number(world.properties.virtualserver_maxclients) * SHARE_OF_AN_ADDRESS)
+  mustBeFewer('ip', ofNetwork, Math.max(share, PLACES_FOR_ANY_ADDRESS))
+}
+
+/**
+ * People who come back want their old channel, and a temporary password may lead into one. But a closed door there is
+ * no reason to turn them away.
+ */
+function wantedChannel(world: World, client: Client, row: Row, temporary?: TemporaryPassword): Channel {
+  const target = world.channels.get(temporary?.channelId ?? 0)
+  const wanted = target ?? findChannel(world, row.client_default_channel ?? '')
+  const password = target ? temporary!.channelPasswordHash : row.client_default_channel_password
   if (!wanted || hiddenChannels(world, client).has(wanted)) return client.channel
   try {
-    mustBeAbleToJoin(world, client, wanted, row.client_default_channel_password ?? '')
+    mustBeAbleToJoin(world, client, wanted, password ?? '')
     return wanted
   } catch (error) {
     if (error instanceof Refusal) return client.channel

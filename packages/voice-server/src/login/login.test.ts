@@ -33,11 +33,73 @@ test('the password opens the door typed and hashed', async () => {
   }
 })
 
+test('after ten wrong passwords the right one has to wait, but not that of a member', async () => {
+  const owner = newIdentity()
+  const { server } = await serverWith([], { password: PASSWORD })
+  const enter = (client_server_password: string, identity = newIdentity()) =>
+    connectTestClient(server.port, 'Eve', { identity, init: { client_server_password } })
+  await enter(PASSWORD, owner)
+  for (let count = 0; count < 10; count += 1) await expect(enter(`guess ${count}`)).rejects.toThrow('1028')
+  await expect(enter(PASSWORD)).rejects.toThrow('524')
+  await enter(PASSWORD, owner)
+})
+
+test('the password of a channel is not for guessing either', async () => {
+  const { server, clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const [cid] = server.scene.addChannels([{ name: 'Den' }]) as [number]
+  await ada.ask('channeledit', { cid, channel_password: PASSWORD })
+  const join = (cpw: string) => eve.ask('clientmove', { clid: eve.id, cid, cpw })
+  for (let count = 0; count < 10; count += 1) await expect(join(`guess ${count}`)).rejects.toThrow('781')
+  await expect(join(PASSWORD)).rejects.toThrow('524')
+})
+
+test('only those who were let in are remembered, and thousands of strangers push out nobody who comes back', async () => {
+  const { server } = await serverWith([], { password: PASSWORD })
+  const bob = newIdentity()
+  const enter = (identity = newIdentity(), client_server_password = PASSWORD) =>
+    connectTestClient(server.port, 'Bob', { identity, init: { client_server_password } })
+  const ada = await enter()
+  await expect(enter(newIdentity(), 'guess')).rejects.toThrow('1028')
+  for (const description of ['', 'Gardener']) {
+    const { id, ask, leave } = await enter(bob)
+    expect((await ask('whoami'))[0]).toMatchObject({ client_database_id: '2' })
+    await ada.ask('clientedit', { clid: id, client_description: description })
+    await leave()
+  }
+  for (let count = 0; count < 10_100; count += 1) {
+    const [id] = server.scene.addClients([{ nickname: `Stranger ${count}` }]) as [number]
+    server.scene.removeClient(id)
+  }
+  const back = await enter(bob)
+  expect((await back.ask('clientinfo', { clid: back.id }))[0]).toMatchObject({
+    client_description: 'Gardener',
+  })
+})
+
+test('one identity has eight places, and one address leaves some to others', async () => {
+  const { server } = await serverWith([], { maxClients: 20 })
+  const owner = newIdentity()
+  for (let count = 0; count < 8; count += 1) await connectTestClient(server.port, 'Ada', { identity: owner })
+  await expect(connectTestClient(server.port, 'Ada', { identity: owner })).rejects.toThrow('521')
+  for (let count = 0; count < 8; count += 1) await connectTestClient(server.port, 'Eve')
+  await expect(connectTestClient(server.port, 'Eve')).rejects.toThrow(/^521 .* ip$/)
+})
+
 test('an identity has to have cost some work', async () => {
   const { server } = await serverWith([])
   const identity = newIdentity()
   while (securityLevel(identity.publicKeyText, String(identity.keyOffset)) >= 8) identity.keyOffset += 1
   await expect(connectTestClient(server.port, 'Eve', { identity })).rejects.toThrow('519 could not validate')
+})
+
+test('an administrator who wants more work than anybody can do is not locked out', async () => {
+  const { server } = await serverWith([])
+  const identity = newIdentity()
+  const ada = await connectTestClient(server.port, 'Ada', { identity })
+  await ada.ask('serveredit', { virtualserver_needed_identity_security_level: 60 })
+  await expect(connectTestClient(server.port, 'Eve')).rejects.toThrow('519')
+  await connectTestClient(server.port, 'Ada', { identity })
 })
 
 test('a name is enough for nobody else: the key has to fit', async () => {

@@ -1,9 +1,9 @@
 import { tell } from '../notify.ts'
 import { channelRows } from '../world/channels.ts'
 import { enterRow } from '../world/client-rows.ts'
-import { tellPermissions } from '../world/clients.ts'
-import { groupRows } from '../world/groups.ts'
+import { CHANNEL_GROUP, SERVER_GROUP, tellGroups } from '../world/groups.ts'
 import { serverRow } from '../world/server-properties.ts'
+import { tellPermissions } from '../world/standing.ts'
 import { tellWhoIsThere } from '../world/views.ts'
 import type { Client, World } from '../world/world.ts'
 
@@ -11,8 +11,8 @@ import type { Client, World } from '../world/world.ts'
 export function welcome(world: World, client: Client): void {
   tell([client], 'initserver', { ...serverRow(world), aclid: client.id })
   tell([client], 'notifycliententerview', enterRow(client))
-  tell([client], 'notifyservergrouplist', groupRows(world.serverGroups, 'sgid'))
-  tell([client], 'notifychannelgrouplist', groupRows(world.channelGroups, 'cgid'))
+  tellGroups(world, SERVER_GROUP, [client])
+  tellGroups(world, CHANNEL_GROUP, [client])
   tellPermissions(world, client)
   tell([client], 'channellist', channelRows(world, client))
   tell([client], 'channellistfinished', {})

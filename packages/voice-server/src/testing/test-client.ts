@@ -29,6 +29,10 @@ export type TestClient = {
   leave(reason?: string): Promise<void>
 }
 
+export async function databaseIdOf(client: TestClient): Promise<string> {
+  return (await client.ask('whoami')).at(-1)!.client_database_id!
+}
+
 export function newIdentity(level = 8): TestIdentity {
   const { privateKey, publicKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' })
   const { x, y } = publicKey.export({ format: 'jwk' })

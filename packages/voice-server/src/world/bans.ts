@@ -1,23 +1,87 @@
-import { isIP } from 'node:net'
 import { Refusal } from '../errors.ts'
+import { may } from './permissions.ts'
 import { shortText } from './values.ts'
-import { type Ban, nextId, type World } from './world.ts'
+import { type Client, nextId, type World } from './world.ts'
+
+/** Keeps out whoever has this name, unique id or address. */
+export type Ban = {
+  id: number
+  name?: string
+  uid?: string
+  address?: string
+  reason: string
+  /** Empty for the server itself. */
+  invokerName: string
+  invokerUid: string
+  createdAt: number
+  /** Milliseconds since the epoch. */
+  until: number
+}
+
+/** Somebody whom a ban has kept out. */
+export type StoppedAttempt = {
+  banId: number
+  nickname: string
+  uid: string
+  address: string
+  timestamp: number
+}
+
+export type Visit = { uid: string; address: string; names: string[] }
 
 const MOST_BANS = 10_000
+const MOST_ATTEMPTS = 1000
 const FOR_EVER = Number.MAX_SAFE_INTEGER
 
 export function addBan(
   world: World,
-  { seconds, ...ban }: Pick<Ban, 'uid' | 'address' | 'reason' | 'invokerName'> & { seconds: number },
+  { seconds, ...ban }: Omit<Ban, 'id' | 'createdAt' | 'until'> & { seconds: number },
 ): Ban {
-  const until = seconds > 0 ? Date.now() + seconds * 1000 : FOR_EVER
-  const added = { ...ban, reason: shortText(ban.reason, 255), id: nextId(world, 'ban'), until }
-  world.bans = [...world.bans.filter(isActive), added].slice(-MOST_BANS)
+  const createdAt = Date.now()
+  const until = seconds > 0 ? createdAt + seconds * 1000 : FOR_EVER
+  const added = { ...ban, reason: shortText(ban.reason, 255), id: nextId(world, 'ban'), createdAt, until }
+  world.bans = [...activeBans(world), added]
+  if (world.bans.length > MOST_BANS) forgetShortestBan(world)
   return added
 }
 
-export function activeBan(world: World, uid: string, address: string): Ban | undefined {
-  return world.bans.find((ban) => isActive(ban) && (ban.uid === uid || ban.address === address))
+export function activeBans({ bans }: World): Ban[] {
+  return bans.filter(isActive)
+}
+
+export function activeBan(world: World, visit: Visit): Ban | undefined {
+  return world.bans.find((ban) => isActive(ban) && stops(ban, visit))
+}
+
+export function stops({ name, uid, address }: Pick<Ban, 'name' | 'uid' | 'address'>, visit: Visit): boolean {
+  return (
+    uid === visit.uid ||
+    address === visit.address ||
+    (name !== undefined && visit.names.some((other) => other.toLowerCase() === name.toLowerCase()))
+  )
+}
+
+/** Everyone on the server whom the ban would have kept out. */
+export function whomItStops(world: World, ban: Pick<Ban, 'name' | 'uid' | 'address'>): Client[] {
+  return [...world.clients.values()].filter(
+    (client) =>
+      stops(ban, {
+        uid: client.person.uid,
+        address: client.address,
+        names: [client.properties.client_nickname!],
+      }) && !may(world, client, 'b_client_ignore_bans'),
+  )
+}
+
+export function noteStoppedAttempt(world: World, { id }: Ban, { uid, address, names }: Visit): void {
+  const timestamp = Math.max(Date.now(), (world.stoppedAttempts.at(-1)?.timestamp ?? 0) + 1)
+  world.stoppedAttempts.push({ banId: id, nickname: names[0] ?? '', uid, address, timestamp })
+  if (world.stoppedAttempts.length > MOST_ATTEMPTS) world.stoppedAttempts.shift()
+}
+
+/** In seconds, 0 for ever. */
+export function durationOf({ createdAt, until }: Ban): number {
+  return until === FOR_EVER ? 0 : Math.round((until - createdAt) / 1000)
 }
 
 /** Clients read from the text how long they have to wait before they try again. */
@@ -31,13 +95,10 @@ export function banRefusal(ban: Ban): Refusal {
   return new Refusal(ban.invokerName === '' ? 'floodBanned' : 'banned', { extra: banText(ban) })
 }
 
-/** On the server's own computer everyone shares one address: a ban of it would shut out its owner. */
-export function bannableAddress(address: string): string | undefined {
-  return isIP(address) && !isLoopback(address) ? address : undefined
-}
-
-export function isLoopback(address: string): boolean {
-  return address === '::1' || address === 'localhost' || address.startsWith('127.')
+/** Anybody can earn bans for flooding, which end soon. They must not push out those that somebody meant. */
+function forgetShortestBan(world: World): void {
+  const shortest = world.bans.reduce((first, ban) => (ban.until < first.until ? ban : first))
+  world.bans = world.bans.filter((ban) => ban !== shortest)
 }
 
 function isActive({ until }: Ban): boolean {

@@ -1,5 +1,6 @@
 import { invokedBy } from '../notify.ts'
 import { forgetChannel, withDescendants } from './channels.ts'
+import { logEvent } from './log.ts'
 import { tellOfChannel } from './views.ts'
 import type { Channel, Client, World } from './world.ts'
 
@@ -10,22 +11,28 @@ export function lifetimeOf({ properties }: Pick<Channel, 'properties'>): Lifetim
   return properties.channel_flag_semi_permanent === '1' ? 'semi_permanent' : 'temporary'
 }
 
+/** A timer for longer than this, which is 25 days, would run out at once. */
+const LONGEST_TIMER_MS = 2 ** 31 - 1
+
 /** A temporary channel lasts until nobody has been in it, or below it, for its delete delay. */
 export function removeWhenAbandoned(world: World, channel: Channel): void {
-  if (!isAbandoned(world, channel)) return
-  const delayMs = Number(channel.properties.channel_delete_delay) * 1000
   clearTimeout(channel.removal)
-  if (delayMs === 0) dropChannel(world, channel, null)
-  else {
-    channel.removal = setTimeout(() => {
-      if (isAbandoned(world, channel)) dropChannel(world, channel, null)
-    }, delayMs)
-  }
+  removeAfter(world, channel, Number(channel.properties.channel_delete_delay) * 1000)
+}
+
+function removeAfter(world: World, channel: Channel, delayMs: number): void {
+  if (!isAbandoned(world, channel)) return
+  const next = Math.min(delayMs, LONGEST_TIMER_MS)
+  if (next === 0) dropChannel(world, channel, null)
+  else channel.removal = setTimeout(removeAfter, next, world, channel, delayMs - next)
 }
 
 /** Removes a channel that holds nobody, with all below it. */
 export function dropChannel(world: World, channel: Channel, invoker: Client | null): void {
   const parent = channel.parent!
+  logEvent({ world, client: invoker }, 'channel', 'channel deleted', {
+    channel: channel.properties.channel_name!,
+  })
   for (const gone of withDescendants(channel).reverse()) {
     tellOfChannel(world, gone, 'notifychanneldeleted', () => ({ cid: gone.id, ...invokedBy(invoker) }))
   }

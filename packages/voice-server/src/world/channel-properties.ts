@@ -3,16 +3,22 @@ import type { Row } from '../link/command-text.ts'
 import { passwordHash } from '../passwords.ts'
 import { lifetimeOf } from './channel-lifetime.ts'
 import { mustHave, mustReach, neededPower } from './permissions.ts'
-import { shortText, wholeNumber } from './values.ts'
+import { wholeNumber } from './values.ts'
 import type { Channel, Client, Properties, World } from './world.ts'
 
 const flag = (text: string) => (text === '1' ? '1' : '0')
 const number = (lowest: number, highest: number) => (text: string) =>
   String(wholeNumber(text, lowest, highest))
-const text = (mostCharacters: number) => (value: string) => shortText(value, mostCharacters)
+/** Cut short, people's words would say something else. */
+const text = (mostCharacters: number) => (value: string, key: string) => {
+  if (value.length > mostCharacters) throw new Refusal('textTooLong', { extra: `${key}=${mostCharacters}` })
+  return value
+}
 const limit = number(-1, 100_000)
+/** Half of all icons may come with a negative number. */
+const iconId = (value: string) => String(wholeNumber(value, -(2 ** 31), 2 ** 32 - 1) >>> 0)
 
-type Rule = { read(text: string): string; create: string; modify: string }
+type Rule = { read(text: string, key: string): string; create: string; modify: string }
 const rule = (read: Rule['read'], subject: string, create = `b_channel_create_with_${subject}`): Rule => ({
   read,
   create,
@@ -24,7 +30,7 @@ const RULES: Record<string, Rule> = {
   channel_name_phonetic: rule(text(30), 'name', ''),
   channel_topic: rule(text(255), 'topic'),
   channel_description: rule(text(8192), 'description'),
-  channel_icon_id: { read: number(0, 0xffffffff), create: 'b_icon_manage', modify: 'b_icon_manage' },
+  channel_icon_id: { read: iconId, create: 'b_icon_manage', modify: 'b_icon_manage' },
   channel_codec: rule(number(0, 5), 'codec', 'b_channel_create_modify_with_codec_opusmusic'),
   channel_codec_quality: rule(number(0, 10), 'codec_quality', ''),
   channel_codec_is_unencrypted: rule(flag, 'make_codec_encrypted', 'b_channel_modify_make_codec_encrypted'),
@@ -57,7 +63,7 @@ export function readChannelChanges(world: World, client: Client, channel: Channe
 
   const changes: ChannelChanges = { properties: {} }
   for (const [key, { read, create, modify }] of Object.entries(RULES)) {
-    const value = row[key] === undefined ? undefined : read(row[key])
+    const value = row[key] === undefined ? undefined : read(row[key], key)
     if (value === undefined || value === channel.properties[key]) continue
     allow(create, modify)
     changes.properties[key] = value

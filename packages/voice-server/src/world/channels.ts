@@ -3,6 +3,7 @@ import type { Channel, Client, Properties, World } from './world.ts'
 import { nextId } from './world.ts'
 
 const NONE: ReadonlySet<Channel> = new Set()
+/** What clients propose for a new channel, too: whoever may create one at all needs no further right for it. */
 const NEW_CHANNEL: Properties = {
   channel_name: '',
   channel_topic: '',
@@ -10,7 +11,7 @@ const NEW_CHANNEL: Properties = {
   channel_name_phonetic: '',
   channel_codec: '4',
   channel_codec_quality: '6',
-  channel_codec_is_unencrypted: '0',
+  channel_codec_is_unencrypted: '1',
   channel_needed_talk_power: '0',
   channel_icon_id: '0',
   channel_flag_default: '0',
@@ -18,8 +19,8 @@ const NEW_CHANNEL: Properties = {
   channel_flag_semi_permanent: '0',
   channel_flag_maxclients_unlimited: '1',
   channel_maxclients: '-1',
-  channel_flag_maxfamilyclients_inherited: '0',
-  channel_flag_maxfamilyclients_unlimited: '1',
+  channel_flag_maxfamilyclients_inherited: '1',
+  channel_flag_maxfamilyclients_unlimited: '0',
   channel_maxfamilyclients: '-1',
   channel_delete_delay: '0',
 }
@@ -68,7 +69,10 @@ export function forgetChannel(world: World, channel: Channel): void {
       client.subscriptions.delete(gone)
       client.hidden.delete(gone)
     }
-    for (const person of world.people.values()) person.channelGroups.delete(gone.id)
+    for (const person of world.people.values()) {
+      person.channelGroups.delete(gone.id)
+      person.channelPermissions.delete(gone.id)
+    }
   }
 }
 

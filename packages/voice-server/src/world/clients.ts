@@ -1,8 +1,10 @@
 import { sees, tell, watchersOf } from '../notify.ts'
 import { removeWhenAbandoned } from './channel-lifetime.ts'
 import { type Cause, causeRow, enterRow, Reason } from './client-rows.ts'
-import { PERMISSION_NAMES, permissionId } from './permission-ids.ts'
-import { channelGroupOf, permissionOf, serverGroupsOf } from './permissions.ts'
+import { noFileTraffic } from './file-traffic.ts'
+import { logEvent } from './log.ts'
+import { rememberPerson } from './people.ts'
+import { changeClient, namesThatCountIn, standing, tellPermissions } from './standing.ts'
 import { hiddenChannels, refreshView, tellOutOfView, tellWhoIsThere } from './views.ts'
 import { type Channel, type Client, nextId, type Properties, type World } from './world.ts'
 
@@ -44,12 +46,14 @@ export function createClient({
     subscriptions: new Set(),
     subscribesToAll: false,
     hidden: new Set(),
+    toldRights: new Map(),
     link,
     address,
     connectedAt: now,
     lastActiveAt: now,
     reportedLoss: {},
-    trafficEachSecond: [],
+    fileTraffic: noFileTraffic(),
+    measurements: [],
   }
 }
 
@@ -57,8 +61,10 @@ export function createClient({
 export function enterServer(world: World, client: Client): void {
   client.id = nextId(world, 'client')
   const { person } = client
+  rememberPerson(world, person)
   person.nickname = client.properties.client_nickname!
   person.lastConnectedAt = client.connectedAt
+  person.lastAddress = client.address
   person.connections += 1
   const watchers = watchersOf(world, client.channel)
   world.clients.set(client.id, client)
@@ -66,45 +72,7 @@ export function enterServer(world: World, client: Client): void {
   client.hidden = hiddenChannels(world, client)
   Object.assign(client.properties, standing(world, client))
   tell(watchers, 'notifycliententerview', enterRow(client, 0, { reason: Reason.userAction }))
-}
-
-/** What others see of a client that follows from its groups and permissions. */
-function standing(world: World, client: Client): Properties {
-  const { person, channel } = client
-  return {
-    client_unique_identifier: person.uid,
-    client_database_id: String(person.databaseId),
-    client_description: person.description,
-    client_flag_avatar: person.avatar,
-    client_servergroups: serverGroupsOf(world, client).join(','),
-    client_channel_group_id: String(channelGroupOf(world, client, channel)),
-    client_talk_power: String(permissionOf(world, client, 'i_client_talk_power')),
-    client_icon_id: String(client.person.permissions.get('i_icon_id')?.value ?? 0),
-  }
-}
-
-/** Tells everyone who sees the client what has changed about it. */
-export function changeClient(world: World, client: Client, changes: Properties): void {
-  const news = Object.entries(changes).filter(([key, value]) => client.properties[key] !== value)
-  if (news.length === 0) return
-  Object.assign(client.properties, Object.fromEntries(news))
-  const watchers = watchersOf(world, client.channel)
-  tell(watchers, 'notifyclientupdated', { clid: client.id, ...Object.fromEntries(news) })
-}
-
-/** After a change of groups or permissions: everyone sees the new standing, and the client learns its rights. */
-export function refreshStanding(world: World, client: Client): void {
-  changeClient(world, client, standing(world, client))
-  tellPermissions(world, client)
-  refreshView(world, client)
-}
-
-export function tellPermissions(world: World, client: Client): void {
-  if (!client.link) return
-  const rows = PERMISSION_NAMES.map((name) => ({ name, value: permissionOf(world, client, name) }))
-    .filter(({ value }) => value !== 0)
-    .map(({ name, value }) => ({ permid: permissionId(name), permsid: name, permvalue: value }))
-  tell([client], 'notifyclientneededpermissions', rows)
+  logEvent({ world, client }, 'client', 'client connected')
 }
 
 export function moveClient(world: World, client: Client, to: Channel, cause: Cause): void {
@@ -132,9 +100,19 @@ export function moveClient(world: World, client: Client, to: Channel, cause: Cau
 
   const talker = { client_is_talker: '0', client_talk_request: '0', client_talk_request_msg: '' }
   changeClient(world, client, { ...standing(world, client), ...talker })
-  const groupChanged = channelGroupOf(world, client, from) !== channelGroupOf(world, client, to)
-  if (groupChanged) tellPermissions(world, client)
+  tellPermissions(
+    world,
+    client,
+    [from, to].flatMap((channel) => namesThatCountIn(world, client, channel)),
+  )
   removeWhenAbandoned(world, from)
+}
+
+const LEAVES: Record<number, string> = {
+  [Reason.timeout]: 'client connection lost',
+  [Reason.serverKick]: 'client kicked from server',
+  [Reason.ban]: 'client banned',
+  [Reason.serverLeft]: 'client disconnected',
 }
 
 /** Takes a client off the server and says goodbye to it, if it still listens. */
@@ -149,5 +127,10 @@ export function removeClient(world: World, client: Client, cause: Cause): void {
     ...causeRow(cause),
   })
   client.link?.end()
+  const { invoker, message = '' } = cause
+  logEvent({ world, client: invoker ?? client }, 'client', LEAVES[cause.reason] ?? 'client gone', {
+    ...(invoker && { client: client.properties.client_nickname! }),
+    reason: message,
+  })
   removeWhenAbandoned(world, client.channel)
 }

@@ -3,8 +3,9 @@ import type { Channel, Properties, World } from './world.ts'
 
 /** What a new server looks like to its first visitor. */
 export function addDefaultChannels(world: World): void {
+  const usual = { channel_flag_permanent: '1', channel_codec_is_unencrypted: '0' }
   const add = (name: string, properties: Properties = {}, parent?: Channel) =>
-    addChannel(world, { channel_name: name, channel_flag_permanent: '1', ...properties }, parent)
+    addChannel(world, { channel_name: name, ...usual, ...properties }, parent)
 
   // A double click on a line between channels leads nowhere.
   const addSpacer = (name: string) =>

@@ -1,127 +1,67 @@
-import type { RowOut } from '../notify.ts'
-import { PERMISSION_NAMES } from './permission-ids.ts'
-import { permissionsFrom } from './permissions.ts'
-import type { Group } from './world.ts'
+import { Refusal } from '../errors.ts'
+import { type RowOut, tell } from '../notify.ts'
+import type { Client, CountedKind, Group, Person, World } from './world.ts'
 
-const EVERYONE = {
-  b_virtualserver_info_view: 1,
-  b_virtualserver_connectioninfo_view: 1,
-  b_virtualserver_channel_list: 1,
-  b_virtualserver_client_list: 1,
-  b_virtualserver_servergroup_list: 1,
-  b_virtualserver_channelgroup_list: 1,
-  b_virtualserver_token_use: 1,
-  b_serverinstance_permission_list: 1,
-  b_channel_info_view: 1,
-  b_channel_join_permanent: 1,
-  b_channel_join_semi_permanent: 1,
-  b_channel_join_temporary: 1,
-  b_channel_create_child: 1,
-  b_channel_create_temporary: 1,
-  b_channel_create_with_topic: 1,
-  b_channel_create_with_description: 1,
-  b_channel_create_with_password: 1,
-  b_channel_create_with_maxclients: 1,
-  b_client_info_view: 1,
-  b_client_server_textmessage_send: 1,
-  b_client_channel_textmessage_send: 1,
-  b_client_request_talker: 1,
-  b_client_use_channel_commander: 1,
-  b_client_modify_own_description: 1,
-  i_client_private_textmessage_power: 25,
-  i_client_poke_power: 25,
-  i_client_whisper_power: 25,
-  i_client_max_avatar_filesize: 204_800,
-  i_ft_file_browse_power: 25,
-  i_ft_file_download_power: 25,
-  i_ft_file_upload_power: 25,
-  i_ft_directory_create_power: 25,
+/** What the two kinds of groups are called. */
+export type GroupKind = {
+  groups: 'serverGroups' | 'channelGroups'
+  counted: CountedKind
+  id: 'sgid' | 'cgid'
+  /** As rights name it. */
+  right: 'servergroup' | 'channelgroup'
+  power: 'i_server_group' | 'i_channel_group'
 }
 
-const CHANNEL_OPERATOR = {
-  i_client_talk_power: 50,
-  i_client_kick_from_channel_power: 50,
-  b_client_set_flag_talker: 1,
-  b_channel_modify_topic: 1,
-  b_channel_modify_description: 1,
-  i_icon_id: 200,
+export const SERVER_GROUP: GroupKind = {
+  groups: 'serverGroups',
+  counted: 'serverGroup',
+  id: 'sgid',
+  right: 'servergroup',
+  power: 'i_server_group',
+}
+export const CHANNEL_GROUP: GroupKind = {
+  groups: 'channelGroups',
+  counted: 'channelGroup',
+  id: 'cgid',
+  right: 'channelgroup',
+  power: 'i_channel_group',
 }
 
-const CHANNEL_ADMIN = {
-  ...CHANNEL_OPERATOR,
-  b_channel_modify_name: 1,
-  b_channel_modify_password: 1,
-  b_channel_modify_codec: 1,
-  b_channel_modify_codec_quality: 1,
-  b_channel_modify_maxclients: 1,
-  b_channel_modify_maxfamilyclients: 1,
-  b_channel_modify_needed_talk_power: 1,
-  b_channel_delete_temporary: 1,
-  b_channel_conversation_message_delete: 1,
-  i_channel_modify_power: 50,
-  i_channel_delete_power: 50,
-  i_channel_permission_modify_power: 50,
-  i_ft_file_delete_power: 50,
-  i_ft_file_rename_power: 50,
-  i_icon_id: 100,
+export function groupNamed(world: World, kind: GroupKind, id: string | undefined): Group {
+  const group = world[kind.groups].get(Number(id))
+  if (!group) throw new Refusal('noSuchGroup')
+  return group
 }
 
-export const ServerGroup = { admin: 1, member: 2, guest: 3 } as const
-export const ChannelGroup = { admin: 1, operator: 2, guest: 3 } as const
-
-export function defaultServerGroups(): Map<number, Group> {
-  return groups([
-    [ServerGroup.admin, 'Server Admin', administratorPermissions()],
-    [
-      ServerGroup.member,
-      'Member',
-      { ...EVERYONE, b_channel_create_semi_permanent: 1, i_client_talk_power: 10 },
-    ],
-    [ServerGroup.guest, 'Guest', EVERYONE],
-  ])
-}
-
-export function defaultChannelGroups(): Map<number, Group> {
-  return groups([
-    [ChannelGroup.admin, 'Channel Admin', CHANNEL_ADMIN],
-    [ChannelGroup.operator, 'Operator', CHANNEL_OPERATOR],
-    [ChannelGroup.guest, 'Guest', {}],
-  ])
-}
-
-function groups(list: [number, string, Record<string, number>][]): Map<number, Group> {
-  return new Map(list.map(([id, name, values]) => [id, { id, name, permissions: permissionsFrom(values) }]))
-}
-
-/** Everything, save what only binds its holder and what protects channels, groups and files. */
-function administratorPermissions(): Record<string, number> {
-  const binding =
-    /force_push_to_talk|is_sticky|is_priority|skip_channelgroup|enforce_valid|force_password|inheritance/
-  const limits = /_max_|_maxquality|_limit|_quota_|_delay$|history_length/
-  const protection = /_needed_/
-  const values: Record<string, number> = {}
-  for (const name of PERMISSION_NAMES) {
-    if (name.startsWith('b_')) values[name] = binding.test(name) ? 0 : 1
-    else if (limits.test(name)) values[name] = -1
-    else if (!protection.test(name) || /^i_client_needed_(kick|ban|move)/.test(name)) {
-      if (name.endsWith('_power')) values[name] = 75
-    }
-  }
-  return { ...Object.fromEntries(Object.entries(values).filter(([, value]) => value !== 0)), i_icon_id: 300 }
+export function membersOf({ people }: World, { id }: Group): Person[] {
+  return [...people.values()].filter(({ serverGroups }) => serverGroups.has(id))
 }
 
 /** Groups as clients list them. What the tree shows of a group is set by its permissions. */
-export function groupRows(list: Map<number, Group>, idKey: 'sgid' | 'cgid'): RowOut[] {
-  return [...list.values()].map(({ id, name, permissions }) => {
+export function groupRows(world: World, { groups, id: idKey }: GroupKind): RowOut[] {
+  return [...world[groups].values()].map(({ id, name, type, permissions }) => {
     const value = (permission: string) => permissions.get(permission)?.value ?? 0
     return {
       [idKey]: id,
       name,
-      type: 1,
-      iconid: value('i_icon_id'),
+      type,
+      iconid: value('i_icon_id') >>> 0,
       savedb: 1,
       sortid: value('i_group_sort_id'),
       namemode: value('i_group_show_name_in_tree'),
     }
   })
+}
+
+export function showsInTree(permission: string): boolean {
+  return /^i_(icon_id|group_sort_id|group_show_name_in_tree)$/.test(permission)
+}
+
+/** Everybody's tree shows names and icons of groups. */
+export function tellGroups(
+  world: World,
+  kind: GroupKind,
+  listeners: Iterable<Client> = world.clients.values(),
+): void {
+  tell(listeners, `notify${kind.right}list`, groupRows(world, kind))
 }

@@ -1,7 +1,7 @@
 import { Refusal } from '../errors.ts'
-import { passwordFits } from '../passwords.ts'
 import { lifetimeOf } from './channel-lifetime.ts'
 import { withDescendants } from './channels.ts'
+import { knowsPassword } from './guesses.ts'
 import { may, mustHave, passes } from './permissions.ts'
 import type { Channel, Client, World } from './world.ts'
 
@@ -19,8 +19,10 @@ export function mustHaveAccess(world: World, client: Client, channel: Channel, p
   if (!passes(world, client, 'join', channel)) {
     throw new Refusal('missingPermission', { permission: 'i_channel_join_power' })
   }
-  const knows = passwordFits(password, channel.passwordHash)
-  if (!knows && !may(world, client, 'b_channel_join_ignore_password', channel)) {
+  if (
+    !may(world, client, 'b_channel_join_ignore_password', channel) &&
+    !knowsPassword(world, client, password, channel.passwordHash)
+  ) {
     throw new Refusal('wrongChannelPassword')
   }
 }

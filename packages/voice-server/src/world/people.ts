@@ -1,13 +1,14 @@
-import { nextId, type Person, type World } from './world.ts'
+import { Refusal } from '../errors.ts'
+import { networkOf } from './addresses.ts'
+import { ServerGroup } from './default-groups.ts'
+import { noFileTraffic } from './file-traffic.ts'
+import { type Client, nextId, type Person, type World } from './world.ts'
 
 const MOST_PEOPLE = 10_000
 
-export function findPerson(world: World, uid: string): Person {
-  const known = world.people.get(uid)
-  if (known) return known
-  makeRoom(world)
-  const person: Person = {
-    databaseId: nextId(world, 'person'),
+export function newPerson(uid: string): Person {
+  return {
+    databaseId: 0,
     uid,
     nickname: '',
     description: '',
@@ -15,22 +16,62 @@ export function findPerson(world: World, uid: string): Person {
     createdAt: Date.now(),
     lastConnectedAt: 0,
     connections: 0,
+    lastAddress: '',
+    fileTraffic: { month: '', ...noFileTraffic() },
     serverGroups: new Set(),
     channelGroups: new Map(),
     permissions: new Map(),
+    channelPermissions: new Map(),
   }
-  world.people.set(uid, person)
+}
+
+/** Someone whom the server remembers, or a stranger, of whom nothing is kept before they have been let in. */
+export function findPerson(world: World, uid: string): Person {
+  return world.people.get(uid) ?? newPerson(uid)
+}
+
+/** From now on the server knows this person, also after they have left. */
+export function rememberPerson(world: World, person: Person): void {
+  if (world.people.has(person.uid)) return
+  if (world.people.size >= MOST_PEOPLE) forgetSomebody(world)
+  person.databaseId = nextId(world, 'person')
+  world.people.set(person.uid, person)
+}
+
+/**
+ * Anyone can make new identities without end. So those go first who have come least often, of these the ones who
+ * were last seen longest ago, and never anybody who has been given something.
+ */
+function forgetSomebody(world: World): void {
+  const present = new Set([...world.clients.values()].map(({ person }) => person))
+  let least: Person | undefined
+  for (const person of world.people.values()) {
+    const { serverGroups, channelGroups, permissions, channelPermissions } = person
+    const given = serverGroups.size + channelGroups.size + permissions.size + channelPermissions.size
+    if (given > 0 || present.has(person)) continue
+    const comesLess =
+      !least ||
+      person.connections < least.connections ||
+      (person.connections === least.connections && person.lastConnectedAt < least.lastConnectedAt)
+    if (comesLess) least = person
+  }
+  if (least) world.people.delete(least.uid)
+}
+
+export function hasAdministrator({ people }: World): boolean {
+  return people.values().some(({ serverGroups }) => serverGroups.has(ServerGroup.admin))
+}
+
+export function personNumbered(world: World, databaseId: string | undefined): Person {
+  const person = world.people.values().find((known) => String(known.databaseId) === databaseId)
+  if (!person) throw new Refusal('noSuchClient')
   return person
 }
 
-/** Anyone can make new identities without end, so those who left nothing behind are forgotten in time. */
-function makeRoom(world: World): void {
-  if (world.people.size < MOST_PEOPLE) return
-  const present = new Set([...world.clients.values()].map(({ person }) => person))
-  for (const person of world.people.values()) {
-    const hasStanding = person.serverGroups.size + person.channelGroups.size + person.permissions.size > 0
-    if (hasStanding || present.has(person)) continue
-    world.people.delete(person.uid)
-    return
-  }
+/**
+ * Whose budget pays for logins and guesses: those whom the server has given a group have one of their own, all
+ * others share that of their address. So nobody keeps the members out who live in the same house.
+ */
+export function spenderOf({ person, address }: Pick<Client, 'person' | 'address'>): string {
+  return person.serverGroups.size > 0 ? person.uid : networkOf(address)
 }

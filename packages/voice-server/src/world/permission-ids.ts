@@ -1,8 +1,38 @@
+import { GRANT_PREFIX } from '@brondal/shared/permissions/headings.ts'
 import { PermissionType } from '@brondal/shared/permissions/names.ts'
 
 export const PERMISSION_NAMES: readonly string[] = Object.values(PermissionType)
 const IDS = new Map(PERMISSION_NAMES.map((name, position) => [name, position + 1]))
+/** Marks the id of a grant: what one needs in order to change the permission. */
+const GRANT_BIT = 1 << 15
 
+export function grantOf(name: string): string {
+  return isGrant(name) ? name : GRANT_PREFIX + name
+}
+
+export function isGrant(name: string): boolean {
+  return name.startsWith(GRANT_PREFIX)
+}
+
+/** 0 for a name that is no permission. */
 export function permissionId(name: string): number {
-  return IDS.get(name) ?? 0
+  if (!isGrant(name)) return IDS.get(name) ?? 0
+  const id = IDS.get(name.slice(GRANT_PREFIX.length))
+  return id ? id | GRANT_BIT : 0
+}
+
+export function permissionName(id: number): string {
+  const name = PERMISSION_NAMES[(id & ~GRANT_BIT) - 1] ?? ''
+  return id & GRANT_BIT ? grantOf(name) : name
+}
+
+/** What only shows somebody's place, or binds them. */
+const HARMLESS = [
+  /^i_(icon_id|group_(sort|show|auto)_.*|channel_min_depth)$/,
+  /_(latency_factor_min|inheritance_end|force_password|is_priority_speaker|force_push_to_talk)$/,
+  /_(enforce_valid_hwid|is_sticky)$/,
+]
+
+export function isHarmless(permission: string): boolean {
+  return HARMLESS.some((pattern) => pattern.test(permission))
 }

@@ -1,9 +1,15 @@
 import { Refusal } from '../errors.ts'
-import type { Channel, Client, World } from './world.ts'
+import type { Channel, Client, Group, Person, World } from './world.ts'
 
-export type Permissions = Map<string, { value: number; negated: boolean; skip: boolean }>
+export type Permission = { value: number; negated: boolean; skip: boolean }
+export type Permissions = Map<string, Permission>
 
-const UNLIMITED = -1
+/** Whoever has rights, also from afar: who is not on the server is nowhere but in the root. */
+export type Holder = Pick<Client, 'person' | 'channel'>
+
+export const UNLIMITED = -1
+/** Whoever has it keeps their rights in every channel, whatever the channel says. */
+export const SKIPS_CHANNELS = 'b_client_skip_channelgroup_permissions'
 
 export function permissionsFrom(values: Record<string, number>): Permissions {
   return new Map(
@@ -12,83 +18,123 @@ export function permissionsFrom(values: Record<string, number>): Permissions {
 }
 
 /**
- * The value that counts for a client: what its server groups give at most, replaced by its own, by the channel's
- * and by its channel group's, unless one of the first two says to skip the channel.
+ * The value that counts for somebody in a channel: their own one there. Else what their channel group says, else the
+ * channel itself, and where those are silent or skipped, their own value, else that of their server groups.
  */
-export function permissionOf(world: World, client: Client, name: string, channel = client.channel): number {
-  const groups = serverGroupsOf(world, client)
-    .map((id) => world.serverGroups.get(id)?.permissions.get(name))
-    .filter((entry) => entry !== undefined)
-  const strongest = groups.reduce<(typeof groups)[number] | undefined>((best, entry) => {
-    if (!best || (entry.negated && !best.negated)) return entry
-    if (best.negated && !entry.negated) return best
-    const stronger = best.negated ? entry.value < best.value : isMore(entry.value, best.value)
-    return stronger ? entry : best
-  }, undefined)
-  const own = client.person.permissions.get(name)
-  const first = own ?? strongest
-  if (first?.skip || strongest?.skip) return first?.value ?? 0
-  const channelGroup = world.channelGroups.get(channelGroupOf(world, client, channel))
-  return (channelGroup?.permissions.get(name) ?? channel.permissions.get(name) ?? first)?.value ?? 0
+export function permissionOf(
+  world: World,
+  { person, channel: present }: Holder,
+  name: string,
+  channel = present,
+): number {
+  const ownHere = person.channelPermissions.get(channel.id)?.get(name)
+  if (ownHere) return ownHere.value
+  const everywhere = valueEverywhere(world, person, name)
+  const group = world.channelGroups.get(channelGroupOf(world, person, channel))
+  const here = group?.permissions.get(name) ?? channel.permissions.get(name)
+  const isSilent = !here || channel === world.root || everywhere?.skip || skipsChannels(world, person)
+  return (isSilent ? everywhere : here)?.value ?? 0
 }
 
-export function serverGroupsOf(world: World, client: Client): number[] {
-  const { serverGroups } = client.person
+function skipsChannels(world: World, person: Person): boolean {
+  return (valueEverywhere(world, person, SKIPS_CHANNELS)?.value ?? 0) > 0
+}
+
+function valueEverywhere(world: World, person: Person, name: string): Permission | undefined {
+  return person.permissions.get(name) ?? strongest(groupsThatSay(world, person, name), name)
+}
+
+/** The person's server groups that have a value for this. Where none has one, the default group speaks for them. */
+export function groupsThatSay(world: World, { serverGroups }: Person, name: string): Group[] {
+  const saying: Group[] = []
+  for (const id of serverGroups) {
+    const group = world.serverGroups.get(id)
+    if (group?.permissions.has(name)) saying.push(group)
+  }
+  if (saying.length > 0) return saying
+  const usual = world.serverGroups.get(Number(world.properties.virtualserver_default_server_group))
+  return usual?.permissions.has(name) ? [usual] : []
+}
+
+/** Whether some of these values hold people back. */
+export function negates(permissions: Permissions, names: Iterable<string> = permissions.keys()): boolean {
+  return [...names].some((name) => permissions.get(name)?.negated)
+}
+
+/** The highest value, or the lowest of those that are negated: they are there to hold people back. */
+function strongest(groups: Group[], name: string): Permission | undefined {
+  const values = groups.map(({ permissions }) => permissions.get(name)!)
+  const negated = values.filter((entry) => entry.negated)
+  const height = ({ value }: Permission) => (value === UNLIMITED ? Number.POSITIVE_INFINITY : value)
+  if (negated.length > 0)
+    return negated.reduce((best, entry) => (height(entry) < height(best) ? entry : best))
+  return values.reduce<Permission | undefined>(
+    (best, entry) => (!best || height(entry) > height(best) || entry.value === UNLIMITED ? entry : best),
+    undefined,
+  )
+}
+
+export function serverGroupsOf(world: World, { serverGroups }: Person): number[] {
   return serverGroups.size > 0
     ? [...serverGroups]
     : [Number(world.properties.virtualserver_default_server_group)]
 }
 
-export function channelGroupOf(world: World, client: Client, channel: Channel): number {
-  return (
-    client.person.channelGroups.get(channel.id) ??
-    Number(world.properties.virtualserver_default_channel_group)
-  )
+export function channelGroupOf(world: World, { channelGroups }: Person, channel: Channel): number {
+  return channelGroups.get(channel.id) ?? Number(world.properties.virtualserver_default_channel_group)
 }
 
-export function may(world: World, client: Client, name: string, channel?: Channel): boolean {
-  return isMore(permissionOf(world, client, name, channel), 0)
+export function may(world: World, holder: Holder, name: string, channel?: Channel): boolean {
+  return isMore(permissionOf(world, holder, name, channel), 0)
 }
 
-export function mustHave(world: World, client: Client, name: string, channel?: Channel): void {
-  if (!may(world, client, name, channel)) throw new Refusal('missingPermission', { permission: name })
+export function mustHave(world: World, holder: Holder, name: string, channel?: Channel): void {
+  if (!may(world, holder, name, channel)) throw new Refusal('missingPermission', { permission: name })
 }
 
 export function reaches(
   world: World,
-  client: Client,
+  holder: Holder,
   power: string,
   needed: number,
   channel?: Channel,
 ): boolean {
-  return !isMore(needed, permissionOf(world, client, power, channel))
+  return !isMore(needed, permissionOf(world, holder, power, channel))
 }
 
 /** A power must be at least as high as what its target asks for. */
 export function mustReach(
   world: World,
-  client: Client,
+  holder: Holder,
   power: string,
   needed: number,
   channel?: Channel,
 ): void {
-  if (!reaches(world, client, power, needed, channel))
+  if (!reaches(world, holder, power, needed, channel))
     throw new Refusal('missingPermission', { permission: power })
 }
 
-/**
- * Acting on someone else needs the power at all, and as much of it as the other is protected by. What is done to
- * someone within a channel needs it there.
- */
+/** Needs the power at all, and as much of it as the other side asks for. */
+export function mustHavePower(
+  world: World,
+  holder: Holder,
+  power: string,
+  needed: number,
+  channel?: Channel,
+): void {
+  mustReach(world, holder, power, needed === UNLIMITED ? needed : Math.max(1, needed), channel)
+}
+
+/** People are protected from each other. What is done to someone within a channel needs the power there. */
 export function mustReachClient(
   world: World,
   client: Client,
-  target: Client,
+  target: Holder,
   power: string,
   channel?: Channel,
 ): void {
   const protection = permissionOf(world, target, power.replace('i_client_', 'i_client_needed_'))
-  mustReach(world, client, power, protection === UNLIMITED ? protection : Math.max(1, protection), channel)
+  mustHavePower(world, client, power, protection, channel)
 }
 
 /** Whether a client gets past what a channel asks for before someone may do this with it. */
@@ -107,10 +153,11 @@ export function passes(
   )
 }
 
-export function neededPower(channel: Channel, name: string): number {
-  return channel.permissions.get(name)?.value ?? 0
+/** What a channel or a group itself asks for. */
+export function neededPower({ permissions }: Pick<Channel | Group, 'permissions'>, name: string): number {
+  return permissions.get(name)?.value ?? 0
 }
 
-function isMore(value: number, other: number): boolean {
+export function isMore(value: number, other: number): boolean {
   return other !== UNLIMITED && (value === UNLIMITED || value > other)
 }

@@ -1,7 +1,8 @@
 import aboutPackage from '../../package.json' with { type: 'json' }
 import type { Row } from '../link/command-text.ts'
 import type { RowOut } from '../notify.ts'
-import { ChannelGroup, ServerGroup } from './groups.ts'
+import { ChannelGroup, ServerGroup } from './default-groups.ts'
+import { hasAdministrator } from './people.ts'
 import { mustHave } from './permissions.ts'
 import { shortText, wholeNumber } from './values.ts'
 import type { Client, Properties, World } from './world.ts'
@@ -38,7 +39,7 @@ const PROPERTIES: Record<string, [value: string | number, right: string]> = {
   virtualserver_complain_autoban_count: [5, 'complain'],
   virtualserver_complain_autoban_time: [1200, 'complain'],
   virtualserver_complain_remove_time: [3600, 'complain'],
-  virtualserver_min_clients_in_channel_before_forced_silence: [100, 'channel_forced_silence'],
+  virtualserver_min_clients_in_channel_before_forced_silence: [0, 'channel_forced_silence'],
   virtualserver_priority_speaker_dimm_modificator: [-18, 'priority_speaker_dimm_modificator'],
   virtualserver_channel_temp_delete_delay_default: [60, 'channel_temp_delete_delay_default'],
   virtualserver_weblist_enabled: [0, 'weblist'],
@@ -76,6 +77,7 @@ export function serverRow(world: World): RowOut {
   return {
     ...world.properties,
     virtualserver_flag_password: world.passwordHash !== '',
+    virtualserver_ask_for_privilegekey: !hasAdministrator(world),
     virtualserver_version: aboutPackage.version,
     virtualserver_platform: PLATFORMS[process.platform] ?? process.platform,
     virtualserver_uptime: Math.floor((Date.now() - world.startedAt) / 1000),

@@ -6,6 +6,13 @@ export function shortText(text: string | undefined, mostCharacters: number): str
   return (text ?? '').slice(0, mostCharacters)
 }
 
+/** Cut short, people's words would say something else. */
+export function filledText(text: string | undefined, name: string, mostCharacters: number): string {
+  const value = text?.trim() ?? ''
+  if (value === '' || value.length > mostCharacters) throw new Refusal('invalidParameter', { extra: name })
+  return value
+}
+
 export function wholeNumber(text: string | undefined, lowest = 0, highest = Number.MAX_SAFE_INTEGER): number {
   const value = /^-?\d+$/.test(text ?? '') ? Number(text) : Number.NaN
   if (!(value >= lowest && value <= highest)) throw new Refusal('invalidParameter')

@@ -1,5 +1,5 @@
 import { type RowOut, tell } from '../notify.ts'
-import { channelRow, orderOf } from './channels.ts'
+import { channelRow, orderOf, withDescendants } from './channels.ts'
 import { enterRow, Reason } from './client-rows.ts'
 import { passes } from './permissions.ts'
 import type { Channel, Client, World } from './world.ts'
@@ -28,13 +28,17 @@ export function announceChannel(world: World, channel: Channel, invoker: RowOut)
   for (const client of world.clients.values()) followNewChannels(world, client, [channel])
 }
 
-/** Shows and hides channels after a power has changed, or after the client has moved. */
-export function refreshView(world: World, client: Client): void {
-  const before = client.hidden
-  client.hidden = hiddenChannels(world, client)
-  const shown = [...before].filter((channel) => !client.hidden.has(channel) && world.channels.has(channel.id))
-  const gone = [...client.hidden].filter((channel) => !before.has(channel))
-  for (const channel of gone) client.subscriptions.delete(channel)
+/** Shows and hides channels after the client has moved, or after a power has changed in one of them. */
+export function refreshView(world: World, client: Client, changed = world.root): void {
+  const hidden = hiddenChannels(world, client, changed)
+  const family = withDescendants(changed)
+  const shown = family.filter((channel) => client.hidden.has(channel) && !hidden.has(channel))
+  const gone = family.filter((channel) => !client.hidden.has(channel) && hidden.has(channel))
+  for (const channel of shown) client.hidden.delete(channel)
+  for (const channel of gone) {
+    client.hidden.add(channel)
+    client.subscriptions.delete(channel)
+  }
   tell(
     [client],
     'notifychannelshow',
@@ -48,7 +52,8 @@ export function refreshView(world: World, client: Client): void {
   followNewChannels(world, client, shown)
 }
 
-export function hiddenChannels(world: World, client: Client): Set<Channel> {
+/** The channels that the client may not know of, among `top` and all below it. */
+export function hiddenChannels(world: World, client: Client, top = world.root): Set<Channel> {
   const hidden = new Set<Channel>()
   const wayToOwn = new Set<Channel>()
   for (let channel: Channel | null = client.channel; channel; channel = channel.parent) wayToOwn.add(channel)
@@ -57,7 +62,7 @@ export function hiddenChannels(world: World, client: Client): Set<Channel> {
     if (isHidden) hidden.add(channel)
     for (const child of channel.children) visit(child, isHidden)
   }
-  visit(world.root, false)
+  visit(top, top.parent !== null && client.hidden.has(top.parent))
   return hidden
 }
 

@@ -1,7 +1,15 @@
+import type { Budget } from '../budget.ts'
 import type { FileStore } from '../files/store.ts'
 import type { Transfers } from '../files/transfers.ts'
 import type { Link } from '../link/link.ts'
+import type { Ban, StoppedAttempt } from './bans.ts'
+import type { Complaint } from './complaints.ts'
+import type { FileTraffic, MonthOfFiles } from './file-traffic.ts'
+import type { LoggedEvent } from './log.ts'
+import type { OfflineMessage } from './offline-messages.ts'
 import type { Permissions } from './permissions.ts'
+import type { PrivilegeKey } from './privilege-keys.ts'
+import type { TemporaryPassword } from './temporary-passwords.ts'
 
 /** Protocol keys to texts, as clients get to read them. */
 export type Properties = Record<string, string>
@@ -23,7 +31,7 @@ export type Channel = {
 
 export type Message = { timestamp: number; senderName: string; senderUid: string; text: string }
 
-export type Group = { id: number; name: string; permissions: Permissions }
+export type Group = { id: number; name: string; type: number; permissions: Permissions }
 
 /** What the server remembers of an identity from one visit to the next. */
 export type Person = {
@@ -35,12 +43,21 @@ export type Person = {
   createdAt: number
   lastConnectedAt: number
   connections: number
+  lastAddress: string
+  fileTraffic: MonthOfFiles
   serverGroups: Set<number>
   channelGroups: Map<number, number>
   permissions: Permissions
+  /** What holds for this person in single channels alone. */
+  channelPermissions: Map<number, Permissions>
 }
 
+/** A tool's login, which nothing here answers yet. */
+export type QueryLogin = { name: string; uid: string }
+
 export type Traffic = Link['traffic']
+/** How a connection stood at some second. */
+export type Measurement = { traffic: Traffic; files: FileTraffic; pingMs: number }
 
 /** Someone who is on the server now. */
 export type Client = {
@@ -53,23 +70,17 @@ export type Client = {
   subscribesToAll: boolean
   /** Channels that it does not have the power to view. */
   hidden: Set<Channel>
+  /** The rights that it has heard of, by their names. */
+  toldRights: Map<string, number>
   /** Clients that a test has put on the server have none. */
   link: Link | null
   address: string
   connectedAt: number
   lastActiveAt: number
   reportedLoss: Properties
-  trafficEachSecond: Traffic[]
-}
-
-export type Ban = {
-  id: number
-  uid?: string
-  address?: string
-  reason: string
-  invokerName: string
-  /** Milliseconds since the epoch. */
-  until: number
+  fileTraffic: FileTraffic
+  /** Of the last minute. */
+  measurements: Measurement[]
 }
 
 export type World = {
@@ -83,16 +94,30 @@ export type World = {
   channelGroups: Map<number, Group>
   people: Map<string, Person>
   bans: Ban[]
-  /** Privilege keys that nobody has used yet, each with the server group that it gives. */
-  privilegeKeys: Map<string, number>
+  stoppedAttempts: StoppedAttempt[]
+  complaints: Complaint[]
+  offlineMessages: OfflineMessage[]
+  temporaryPasswords: TemporaryPassword[]
+  /** Those that nobody has used yet, by what people type. */
+  privilegeKeys: Map<string, PrivilegeKey>
+  queryLogins: QueryLogin[]
+  log: LoggedEvent[]
   files: FileStore
   transfers: Transfers
+  /** Of everybody since the start. */
+  fileTraffic: FileTraffic
+  /** What is left of the logins and of the wrong passwords that somebody may have: see `spenderOf`. */
+  logins(spender: string): Budget
+  guesses(spender: string): Budget
   /** Whether the first identity that comes from this computer becomes administrator. */
   isUnclaimed: boolean
-  lastIds: Record<'channel' | 'client' | 'person' | 'ban', number>
+  lastIds: Record<CountedKind, number>
 }
 
-export function nextId(world: World, kind: keyof World['lastIds']): number {
+export type CountedKind =
+  'channel' | 'client' | 'person' | 'ban' | 'serverGroup' | 'channelGroup' | 'message' | 'keyAction'
+
+export function nextId(world: World, kind: CountedKind): number {
   world.lastIds[kind] += 1
   return world.lastIds[kind]
 }

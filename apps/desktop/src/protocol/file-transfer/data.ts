@@ -1,17 +1,29 @@
 import { connect, type Socket } from 'node:net'
-import type { Readable, Writable } from 'node:stream'
+import type { Writable } from 'node:stream'
 import { finished, pipeline } from 'node:stream/promises'
 import { Failure } from '../../i18n/failure.ts'
 
 const IDLE_TIMEOUT_MS = 30_000
-const SERVER_END_MS = 5_000
+/** When the system has taken the last byte, a slow line still has megabytes to carry. */
+const LAST_BYTES_MS = 5 * 60_000
+/** Who is silent for so long is asked whether they are still there. */
+const SILENCE_MS = 10_000
 
-/** Sends a file. A connection that ends before all of it was taken is a failure. */
-export async function uploadFileData(host: string, port: number, key: string, data: Readable): Promise<void> {
+/** Ends a transfer early, and hears of its bytes as they move. */
+export type TransferWatch = { signal?: AbortSignal; moved?(bytes: number): void }
+
+/** Sends a file, and is done when the server has all of it. */
+export async function uploadFileData(
+  host: string,
+  port: number,
+  key: string,
+  data: AsyncIterable<Buffer | string>,
+  { signal, moved }: TransferWatch = {},
+): Promise<void> {
   const socket = openTransfer(host, port, key)
   try {
-    await pipeline(data, socket)
-    await endOfServer(socket)
+    await pipeline(data, (chunks) => watched(chunks, moved), socket, { signal })
+    await endOfServer(socket, signal)
   } finally {
     socket.destroy()
   }
@@ -23,6 +35,7 @@ export async function downloadFileData(
   port: number,
   { fileTransferKey, size }: { fileTransferKey: string; size: bigint },
   dest: Writable,
+  { signal, moved }: TransferWatch = {},
 ): Promise<void> {
   const socket = openTransfer(host, port, fileTransferKey)
   async function* untilComplete(chunks: AsyncIterable<Buffer>) {
@@ -37,7 +50,7 @@ export async function downloadFileData(
     }
   }
   try {
-    await pipeline(socket, untilComplete, dest)
+    await pipeline(socket, (chunks) => watched(untilComplete(chunks), moved), dest, { signal })
   } finally {
     socket.destroy()
   }
@@ -50,12 +63,20 @@ function openTransfer(host: string, port: number, key: string): Socket {
   return socket
 }
 
-/** What the system has taken may still be on its way: only a server that cuts the transfer resets the connection. */
-async function endOfServer(socket: Socket): Promise<void> {
-  const patience = AbortSignal.timeout(SERVER_END_MS)
-  try {
-    await finished(socket.resume(), { signal: patience })
-  } catch (error) {
-    if (!patience.aborted) throw error
+async function* watched<Chunk extends Buffer | string>(
+  chunks: AsyncIterable<Chunk>,
+  moved: TransferWatch['moved'],
+): AsyncGenerator<Chunk> {
+  for await (const chunk of chunks) {
+    yield chunk
+    moved?.(chunk.length)
   }
+}
+
+/** The server closes its side when it has the whole file. One that cuts the transfer resets the connection. */
+async function endOfServer(socket: Socket, signal?: AbortSignal): Promise<void> {
+  socket.removeAllListeners('timeout')
+  socket.setTimeout(LAST_BYTES_MS, () => socket.destroy(new Failure('fileTransfer.unconfirmed')))
+  socket.setKeepAlive(true, SILENCE_MS)
+  await finished(socket.resume(), { signal })
 }

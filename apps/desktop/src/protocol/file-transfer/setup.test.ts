@@ -26,14 +26,20 @@ function transfersWith(...answers: (NotifyRow | number)[]) {
 }
 
 test('a file that is not found is asked for once more, with a slash after its directory', async () => {
-  const { transfers, sent } = transfersWith(2051, { ftkey: 'k', size: '12', port: '99999' })
+  const { transfers, sent } = transfersWith(2051, {
+    ftkey: 'k',
+    size: '12',
+    ip: '10.0.0.5, ::1',
+    port: '99999',
+  })
   const found = await transfers.initDownload(2n ** 40n, '/docs', 'secret/word', 'a.txt')
   expect(found).toEqual({
     fileTransferKey: 'k',
     size: 12n,
     clientFileTransferID: 2,
     serverFileTransferID: 0,
-    port: 0,
+    host: '10.0.0.5',
+    port: 30303,
   })
   const asked = { name: 'a.txt', cid: '1099511627776', cpw: 'secret/word', seekpos: 0, proto: 1 }
   expect(sent).toEqual([
@@ -73,11 +79,10 @@ test('passwords stay out of the log for every file command', async () => {
   expect(log).not.toContain('secret')
 })
 
-test('data goes to the port of its transfer, else to the last one heard of', async () => {
-  const { transfers } = transfersWith({ port: '30000' }, { port: '0' })
-  const first = await transfers.initUpload(1n, '/a', '', 1)
-  const second = await transfers.initUpload(1n, '/a', '', 1)
-  expect([first, second, { ...second, port: 31000 }].map(transfers.portOf)).toEqual([30000, 30000, 31000])
+test('data goes to the port that the server names, else to the last one heard of', async () => {
+  const { transfers } = transfersWith({ port: '30000' }, { port: '0' }, { port: '31000' }, {})
+  const nextPort = async () => (await transfers.initUpload(1n, '/a', '', 1)).port
+  expect([await nextPort(), await nextPort(), await nextPort()]).toEqual([30000, 30000, 31000])
   transfers.forgetPort()
-  expect(transfers.portOf(second)).toBe(30303)
+  expect(await nextPort()).toBe(30303)
 })

@@ -16,7 +16,8 @@ type TransferInit = {
   fileTransferKey: string
   clientFileTransferID: number
   serverFileTransferID: number
-  /** The port that the server reported for this transfer, or 0. */
+  /** Where the server wants this transfer to go. The host is empty unless it has named one. */
+  host: string
   port: number
 }
 export type UploadInit = TransferInit & { seekPosition: bigint }
@@ -50,7 +51,9 @@ export function createFileTransfers(execCommand: ExecCommand) {
       fileTransferKey: row.ftkey ?? '',
       clientFileTransferID: parseInteger(row.clientftfid, sentId),
       serverFileTransferID: parseInteger(row.serverftfid, 0),
-      port,
+      // A server with several addresses names all of them.
+      host: (row.ip ?? '').split(',', 1)[0]!.trim(),
+      port: resolveFileTransferPort(port, reportedPort),
     }
   }
 
@@ -138,7 +141,7 @@ export function createFileTransfers(execCommand: ExecCommand) {
       await execCommand('ftrenamefile', [values], CHANGE_TIMEOUT_MS, hintOf(file))
     },
 
-    portOf: (transfer: FileTransferInitResult) => resolveFileTransferPort(transfer.port, reportedPort),
+    portOf: ({ port }: FileTransferInitResult) => port,
     forgetPort() {
       reportedPort = 0
     },
@@ -146,8 +149,8 @@ export function createFileTransfers(execCommand: ExecCommand) {
 }
 
 /** The port of a data connection: that of the transfer, else the last one that the server reported. */
-export function resolveFileTransferPort(raw: number, cachedServerPort: number): number {
-  return validPort(raw) || validPort(cachedServerPort) || LAST_RESORT_FILE_TRANSFER_PORT
+function resolveFileTransferPort(port: number, lastPort: number): number {
+  return port || lastPort || LAST_RESORT_FILE_TRANSFER_PORT
 }
 
 async function tryForms<T>(
@@ -167,7 +170,7 @@ async function tryForms<T>(
     try {
       return await attempt({ ...form, count: `${index + 1}/${forms.length}` })
     } catch (error) {
-      if (!isFileNotFound(error)) throw error
+      if (!isFileNotFoundError(error)) throw error
     }
   }
   return attempt({ ...forms.at(-1)!, count: `${forms.length}/${forms.length}` })
@@ -177,7 +180,7 @@ function isSpecial({ path }: FileTransferArgs): boolean {
   return path === ''
 }
 
-function isFileNotFound(error: unknown): boolean {
+export function isFileNotFoundError(error: unknown): boolean {
   return (
     (error instanceof CommandError && error.id === FILE_NOT_FOUND) ||
     /2051|file not found|invalid file path/i.test(wordsOfServer(error))

@@ -1,7 +1,9 @@
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestRegistry, type TestRegistry } from '../../connections/testing.ts'
+import { openTestSession } from '../../session/test-session.ts'
 import { soon } from '../../testing/soon.ts'
+import { sendChatMessage } from './messages.ts'
 
 let home: VoiceServer
 let elsewhere: VoiceServer
@@ -48,6 +50,23 @@ test('a line is kept with the time of the server, by which it is deleted', async
   expect(await textsIn(lobby)).toEqual(['one', 'three'])
   await ask('chat.clear', lobby)
   expect(await textsIn(lobby)).toEqual([])
+})
+
+test('what others wrote while nobody was connected is there afterwards, without what was cleared', async () => {
+  const bob = openTestSession('Bob')
+  await bob.connect(home.port)
+  await say('cleared')
+  await ask('chat.clear', lobby)
+  await say('kept')
+  await registry.connections.active().service.disconnect()
+  await sendChatMessage(bob.session, lobby, 'missed')
+  await bob.service.disconnect()
+  await registry.enter(home)
+  expect(await textsIn(lobby)).toEqual(['kept', 'missed'])
+  expect(await ask('chat.getMessages', lobby)).toMatchObject([
+    { own: true },
+    { own: false, author: 'Bob', authorUid: bob.identity.uniqueId },
+  ])
 })
 
 test('each tab has its own chat, and forgets it on another server', async () => {

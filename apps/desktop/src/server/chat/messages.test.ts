@@ -23,11 +23,22 @@ test.each([
   expect(lines).toEqual(sends ? [`sendtextmessage ${sends} msg=Hi\\s[b]all[\\/b]`] : [])
 })
 
-test('a line of a channel is deleted by its time', async () => {
+test('a message that the server would cut is refused with its limit', async () => {
   const { session, lines } = openServerOperations()
+  await sendChatMessage(session, 'ch-7', 'x'.repeat(8192))
+  await expect(sendChatMessage(session, 'ch-7', 'x'.repeat(8193))).rejects.toThrow('8193 von höchstens 8192')
+  expect(lines).toHaveLength(1)
+})
+
+test('a line of a channel is deleted by its time, and whoever asks twice deletes no other', async () => {
+  const { session, lines } = openServerOperations((line) =>
+    line.includes('cid=8') ? refusal(1281, 'database empty result set') : [],
+  )
   await deleteChannelChatMessage(session, 'ch-7', 1_700_000_000_123, 'secret')
+  await deleteChannelChatMessage(session, 'ch-8', 1)
   expect(lines).toEqual([
-    'conversationmessagedelete cid=7 cpw=secret timestamp_begin=1700000000122 timestamp_end=1700000000123 limit=1',
+    'conversationmessagedelete cid=7 cpw=secret timestamp_begin=1700000000123 timestamp_end=1700000000123 limit=1',
+    'conversationmessagedelete cid=8 cpw= timestamp_begin=1 timestamp_end=1 limit=1',
   ])
   for (const [id, timestamp] of [
     ['pm-5', 1],

@@ -1,8 +1,11 @@
 import { type ChatTabId, parsePmUid, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
+import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
+import type { ChatMessage } from '@brondal/shared/records/chat.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { sendTextMessageCommand } from '../../protocol/commands.ts'
+import { isEmptyOrPartialListError } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger, parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
@@ -15,6 +18,10 @@ export async function sendChatMessage(
   text: string,
 ): Promise<void> {
   const client = service.requireConnectedClient()
+  const { length } = text
+  if (length > MOST_MESSAGE_CHARACTERS) {
+    throw new Failure('chat.tooLong', { length, most: MOST_MESSAGE_CHARACTERS })
+  }
   if (conversationId === SERVER_CHAT_ID) return sendTextMessageCommand(client, 3, 0, text)
   const channelId = parseTreeBigInt(conversationId, 'ch-')
   if (channelId !== undefined) return sendTextMessageCommand(client, 2, channelId, text)
@@ -34,19 +41,24 @@ export async function deleteChannelChatMessage(
   if (cid === undefined || !Number.isSafeInteger(timestamp) || timestamp < 0) {
     throw new Failure('chat.invalidLine')
   }
-  // The server deletes the newest line of the span: a wide one would hit another line once ours is gone.
-  const begin = String(Math.max(0, timestamp - 1))
-  const span = { timestamp_begin: begin, timestamp_end: String(timestamp), limit: '1' }
+  // The server deletes the newest line of the span: any other moment would hit a neighbour once ours is gone.
+  const time = String(timestamp)
+  const span = { timestamp_begin: time, timestamp_end: time, limit: '1' }
   const values = { cid: String(cid), cpw: password, ...span }
-  await client.execCommand(buildCommand('conversationmessagedelete', values))
+  try {
+    await client.execCommand(buildCommand('conversationmessagedelete', values))
+  } catch (error) {
+    // It is gone already.
+    if (!isEmptyOrPartialListError(error)) throw error
+  }
 }
 
 /** A line that the server has kept. `timestamp` is the server's time in milliseconds. */
-export type ChatHistoryEntry = { timestamp: number; author: string; text: string }
+export type ChatHistoryEntry = Pick<ChatMessage, 'timestamp' | 'author' | 'text' | 'own' | 'authorUid'>
 
 /** Oldest first. Empty where the server has none for us. */
 export async function fetchChatHistory(
-  { service }: Session,
+  { model, service }: Session,
   conversationId: ChatTabId,
   limit = 80,
 ): Promise<ChatHistoryEntry[]> {
@@ -58,8 +70,9 @@ export async function fetchChatHistory(
     const rows = await service.withSuppressedCommandErrors(() =>
       service.execCommandCollectingNotifies(command, ['notifyconversationhistory'], 15_000),
     )
+    const ownUid = model.clientMap.get(service.ownClientId())?.uid
     return rows
-      .map(readHistoryEntry)
+      .map((row) => readHistoryEntry(row, ownUid))
       .filter(({ text }) => text !== '')
       .sort((a, b) => a.timestamp - b.timestamp)
   } catch {
@@ -67,10 +80,12 @@ export async function fetchChatHistory(
   }
 }
 
-function readHistoryEntry(row: NotifyRow): ChatHistoryEntry {
+function readHistoryEntry(row: NotifyRow, ownUid?: string): ChatHistoryEntry {
+  const authorUid = row.sender_unique_id?.trim() || undefined
   return {
     timestamp: Math.max(0, parseInteger(row.timestamp, 0)) || Date.now(),
     author: row.sender_name ?? row.invokername ?? t('info.unknown'),
-    text: row.msg ?? row.message ?? '',
+    text: (row.msg ?? row.message ?? '').slice(0, MOST_MESSAGE_CHARACTERS),
+    ...(authorUid && { authorUid, own: authorUid === ownUid }),
   }
 }

@@ -4,6 +4,7 @@ import {
   pmChannelIdFromUid,
   SERVER_CHAT_ID,
 } from '@brondal/shared/chat/conversation-id.ts'
+import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import type { ChatMessage } from '@brondal/shared/records/chat.ts'
 import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
@@ -23,7 +24,7 @@ export function readTextMessage(
   return {
     channelId,
     author: row.invokername ?? t('info.unknown'),
-    text: row.msg ?? '',
+    text: (row.msg ?? '').slice(0, MOST_MESSAGE_CHARACTERS),
     own,
     targetMode: Number(row.targetmode) as 1 | 2 | 3,
     authorClid: invokerId > 0 ? invokerId : undefined,

@@ -5,22 +5,26 @@ import { parseFloatValue, parseTreeNumber } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 import { getUserInfo } from './side-panel.ts'
 
-/** Asks the server first. */
+/** Asks the server first. Whoever shows the client hears of each answer at once: some servers tell no ping. */
 export async function getDetailedUserInfo(session: Session, clientTreeId: string): Promise<UserInfo | null> {
   const { model, service } = session
   const clientId = parseTreeNumber(clientTreeId, 'u-')
   const known = getUserInfo(session, clientTreeId)
   const { client } = model
   if (!known || clientId === undefined || !client) return known
-  const nothing = (): NotifyRow => ({})
-  const [details, ping] = await Promise.all([
-    queryClientInfo(client, clientId).catch(nothing),
-    queryPing(session, clientId).catch(nothing),
-  ])
   // Whoever has left meanwhile must not come back into the model.
-  if (model.client !== client || !model.clientMap.has(clientId)) return known
-  service.captureClientProperties({ ...details, ...ping, clid: String(clientId) })
-  const info = getUserInfo(session, clientTreeId)
+  const isThere = () => model.client === client && model.clientMap.has(clientId)
+
+  async function learn(question: Promise<NotifyRow>): Promise<NotifyRow> {
+    const answer = await question.catch((): NotifyRow => ({}))
+    if (isThere()) service.captureClientProperties({ ...answer, clid: String(clientId) })
+    return answer
+  }
+  const [details] = await Promise.all([
+    learn(queryClientInfo(client, clientId)),
+    learn(queryPing(session, clientId)),
+  ])
+  const info = isThere() ? getUserInfo(session, clientTreeId) : known
   return info && { ...info, channelGroup: details.client_channel_group_name || info.channelGroup }
 }
 

@@ -1,4 +1,5 @@
 import type { Subject } from '../../requests/subject.ts'
+import { setClientChannelGroup } from './channel-group.ts'
 import { editClientDescription, setClientTalker } from './client-edit.ts'
 import { banClient, kickClient } from './kick-ban.ts'
 import { moveClient, moveClients } from './move.ts'
@@ -13,6 +14,7 @@ export const moderation = {
       kickClient(session, clientId, reasonId, reason),
     'connection.banClient': ({ clientId, reason, durationSeconds }, { session }) =>
       banClient(session, clientId, reason, durationSeconds),
+    'connection.setClientChannelGroup': (request, { session }) => setClientChannelGroup(session, request),
     'connection.setClientTalker': ({ clientId, enabled }, { session }) =>
       setClientTalker(session, clientId, enabled),
     'connection.editClientDescription': ({ clientId, description }, { session }) =>

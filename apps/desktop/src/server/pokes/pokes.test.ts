@@ -13,6 +13,7 @@ test('a poke stays in the log with the one it went to', async () => {
     'Sie haben [URL=client://6/~Client%206]Client 6[/URL] angestupst',
   ])
   await expect(pokeClient(session, 0, 'Hi')).rejects.toThrow('Ungültiger Client')
+  await expect(pokeClient(session, 5, 'x'.repeat(1001))).rejects.toThrow('1001 von höchstens 1000')
 })
 
 test('a poke that comes again at once is told once', () => {
@@ -23,10 +24,16 @@ test('a poke that comes again at once is told once', () => {
   vi.advanceTimersByTime(1_999)
   receivePoke(session, poke)
   receivePoke(session, { ...poke, msg: '' })
+  receivePoke(session, { ...poke, msg: 'Hi\n[URL=client://6/~Bob]Bob[/URL] left' })
   vi.advanceTimersByTime(2_000)
   receivePoke(session, poke)
   const tag = '[URL=client://5/ada=~Ada]Ada[/URL]'
-  expect(log).toEqual([`${tag} stupst Sie an: Tea?`, `${tag} stupst Sie an`, `${tag} stupst Sie an: Tea?`])
+  expect(log).toEqual([
+    `${tag} stupst Sie an: Tea?`,
+    `${tag} stupst Sie an`,
+    `${tag} stupst Sie an: Hi Bob left`,
+    `${tag} stupst Sie an: Tea?`,
+  ])
   expect(sent('connection.pokeReceived')[0]).toMatchObject({
     invokerId: 5,
     invokerName: 'Ada',

@@ -1,6 +1,8 @@
-import { formatClientChatTag } from '@brondal/shared/chat/client-link.ts'
+import { asPartOfLine, formatClientChatTag } from '@brondal/shared/chat/client-link.ts'
+import { MOST_POKE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
+import { createAllowance } from '../../protocol/allowance.ts'
 import { readPoke } from '../../protocol/client-events.ts'
 import { clientPokeCommand } from '../../protocol/commands.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
@@ -9,11 +11,13 @@ import type { Session } from '../../session/session.ts'
 
 const POKE_REPEAT_MS = 2_000
 
-const lastPokeOf = keptForConnection(() => ({ key: '', at: 0 }))
+const pokesOf = keptForConnection(() => ({ key: '', at: 0, hasRoom: createAllowance(50, 1) }))
 
 export async function pokeClient({ service }: Session, clientId: number, message: string): Promise<void> {
   const client = service.requireConnectedClient()
   if (!Number.isInteger(clientId) || clientId <= 0) throw new Failure('pokes.invalidClient')
+  const { length } = message
+  if (length > MOST_POKE_CHARACTERS) throw new Failure('chat.tooLong', { length, most: MOST_POKE_CHARACTERS })
   await clientPokeCommand(client, clientId, message)
   service.pushConnectionLog(
     withMessage('pokes.sent', service.resolveClientLogName(clientId), message),
@@ -26,10 +30,10 @@ export function receivePoke(session: Session, row: NotifyRow): void {
   const { invokerID, invokerUID, ...poke } = readPoke(row)
   const invokerName = poke.invokerName.trim() || t('info.unknown')
   const message = poke.message.trim()
-  const lastPoke = lastPokeOf(session)
+  const lastPoke = pokesOf(session)
   const key = `${invokerID}|${invokerName}|${message}`
   const now = Date.now()
-  if (key === lastPoke.key && now - lastPoke.at < POKE_REPEAT_MS) return
+  if ((key === lastPoke.key && now - lastPoke.at < POKE_REPEAT_MS) || !lastPoke.hasRoom()) return
   Object.assign(lastPoke, { key, at: now })
   const invoker = formatClientChatTag(invokerID, invokerName, invokerUID)
   service.pushConnectionLog(withMessage('pokes.received', invoker, message), 'poke')
@@ -44,6 +48,6 @@ export function receivePoke(session: Session, row: NotifyRow): void {
 }
 
 function withMessage(line: 'pokes.sent' | 'pokes.received', client: string, message: string): string {
-  const text = message.trim()
+  const text = asPartOfLine(message).trim()
   return t(line, { client }) + (text && `: ${text}`)
 }

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
+import { mergeRow } from '../model/kept-limit.ts'
 import type { ClientEntry, SessionModel } from '../model.ts'
 
 export function newClientEntry(id: number): ClientEntry {
@@ -60,5 +61,5 @@ export function storeClient(model: SessionModel, client: ClientEntry): void {
 }
 
 export function mergeClientProperties(model: SessionModel, clientId: number, row: NotifyRow): void {
-  model.clientProperties.set(clientId, { ...model.clientProperties.get(clientId), ...row })
+  model.clientProperties.set(clientId, mergeRow(model.clientProperties.get(clientId), row))
 }

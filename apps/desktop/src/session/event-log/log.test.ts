@@ -39,6 +39,20 @@ test.each<{ push(log: Log, text: string): void; level: EventLogLevel; quietMs: n
   expect(sent('connection.eventLogged')).toMatchObject(Array(2).fill({ text: 'Ada left', level }))
 })
 
+test('only lines that may name clients do, and a flood of them ends', () => {
+  const { service, told } = openLog()
+  const link = '[URL=client://5/ada=~Ada]Ada[/URL]'
+  service.pushFailure('connection.disconnectFailed', new Error(`no\n${link} left`))
+  for (let visitor = 0; visitor < 1_100; visitor++) service.pushConnectionLog(`${link} came ${visitor}`)
+  service.logSystem('Still here')
+  expect(told).toHaveLength(1_002)
+  expect([0, 1, -1].map((at) => told.at(at)?.[0])).toEqual([
+    'Fehler beim Trennen: no Ada left',
+    `${link} came 0`,
+    'Still here',
+  ])
+})
+
 type Line = [text: string, level: EventLogLevel, kind: EventKind]
 const connected: Line = ['Verbunden zu Server: "Home"', 'system', 'connected']
 test.each<{ properties: NotifyRow; lines: Line[] }>([

@@ -1,4 +1,8 @@
+import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
+import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
+import type { EventKind, EventLogLevel } from '@brondal/shared/records/tree-info.ts'
 import { t } from '../../i18n/app-locale.ts'
+import { createAllowance } from '../../protocol/allowance.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { EventLogOperations } from '../operations.ts'
@@ -11,19 +15,24 @@ const REPEATED_CONNECTION_LINE_MS = 750
 export function createEventLog({ model, broadcast, service, followers }: Session): EventLogOperations {
   const isRepeatedError = repeatGuard(REPEATED_ERROR_MS)
   const isRepeatedConnectionLine = repeatGuard(REPEATED_CONNECTION_LINE_MS)
+  // When a large server starts again, everybody comes at once.
+  const hasRoom = createAllowance(1_000, 20)
+
+  function write(given: string, level: EventLogLevel, kind?: EventKind): void {
+    const text = given.slice(0, MOST_MESSAGE_CHARACTERS)
+    if (level === 'error' && isRepeatedError(text)) return
+    const timestamp = Date.now()
+    const id = `log-${timestamp}-${Math.random().toString(36).slice(2, 7)}`
+    const line = { id, timestamp, text, level, kind }
+    broadcast('connection.eventLogged', line)
+    followers.tell('lineLogged', line)
+  }
 
   return {
-    pushEvent(text, level, kind) {
-      if (level === 'error' && isRepeatedError(text)) return
-      const timestamp = Date.now()
-      const id = `log-${timestamp}-${Math.random().toString(36).slice(2, 7)}`
-      const line = { id, timestamp, text, level, kind }
-      broadcast('connection.eventLogged', line)
-      followers.tell('lineLogged', line)
-    },
+    pushEvent: (text, level, kind) => write(asPartOfLine(text), level, kind),
     logSystem: (text, kind) => service.pushEvent(text, 'system', kind),
     pushConnectionLog(text, kind) {
-      if (!isRepeatedConnectionLine(text)) service.pushEvent(text, 'system', kind)
+      if (!isRepeatedConnectionLine(text) && hasRoom()) write(text, 'system', kind)
     },
     pushFailure(text, error, level = 'error') {
       service.pushEvent(t(text, { reason: errorMessage(error) }), level)
@@ -34,7 +43,7 @@ export function createEventLog({ model, broadcast, service, followers }: Session
       const showsHostMessage = parseInteger(serverProperties.virtualserver_hostmessage_mode, 0) !== 0
       const messages = [showsHostMessage ? virtualserver_hostmessage : '', virtualserver_welcomemessage]
       for (const message of messages.map((text) => text.trim()).filter(Boolean)) {
-        service.pushEvent(message, 'info', 'server-message')
+        write(message, 'info', 'server-message')
       }
       service.logSystem(t('log.connectedToServer', { server: serverName }), 'connected')
     },

@@ -89,6 +89,10 @@ test.each<{ row: NotifyRow; line?: string; kind?: EventKind }>([
 
 test.each<{ row: NotifyRow; line?: string; kind?: EventKind }>([
   { row: { reasonid: '8', reasonmsg: 'bye' }, line: '<Ada> hat den Server verlassen (bye)' },
+  {
+    row: { reasonid: '8', reasonmsg: 'bye)\n[URL=client://6/bert=~Bert]Bert[/URL] is banned (' },
+    line: '<Ada> hat den Server verlassen (bye) Bert is banned ()',
+  },
   { row: { reasonid: '3' }, line: '<Ada> hat die Verbindung verloren (Timeout)', kind: 'disconnect' },
   {
     row: { reasonid: '5', ...byBob },

@@ -1,3 +1,4 @@
+import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseBigIntId, parseInteger, parseOptionalChannelId, ViewReasonId } from '../../protocol/values.ts'
 import type { MovementLogOperations } from '../operations.ts'
@@ -9,7 +10,7 @@ import { appearanceLine, leaveLine, type Movement, type MovementLine, moveLine }
 /** One line for everybody else who enters the server, leaves it or changes the channel there. */
 export function createMovementLog({ model, service }: Session): MovementLogOperations {
   const channelName = (channelId: bigint) =>
-    channelId === 0n ? '' : service.resolveChannelLogName(channelId)
+    channelId === 0n ? '' : asPartOfLine(service.resolveChannelLogName(channelId))
 
   const isNews = (row: NotifyRow) => model.state === 'connected' && service.isSomebodyElse(row)
 
@@ -17,14 +18,17 @@ export function createMovementLog({ model, service }: Session): MovementLogOpera
   const channelLeft = (clientId: number, { cfid }: NotifyRow) =>
     parseOptionalChannelId(cfid) ?? model.clientMap.get(clientId)?.channelID ?? 0n
 
-  const readMovement = (row: NotifyRow, name: string, from: bigint, to: bigint): Movement => ({
-    reasonId: parseInteger(row.reasonid, ViewReasonId.UserAction),
-    name,
-    from: channelName(from),
-    to: channelName(to),
-    invoker: invokerLink(row),
-    msgSuffix: row.reasonmsg?.trim() ? ` (${row.reasonmsg.trim()})` : '',
-  })
+  function readMovement(row: NotifyRow, name: string, from: bigint, to: bigint): Movement {
+    const reason = asPartOfLine(row.reasonmsg ?? '').trim()
+    return {
+      reasonId: parseInteger(row.reasonid, ViewReasonId.UserAction),
+      name,
+      from: channelName(from),
+      to: channelName(to),
+      invoker: invokerLink(row),
+      msgSuffix: reason && ` (${reason})`,
+    }
+  }
 
   const log = (line: MovementLine | undefined) => line && service.pushConnectionLog(line.text, line.kind)
 

@@ -14,8 +14,13 @@ const RELEASE_MS = 400
  */
 export function createTalkingLamps(core: Session): TalkingLampOperations & Resettable {
   const { model, service } = core
-  const lamp = createHeldLamp(core, 'talking', (id) => !!model.nativeVoice?.isClientAudiblyTalking(id))
+  const lamp = createHeldLamp(core, 'talking', isHeard)
   let lastEmittedOwnTalking = false
+
+  function isHeard(clientId: number): boolean {
+    if (clientId === service.ownClientId()) return !!model.nativeVoice?.isContinuousTransmit()
+    return !!model.nativeVoice?.isClientAudiblyTalking(clientId)
+  }
 
   function captureTalkFlag(clientId: number, isTalking: boolean): void {
     // An engine that plays people knows best when they fall silent. Music bots go by what the server says.

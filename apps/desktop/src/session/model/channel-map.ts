@@ -1,10 +1,11 @@
 import type { ChannelEntry } from '../model.ts'
+import { WeighedMap } from './weighed-map.ts'
 
 /**
  * Channels by id, in the order of their arrival. Each channel names the sibling before it. This map also knows the
  * way back, so that moving many channels of a large server needs no search through all of them each time.
  */
-export class ChannelMap extends Map<bigint, ChannelEntry> {
+export class ChannelMap extends WeighedMap<bigint, ChannelEntry> {
   readonly #followers = new Map<string, Set<bigint>>()
   readonly #arrivals = new Map<bigint, number>()
   #arrived = 0

@@ -10,6 +10,7 @@ import type { ChannelEntry } from '../model.ts'
 import type { ChannelModelOperations } from '../operations.ts'
 import type { Session } from '../session.ts'
 import type { ChannelMap } from './channel-map.ts'
+import { mergeRow } from './kept-limit.ts'
 
 export function createChannelModel({ model, service, followers }: Session): ChannelModelOperations {
   function captureChannelListEntryRow(row: NotifyRow): void {
@@ -55,6 +56,8 @@ export function createChannelModel({ model, service, followers }: Session): Chan
     },
 
     markChannelListFinished() {
+      // Only the first list is waited for.
+      if (model.channelsInitialized) return service.requestTreeRebuild()
       model.channelsInitialized = true
       service.clearChannelTreeBatch()
       service.rebuildTree()
@@ -102,7 +105,7 @@ function readChannel(id: bigint, row: NotifyRow, previous?: ChannelEntry): Chann
     description: row.channel_description ?? description,
     neededTalkPower: talkPower === undefined ? neededTalkPower : parseInteger(talkPower, 0),
     iconId: icon === undefined ? iconId : parseUnsignedIconId(icon),
-    raw: { ...previous?.raw, ...row },
+    raw: mergeRow(previous?.raw, row),
   }
 }
 

@@ -38,7 +38,16 @@ export function createClientModel({ model, service, followers }: Session): Clien
       followers.tell('clientChanged', id)
     },
 
+    forgetPredecessor(clientId, uid = '') {
+      const known =
+        model.clientMap.get(clientId)?.uid || model.clientProperties.get(clientId)?.client_unique_identifier
+      if (!known || !uid.trim() || known.trim() === uid.trim()) return
+      service.forgetClientLamps(clientId)
+      service.removeClientEntry({ clid: String(clientId) })
+    },
+
     storeListedClient(info) {
+      service.forgetPredecessor(info.id, info.uid)
       const previous = model.clientMap.get(info.id)
       const properties = model.clientProperties.get(info.id)
       // Lists and events lack the exact type, which only the full row of the client has told.
@@ -78,6 +87,7 @@ export function createClientModel({ model, service, followers }: Session): Clien
       }
       if (id > 0) service.requestTreeRebuild()
       if (client) followers.tell('channelChanged', client.channelID)
+      followers.tell('clientLeft', id)
     },
 
     markClientType(clientId, type) {

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { newClientEntry } from '../clients/entry.ts'
+import type { ChannelEntry, SessionModel } from '../model.ts'
 import { createTestClient, createTestCore, type TestAnswer } from '../testing.ts'
 import { createClientModel } from './clients.ts'
 import { createRefresh } from './refresh.ts'
+import { createSubscriptions } from './subscriptions.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -17,7 +19,7 @@ function connectedSession(answer: TestAnswer) {
     serverOnlineSince: () => 'since today',
   })
   const refresh = createRefresh(core)
-  Object.assign(core.service, createClientModel(core), refresh)
+  Object.assign(core.service, createClientModel(core), createSubscriptions(core), refresh)
   const client = createTestClient({ answer })
   Object.assign(core.model, { client, state: 'connected', channelsInitialized: true })
   return { ...core, client, refresh }
@@ -65,6 +67,28 @@ test('people whom only the list has shown go with it', async () => {
   await service.refreshTree()
   await service.refreshTree()
   expect([...model.clientMap.keys()]).toEqual([3, 2])
+})
+
+test('people of channels that nobody wants to see stay away, and count all the same', async () => {
+  const people = [listed('1', '7'), listed('2', '8'), listed('3', '9')]
+  const { service, model, client, sent } = connectedSession((line) =>
+    line.startsWith('clientlist') ? people : [],
+  )
+  const serverInfo = { currentClients: 1, channelCount: 3 } as SessionModel['serverInfo']
+  Object.assign(model, { serverInfo, ownChannelId: 7n })
+  for (const id of [7n, 8n, 9n]) model.channelMap.set(id, { id } as ChannelEntry)
+  const seen = async () => {
+    await service.refreshTree()
+    return [...model.clientMap.keys()]
+  }
+  await service.setSubscribeAllChannels(false, client)
+  expect(await seen()).toEqual([1])
+  expect(sent('connection.serverInfoChanged')).toMatchObject([{ currentClients: 3 }])
+  service.noteSubscription({ cid: '8' }, true)
+  expect(await seen()).toEqual([1, 2])
+  await service.setSubscribeAllChannels(true, client)
+  service.noteSubscription({ cid: '9' }, false)
+  expect(await seen()).toEqual([1, 2])
 })
 
 test('an answer that comes after the connection has changed is dropped', async () => {

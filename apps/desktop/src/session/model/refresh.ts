@@ -1,4 +1,5 @@
-import { t } from '../../i18n/app-locale.ts'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { isDeepStrictEqual } from 'node:util'
 import type { NativeProtocolClient } from '../../protocol/client.ts'
 import { type ClientEnterInfo, readClientEnter } from '../../protocol/client-events.ts'
 import { errorMessage, isCommandTimeoutError } from '../../protocol/errors.ts'
@@ -14,7 +15,7 @@ export function createRefresh({ model, broadcast, service }: Session): RefreshOp
   let firstRun: NodeJS.Timeout | undefined
   let interval: NodeJS.Timeout | undefined
   let refreshing: NativeProtocolClient | undefined
-  /** People in channels that we do not subscribe to. They come and go without a word: only the list tells. */
+  /** People in channels that we may not subscribe to. They come and go without a word: only the list tells. */
   const outOfView = new Set<number>()
 
   function stopTreeRefresh(): void {
@@ -46,17 +47,33 @@ export function createRefresh({ model, broadcast, service }: Session): RefreshOp
     broadcast('connection.serverInfoChanged', model.serverInfo)
   }
 
-  function takeOverList(clients: ClientEnterInfo[], before: Map<number, ClientEntry>): void {
-    for (const info of clients) {
-      // What the server has told of somebody since it wrote the list is newer.
-      if (model.clientMap.get(info.id) !== before.get(info.id)) continue
-      if (!before.has(info.id)) outOfView.add(info.id)
+  function noteCounts(counts: { currentClients: number; channelCount: number }): void {
+    const info = model.serverInfo && { ...model.serverInfo, ...counts }
+    if (!info || isDeepStrictEqual(info, model.serverInfo)) return
+    model.serverInfo = info
+    broadcast('connection.serverInfoChanged', info)
+  }
+
+  async function takeOverList(clients: ClientEnterInfo[], before: Map<number, ClientEntry>): Promise<void> {
+    const { client } = model
+    // What the server has told of somebody since it wrote the list is newer.
+    const isAsBefore = (id: number) => model.clientMap.get(id) === before.get(id)
+    for (const [index, info] of clients.entries()) {
+      // Nobody's voice waits for thousands of others.
+      if (index % 500 === 499) await nextTurn()
+      if (model.client !== client) return
+      if (!isAsBefore(info.id)) continue
+      if (!before.has(info.id)) {
+        // Nobody wants to see who is there.
+        if (!service.isSubscribedTo(info.channelID)) continue
+        outOfView.add(info.id)
+      }
       service.storeListedClient(info)
     }
     const listed = new Set(clients.map(({ id }) => id))
     for (const id of outOfView.difference(listed)) {
       outOfView.delete(id)
-      service.removeClientEntry({ clid: String(id) })
+      if (isAsBefore(id)) service.removeClientEntry({ clid: String(id) })
     }
   }
 
@@ -73,13 +90,11 @@ export function createRefresh({ model, broadcast, service }: Session): RefreshOp
       const before = new Map(model.clientMap)
       const clients = await listClientsVerbatim(client)
       if (model.client !== client) return
-      takeOverList(clients, before)
+      await takeOverList(clients, before)
       await service.resolveMissingClientChannels()
       if (model.client !== client) return
       service.rebuildTree()
-      if (!model.serverInfo) return
-      const counts = { currentClients: model.clientMap.size, channelCount: model.channelMap.size }
-      model.serverInfo = { ...model.serverInfo, ...counts }
+      noteCounts({ currentClients: clients.length, channelCount: model.channelMap.size })
     },
 
     async refreshServerVariables() {
@@ -93,19 +108,6 @@ export function createRefresh({ model, broadcast, service }: Session): RefreshOp
         service.applyServerPropertyPatch(properties, true)
       } catch (error) {
         console.warn(`[protocol] servergetvariables failed: ${errorMessage(error)}`)
-      }
-    },
-
-    async setSubscribeAllChannels(subscribe, client = service.requireConnectedClient()) {
-      await client.execCommand(subscribe ? 'channelsubscribeall' : 'channelunsubscribeall')
-      service.pushEvent(t(subscribe ? 'connection.subscribedAll' : 'connection.unsubscribedAll'), 'info')
-    },
-
-    async subscribeAllChannels(client) {
-      try {
-        await service.setSubscribeAllChannels(true, client)
-      } catch (error) {
-        service.pushFailure('connection.subscriptionFailed', error, 'warn')
       }
     },
 

@@ -45,6 +45,18 @@ test('what the server tells of itself reaches its summary', () => {
   expect(sent('connection.serverInfoChanged')).toHaveLength(1)
 })
 
+test('an edit does not bring back how many people there were', () => {
+  const { service, model } = openSession()
+  service.applyServerPropertyPatch({ virtualserver_clientsonline: '3' }, false)
+  model.serverInfo = buildServerInfo(model, '', undefined)
+  expect(model.serverInfo).toMatchObject({ currentClients: 3 })
+  model.serverInfo = { ...model.serverInfo, currentClients: 5 }
+  service.applyServerPropertyPatch({ virtualserver_maxclients: '32' }, false)
+  expect(model.serverInfo).toMatchObject({ currentClients: 5, maxClients: 32 })
+  service.applyServerPropertyPatch({ virtualserver_clientsonline: '6' }, false)
+  expect(model.serverInfo).toMatchObject({ currentClients: 6 })
+})
+
 test('an uptime that cannot be read leaves the last one running', () => {
   const { service } = openSession()
   expect([service.currentServerUptimeSeconds(), service.serverOnlineSince()]).toEqual([0, 'Unbekannt'])

@@ -4,6 +4,7 @@ import { parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
 import type { SessionModel } from '../model.ts'
 import type { ServerPropertyOperations } from '../operations.ts'
 import type { Resettable, Session } from '../session.ts'
+import { mergeRow } from './kept-limit.ts'
 import { formatLicenseLabel, resolveLicenseId } from './license.ts'
 import { formatUptimeSeconds } from './uptime.ts'
 
@@ -18,10 +19,13 @@ export function createServerProperties({
     applyServerPropertyPatch(patch, notifyUi) {
       const { invokerid: _id, invokername: _name, invokeruid: _uid, reasonid: _reason, ...properties } = patch
       const before = model.serverProperties
-      model.serverProperties = { ...before, ...properties }
+      model.serverProperties = mergeRow(before, properties)
       service.noteServerUptime(patch.virtualserver_uptime)
       if (!model.serverInfo) return
-      model.serverInfo = updateServerInfo(model.serverInfo, model, service.serverOnlineSince())
+      // People come and go: the number that was told with something else has long been another one.
+      const currentClients = parseInteger(patch.virtualserver_clientsonline, model.serverInfo.currentClients)
+      const info = { ...model.serverInfo, currentClients }
+      model.serverInfo = updateServerInfo(info, model, service.serverOnlineSince())
       const drawn = ['virtualserver_name', 'virtualserver_icon_id']
       if (drawn.some((key) => before[key] !== model.serverProperties[key])) service.requestTreeRebuild()
       if (notifyUi) broadcast('connection.serverInfoChanged', model.serverInfo)
@@ -63,7 +67,6 @@ export function updateServerInfo(
     licenseId,
     license: formatLicenseLabel(licenseId, properties.virtualserver_version),
     onlineSince,
-    currentClients: parseInteger(properties.virtualserver_clientsonline, info.currentClients),
     maxClients: parseInteger(properties.virtualserver_maxclients, info.maxClients),
     channelCount: channelMap.size,
     bannerUrl: properties.virtualserver_hostbanner_gfx_url || undefined,

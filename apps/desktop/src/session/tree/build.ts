@@ -10,6 +10,9 @@ import { channelNode, serverNode } from './nodes.ts'
 import { indexPlaces } from './places.ts'
 import type { TreeScene } from './scene.ts'
 
+/** No server that people use comes near it. Deeper channels stand on this level too, behind their parents. */
+const DEEPEST_LEVEL = 100
+
 /**
  * The whole tree as the pages draw it: one root, below it the channels, in each its clients and then its channels.
  * With the memory of an earlier tree, whatever did not change is the same object as there.
@@ -24,25 +27,34 @@ export function buildLegacyChannelTree(
   const buildClient = createClientRows(scene, memory)
   const built = new Set<ChannelEntry>()
 
-  function buildChannels(siblings: Iterable<ChannelEntry>): TreeNode[] {
+  function buildChannels(siblings: Iterable<ChannelEntry>, level = 1, parentId?: TreeNode['id']): TreeNode[] {
     const nodes: TreeNode[] = []
-    for (const channel of siblings) if (!built.has(channel)) nodes.push(buildChannel(channel))
+    // The next one is always the last here.
+    const waiting = [...siblings].reverse()
+    for (let channel = waiting.pop(); channel; channel = waiting.pop()) {
+      if (built.has(channel)) continue
+      built.add(channel)
+      const below = orderChannels(places.channelsBelow(channel.id))
+      if (level === DEEPEST_LEVEL) {
+        waiting.push(...below.toReversed())
+        nodes.push(buildChannel(channel, [], parentId))
+      } else {
+        nodes.push(buildChannel(channel, buildChannels(below, level + 1, `ch-${channel.id}`)))
+      }
+    }
     return nodes
   }
 
-  function buildChannel(channel: ChannelEntry): TreeNode {
-    built.add(channel)
+  function buildChannel(channel: ChannelEntry, channelsBelow: TreeNode[], parentId?: string): TreeNode {
     const { id } = channel
     const isOwn = id === ownChannelId
     const members = places.clientsIn(id).sort(compareClients)
-    const isFull = isChannelFull(channel, members.length, places.familyCount(id), channels)
-    const children = [
-      ...members.map((member) => buildClient(member, channel)),
-      ...buildChannels(orderChannels(places.channelsBelow(id))),
-    ]
-    return memory.recall(`ch-${id}`, [channel, serverUniqueId, isOwn, isFull, ...children], () =>
-      channelNode(channel, { serverUniqueId, isOwn, isFull, children }),
-    )
+    const isFull = isChannelFull(channel, members.length, places.familyOf(id))
+    const children = [...members.map((member) => buildClient(member, channel)), ...channelsBelow]
+    return memory.recall(`ch-${id}`, [channel, serverUniqueId, isOwn, isFull, parentId, ...children], () => {
+      const node = channelNode(channel, { serverUniqueId, isOwn, isFull, children })
+      return parentId ? { ...node, parentId } : node
+    })
   }
 
   const children = [

@@ -1,18 +1,14 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { ChannelEntry } from '../model.ts'
-import type { Channels } from './scene.ts'
 
 /** Whether the channel takes nobody else. The family is everybody in it and in the channels below. */
 export function isChannelFull(
-  channel: ChannelEntry,
+  { raw }: ChannelEntry,
   clientCount: number,
-  familyCount: number,
-  channelById: Channels,
+  family: { count: number; limit: number },
 ): boolean {
-  return (
-    clientCount >= maxClients(channel.raw) || familyCount >= resolveMaxFamilyClients(channel, channelById)
-  )
+  return clientCount >= maxClients(raw) || family.count >= family.limit
 }
 
 function maxClients(raw: NotifyRow): number {
@@ -21,17 +17,11 @@ function maxClients(raw: NotifyRow): number {
   return isSet(isUnlimited) ? Infinity : readLimit(raw.channel_maxclients ?? '0')
 }
 
-function resolveMaxFamilyClients(
-  channel: ChannelEntry,
-  channelById: Channels,
-  seen = new Set<ChannelEntry>(),
-): number {
-  const { raw, parentID } = channel
+/** The most people in a channel and below it. A channel may leave that to its parent. */
+export function resolveMaxFamilyClients({ raw }: ChannelEntry, maxOfParent = Infinity): number {
   if (isSet(raw.channel_flag_maxfamilyclients_unlimited)) return Infinity
-  if (!isSet(raw.channel_flag_maxfamilyclients_inherited)) return readLimit(raw.channel_maxfamilyclients)
-  const parent = parentID === 0n ? undefined : channelById.get(parentID)
-  if (!parent || seen.has(parent)) return Infinity
-  return resolveMaxFamilyClients(parent, channelById, seen.add(channel))
+  if (isSet(raw.channel_flag_maxfamilyclients_inherited)) return maxOfParent
+  return readLimit(raw.channel_maxfamilyclients)
 }
 
 /** Servers write -1 for no limit. */

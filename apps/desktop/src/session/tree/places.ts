@@ -1,3 +1,5 @@
+import type { ChannelEntry } from '../model.ts'
+import { resolveMaxFamilyClients } from './channel-limits.ts'
 import type { TreeClient } from './client-view.ts'
 import type { Channels } from './scene.ts'
 
@@ -8,23 +10,42 @@ export function indexPlaces(channels: Channels, clients: TreeClient[]) {
     parentID !== id && channels.has(parentID) ? parentID : 0n,
   )
   const clientsIn = Map.groupBy(clients, ({ client }) => client.channelID)
-  const familyCounts = new Map<bigint, number>()
+  const below = (id: bigint) => channelsBelow.get(id) ?? []
 
-  /** How many people are in a channel and in all channels below. */
-  function familyCount(id: bigint): number {
-    const known = familyCounts.get(id)
-    if (known !== undefined) return known
-    // Parents may stand in a circle: the second time round nobody is counted again.
-    familyCounts.set(id, 0)
+  const descent = orderByDescent([...below(0n), ...channels.values()], below)
+  const maxFamilyClients = new Map<bigint, number>()
+  for (const channel of descent) {
+    const limit = resolveMaxFamilyClients(channel, maxFamilyClients.get(channel.parentID))
+    maxFamilyClients.set(channel.id, limit)
+  }
+  const familyCounts = new Map<bigint, number>()
+  for (const { id } of descent.reverse()) {
     let count = clientsIn.get(id)?.length ?? 0
-    for (const child of channelsBelow.get(id) ?? []) count += familyCount(child.id)
+    for (const child of below(id)) count += familyCounts.get(child.id) ?? 0
     familyCounts.set(id, count)
-    return count
   }
 
   return {
-    channelsBelow: (id: bigint) => channelsBelow.get(id) ?? [],
+    channelsBelow: below,
     clientsIn: (id: bigint) => clientsIn.get(id) ?? [],
-    familyCount,
+    /** Everybody in a channel and in all channels below, and how many there may be. */
+    familyOf: (id: bigint) => ({
+      count: familyCounts.get(id) ?? 0,
+      limit: maxFamilyClients.get(id) ?? Infinity,
+    }),
   }
+}
+
+/** Each channel after its parent. Where parents stand in a circle, whoever is met first comes first. */
+function orderByDescent(starts: ChannelEntry[], below: (id: bigint) => ChannelEntry[]): ChannelEntry[] {
+  const met = new Set<ChannelEntry>()
+  for (const start of starts) {
+    const waiting = [start]
+    for (const channel of waiting) {
+      if (met.has(channel)) continue
+      met.add(channel)
+      waiting.push(...below(channel.id))
+    }
+  }
+  return [...met]
 }

@@ -117,6 +117,27 @@ test('lamps that change together make one tree, the same as if all was drawn ane
   expect(names(trees()[2])).toEqual(['home', 'Channel 1', 'Ada', 'Channel 2', 'Eve', 'Channel 3', 'Bob'])
 })
 
+test('channels in channels without end are all there, and their people are seen talking', () => {
+  const { model, service, trees, enter, talk } = openSession()
+  const chain = Array.from({ length: 20_000 }, (_, at) => BigInt(at + 10))
+  for (const id of chain) {
+    const raw = { channel_flag_maxfamilyclients_inherited: '1' }
+    const place = { parentID: id === 10n ? 1n : id - 1n, order: 0n }
+    model.channelMap.set(id, { ...model.channelMap.get(1n)!, id, ...place, name: `Level ${id}`, raw })
+  }
+  const deepest = chain.at(-1)!
+  enter(1, 'Ada', { channelID: deepest })
+  model.ownChannelId = deepest
+  service.rebuildTree()
+  const channels = all(trees()[0]!).filter(({ name }) => name.startsWith('Level'))
+  expect(channels.map(({ id }) => id)).toEqual(chain.map((id) => `ch-${id}`))
+  expect(() => JSON.stringify(trees()[0])).not.toThrow()
+
+  talk(1, true)
+  vi.runAllTimers()
+  expect(talking(trees().at(-1))).toEqual(['Ada'])
+})
+
 test.each<{ client: Partial<ClientEntry>; row: NotifyRow; flags: string[] }>([
   { client: { type: 4 }, row: { player_state: '2' }, flags: ['can-talk', 'talking'] },
   { client: { type: 4 }, row: { player_state: '3' }, flags: ['can-talk'] },

@@ -22,6 +22,7 @@ export function createTreeRebuild({
   let requested: NodeJS.Timeout | undefined
   let lampsRequested: NodeJS.Timeout | undefined
   const changedLamps = new Set<number>()
+  let lastTookMs = 0
 
   function clearChannelTreeBatch(): void {
     clearTimeout(requested)
@@ -77,12 +78,16 @@ export function createTreeRebuild({
   return {
     rebuildTree() {
       clearChannelTreeBatch()
+      const startedAt = performance.now()
       show(buildLegacyChannelTree(currentScene(), toTreeClients(model.clientMap.values()), memory))
+      lastTookMs = performance.now() - startedAt
     },
 
     requestTreeRebuild() {
       // The end of the first channel list draws everything at once.
-      if (model.channelsInitialized) requested ??= setTimeout(service.rebuildTree, GATHER_MS)
+      if (!model.channelsInitialized) return
+      // However large a server is, its tree takes no more than a tenth of the time.
+      requested ??= setTimeout(service.rebuildTree, Math.max(GATHER_MS, 9 * lastTookMs))
     },
     scheduleTalkingTreeRebuild(clientId) {
       changedLamps.add(clientId)

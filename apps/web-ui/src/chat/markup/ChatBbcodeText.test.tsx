@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
 import { renderToStaticMarkup } from 'react-dom/server'
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { draw, fire } from '../../testing/draw.tsx'
 import { ChatBbcodeText } from './ChatBbcodeText.tsx'
 import { renderMarkdownAsBbcode } from './markdown-to-bbcode.ts'
 import { parseBbcode } from './parse-bbcode.ts'
+
+beforeEach(() => localStorage.clear())
 
 function html(text: string, how = {}) {
   const page = renderToStaticMarkup(<ChatBbcodeText text={text} enabled detectUrls emoticons {...how} />)
@@ -15,8 +17,11 @@ const link = (href: string, label = href) => `<a href="${href}" target="_blank" 
 test.each([
   { text: '[b]a [i]b[/b] c[/i]', drawn: '<strong>a </strong><em><strong>b</strong></em><em> c</em>' },
   { text: '[/b][b]x', drawn: '<strong>x</strong>' },
-  { text: 'I [really] mean it [1] [ x] [*]', drawn: 'I  mean it [1] [ x] ' },
-  { text: '\\[b]x\\[/b]', drawn: '[b]x[/b]' },
+  {
+    text: '[AFK] I [really] mean it [1] [ x] [quote=Bob]y[/quote]',
+    drawn: '[AFK] I [really] mean it [1] [ x] y',
+  },
+  { text: '\\[b]x\\[/b] C:\\[old] [code]C:\\[/code]', drawn: '[b]x[/b] C:\\[old] <code>C:\\</code>' },
   {
     text: '[code]a[i] :) [url]https://x.example[/url][/code]',
     drawn: `<code>a[i] :) </code>${link('https://x.example', '<code>https://x.example</code>')}`,
@@ -38,11 +43,6 @@ test.each([
   {
     text: '[url=https://x.example]https://y.example[/url]',
     drawn: link('https://x.example', 'https://y.example'),
-  },
-  {
-    text: '[img]https://x.example/a.png[/img]',
-    drawn:
-      '<img class="chat-bbcode-image" src="https://x.example/a.png" alt="" referrerPolicy="no-referrer"/>',
   },
   {
     text: '[URL=client://12/abc~Some%20Name]Some Name[/URL]',
@@ -80,6 +80,20 @@ test('switched off, markup is text, and flags are still flags', () => {
   )
 })
 
+test('images wait until people ask for them, or load by themselves when people want that', async () => {
+  const line = '[img]https://x.example/a.png[/img]'.repeat(12)
+  const click = new MouseEvent('click', { bubbles: true, cancelable: true })
+  const asked = await draw(<ChatBbcodeText text={`[url=https://x.example]${line}[/url]`} enabled />)
+  expect(asked.querySelector('img')).toBeNull()
+  await fire(asked.querySelector('button')!, click)
+  // The link around it is not followed.
+  expect([asked.querySelectorAll('img').length, click.defaultPrevented]).toEqual([1, true])
+
+  localStorage.setItem('brondal.settings.chat.autoLoadImages', 'true')
+  const loaded = await draw(<ChatBbcodeText text={`[img]http://127.0.0.1/apply.cgi[/img]${line}`} enabled />)
+  expect(['button', 'img', 'a'].map((kind) => loaded.querySelectorAll(kind).length)).toEqual([1, 9, 3])
+})
+
 test('a flag that cannot be loaded stays an emoji', async () => {
   const page = await draw(<ChatBbcodeText text="🇽🇰!" />)
   const flag = page.querySelector('img')!
@@ -96,6 +110,8 @@ test('100 kB of anything are read at once', () => {
     '[b]',
     '[/b]',
     '[code]',
+    '[AFK]',
+    '[url=',
     '[url=https://x]',
     '[url]https://x',
     '[color=red]',
@@ -108,6 +124,9 @@ test('100 kB of anything are read at once', () => {
     '*',
     '* ',
     '_a',
+    'a_',
+    ' _a_a',
+    'https://x[',
     '**a',
     '~',
     '> ',

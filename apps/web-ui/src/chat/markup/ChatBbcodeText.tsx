@@ -1,5 +1,6 @@
 import { memo, type ReactNode, useState } from 'react'
 import { flagOfEmoji } from '../../flags/country-flags.ts'
+import { ForeignImage } from '../ForeignImage.tsx'
 import { renderMarkdownAsBbcode } from './markdown-to-bbcode.ts'
 import { type ChatPiece, parseBbcode, type TextStyle } from './parse-bbcode.ts'
 import './chat-markup.css'
@@ -52,9 +53,7 @@ function drawPiece(piece: ChatPiece, index: number): ReactNode {
         </span>
       )
     case 'image':
-      return (
-        <img key={index} className="chat-bbcode-image" src={piece.src} alt="" referrerPolicy="no-referrer" />
-      )
+      return <ForeignImage key={index} src={piece.src} />
     case 'break':
       return <br key={index} />
     case 'rule':

@@ -3,7 +3,16 @@ import { renderMarkdownAsBbcode, tagBareUrlsForSend } from './markdown-to-bbcode
 
 test.each([
   { typed: '**a** and *b*, __c__ _d_ ~~e~~', sent: '[b]a[/b] and [i]b[/i], [b]c[/b] [i]d[/i] [s]e[/s]' },
-  { typed: '2 * 3 * 4', sent: '2 * 3 * 4' },
+  // What is no Markdown goes as it was typed.
+  ...[
+    '2 * 3 * 4 ** 5 ** 6, 2*3*4',
+    'mein_save_game.zip __init__.py /home/_x_/y',
+    'C:\\neu\\_a_b_',
+    '# C:\\neu\\',
+    '(*) and (*)',
+  ].map((typed) => ({ typed, sent: typed })),
+  { typed: '_my_file_ ***a***', sent: '[i]my_file[/i] [i][b]a[/b][/i]' },
+  { typed: '[AFK] **x** [b]**y**[/b]', sent: '[AFK] [b]x[/b] [b]**y**[/b]' },
   {
     typed: '# Heading\n> said\n---\n- one\n+ two\n#tag',
     sent: '[b]Heading[/b]\n[i]said[/i]\n[hr]\n• one\n• two\n#tag',

@@ -1,3 +1,11 @@
+import { TAG } from './tags.ts'
+
+// Inside of a word these signs are letters, as in 2*3*4 and my_file_name.
+const BOLD_STARS = around('**', '*')
+const BOLD_LINES = around('__', '_')
+const ITALIC_STARS = around('*', '*\\n')
+const ITALIC_LINES = around('_', '_\\n')
+
 /** What people type as Markdown, in the BBCode in which chat lines travel. */
 export function renderMarkdownAsBbcode(message: string): string {
   // Finished pieces give way to their number between two NUL characters, so that no later step changes them.
@@ -7,30 +15,46 @@ export function renderMarkdownAsBbcode(message: string): string {
   const code = message
     .replaceAll('\0', '')
     .replace(/```.*?```/gs, finish)
-    .replace(/`[^`\n]+`/g, finish)
+    .replace(/(?<!\\)`[^`\n]+`/g, finish)
+    // As in C:\_old: a tag behind a backslash would only be read as its letters.
+    .replace(/\\[[!*_~]/g, finish)
   let text = finishElements(code, finish)
     .replace(/!\[[^[\]]*\]\((https?:\/\/[^)\s]+)\)/g, (_, url) => finish(`[img]${url}[/img]`))
     .replace(
-      /\[([^[\]]+)\]\((https?:\/\/[^)\s]+)\)/g,
+      /\[([^[\]]+)(?<!\\)\]\((https?:\/\/[^)\s]+)\)/g,
       (_, label, url) => `${finish(`[url=${url}]`)}${label}${finish('[/url]')}`,
     )
     .replace(/(?<=^|[\s(])https?:\/\/[^\s<]+/g, (url) => finish(`[url]${url}[/url]`))
-    .replace(/^#{1,6}[ \t]+(.+)$/gm, '[b]$1[/b]')
-    .replace(/^>[ \t]?(.+)$/gm, '[i]$1[/i]')
+    .replace(/^#{1,6}[ \t]+(.+)(?<!\\)$/gm, '[b]$1[/b]')
+    .replace(/^>[ \t]?(.+)(?<!\\)$/gm, '[i]$1[/i]')
     .replace(/^(?:-{3,}|\*{3,}|_{3,})$/gm, '[hr]')
-    .replace(/\*\*([^*]+)\*\*/g, '[b]$1[/b]')
-    .replace(/__([^_]+)__/g, '[b]$1[/b]')
+    .replace(BOLD_STARS, '[b]$1[/b]')
+    .replace(BOLD_LINES, '[b]$1[/b]')
     .replace(/~~([^~]+)~~/g, '[s]$1[/s]')
-    // A star between blanks multiplies.
-    .replace(/(?<!\*)\*(?!\s)([^*\n]+)(?<!\s)\*(?!\*)/g, '[i]$1[/i]')
-    .replace(/(?<!_)_(?!\s)([^_\n]+)(?<!\s)_(?!_)/g, '[i]$1[/i]')
+    .replace(ITALIC_STARS, '[i]$1[/i]')
+    .replace(ITALIC_LINES, '[i]$1[/i]')
     .replace(/^[ \t]*[-*+][ \t]+(.+)$/gm, '• $1')
 
   // An element can hold the code that was finished before it.
   while (text.includes('\0')) text = text.replace(/\0(\d+)\0/g, (_, index) => finished[index]!)
   return text
     .replace(/```(?:[\w-]*\n)?(.*?)\n?```/gs, '[code]$1[/code]')
-    .replace(/`([^`\n]+)`/g, '[code]$1[/code]')
+    .replace(/(?<!\\)`([^`\n]+)`/g, '[code]$1[/code]')
+}
+
+/**
+ * Finds a text between two of these marks, with no blank or bracket that would belong elsewhere at its ends. In it,
+ * the sign can only be a letter.
+ */
+function around(mark: string, excluded: string): RegExp {
+  const sign = `[${mark[0]}]`
+  const letter = String.raw`[\p{L}\p{N}]`
+  const text = `(?:[^${excluded}]|(?<=${letter})${sign}(?=${letter}))+`
+  const other = mark.length === 1 ? `${sign}|` : ''
+  // Names of files and folders go on behind a dot or a slash.
+  const begin = String.raw`(?<!${other}${letter}[./\\]?)${sign}{${mark.length}}(?![\s)\]}])`
+  const end = String.raw`(?<![\s([{])${sign}{${mark.length}}(?!${other}[./\\]?${letter})`
+  return new RegExp(`${begin}(${text})${end}`, 'gu')
 }
 
 /** Wraps the web addresses that stand by themselves. */
@@ -47,11 +71,10 @@ function finishElements(text: string, finish: (piece: string) => string): string
   let result = ''
   let end = 0
   let opening: RegExpExecArray | undefined
-  // A label before a web address is Markdown.
-  for (const tag of text.matchAll(/\[(\/?)([^[\]]+)\](?!\(https?:\/\/)/g)) {
-    const [whole, slash, name] = tag
-    if (!slash) opening ??= tag
-    else if (opening && (opening[2] !== 'code' || name === 'code')) {
+  for (const tag of text.matchAll(TAGS)) {
+    const [whole, name] = tag
+    if (!name!.startsWith('/')) opening ??= tag
+    else if (opening && (opening[1] !== 'code' || name === '/code')) {
       const next = tag.index + whole.length
       result += text.slice(end, opening.index) + finish(text.slice(opening.index, next))
       end = next
@@ -60,3 +83,6 @@ function finishElements(text: string, finish: (piece: string) => string): string
   }
   return result + text.slice(end)
 }
+
+/** A label before a web address is Markdown. */
+const TAGS = new RegExp(String.raw`\[(${TAG})\](?!\(https?:\/\/)`, 'gi')

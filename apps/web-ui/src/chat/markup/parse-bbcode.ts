@@ -1,4 +1,4 @@
-type TextElement = 'strong' | 'em' | 'u' | 's' | 'code' | 'sub' | 'sup'
+import { ELEMENTS, TAG, type TextElement } from './tags.ts'
 
 export type TextStyle = { elements: TextElement[]; color?: string; fontSize?: number }
 
@@ -11,22 +11,6 @@ export type ChatPiece =
   | { kind: 'break' | 'rule' }
 
 export type ParseOptions = { bbcode?: boolean; detectUrls?: boolean; emoticons?: boolean }
-
-const ELEMENTS = new Map<string, TextElement>([
-  ['b', 'strong'],
-  ['big', 'strong'],
-  ['i', 'em'],
-  ['italic', 'em'],
-  ['u', 'u'],
-  ['underlined', 'u'],
-  ['s', 's'],
-  ['strikethrough', 's'],
-  ['code', 'code'],
-  ['i-code', 'code'],
-  ['icode', 'code'],
-  ['sub', 'sub'],
-  ['sup', 'sup'],
-])
 
 const EMOTICONS = new Map([
   [':D', '😄'],
@@ -41,19 +25,30 @@ const EMOTICONS = new Map([
   ['<3', '❤️'],
 ])
 
-// In this order: an escaped bracket, a tag, a web address, an emoticon, a flag. None of them looks further ahead
+// In this order: an escaped tag, a tag, a web address, an emoticon, a flag. None of them looks further ahead
 // than it reaches, so that a long line costs no more than its length.
-const TOKEN =
-  /\\\[|\[(?<tag>\/?[a-z*][^[\]]*)\]|(?<=^|[\s\]])(?<url>https?:\/\/(?:[^\s<[]|\[(?![/a-z*]))+)|(?<=^|\s)(?<emoticon>[:;]-?[D()po|]|<3)(?=$|[\s.,!?])|(?<flag>[\u{1f1e6}-\u{1f1ff}]{2})/giu
+const TOKEN = new RegExp(
+  [
+    String.raw`(?<backslash>\\)(?=\[${TAG}\])`,
+    String.raw`\[(?<tag>${TAG})\]`,
+    String.raw`(?<=^|[\s\]])(?<url>https?:\/\/(?:[^\s<[]|\[(?!${TAG}\]))+)`,
+    String.raw`(?<=^|\s)(?<emoticon>[:;]-?[D()po|]|<3)(?=$|[\s.,!?])`,
+    String.raw`(?<flag>[\u{1f1e6}-\u{1f1ff}]{2})`,
+  ].join('|'),
+  'giu',
+)
 
 /** Nobody writes more. What follows stays text: tens of thousands of elements would hold up the whole page. */
 const MOST_TOKENS = 1000
+
+/** What follows these is a link: each one is asked for at its own server. */
+export const MOST_IMAGES = 10
 
 const BARE_ADDRESS = /(https?:\/\/[^[]+)\[\/(url|img)\]/iy
 const SAFE_HTTP_URL = /^https?:\/\/[^\s\p{Cc}"<>[\]]+$/iu
 const SAFE_CLIENT_HREF = /^client:\/\/[^\p{Cc}"<>[\]]+$/iu
 
-/** Reads a line as its parts. Tags that it does not know, or that lead nowhere safe, leave only their text. */
+/** Reads a line as its parts. Tags that lead nowhere safe leave only their text. */
 export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: ParseOptions): ChatPiece[] {
   const line: ChatPiece[] = []
   /** The line, or the label of the link that is open. */
@@ -61,6 +56,7 @@ export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: Par
   const opened = new Map<TextElement, number>()
   const colors: string[] = []
   const sizes: number[] = []
+  let images = 0
   let style: TextStyle = { elements: [] }
   const isCode = () => style.elements.includes('code')
 
@@ -95,7 +91,7 @@ export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: Par
     const [whole = '', address = '', ending] = BARE_ADDRESS.exec(text) ?? []
     if (ending?.toLowerCase() !== kind) return start
     if (!SAFE_HTTP_URL.test(address)) add(address)
-    else if (kind === 'img') pieces.push({ kind: 'image', src: address })
+    else if (kind === 'img' && images++ < MOST_IMAGES) pieces.push({ kind: 'image', src: address })
     else addLink(address)
     return start + whole.length
   }
@@ -138,7 +134,7 @@ export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: Par
   for (let read = 0; read < MOST_TOKENS; read++) {
     const found = tokens.exec(text)
     if (!found) break
-    const { tag, url, emoticon, flag } = found.groups!
+    const { backslash, tag, url, emoticon, flag } = found.groups!
     const [token] = found
     add(text.slice(end, found.index))
     end = tokens.lastIndex
@@ -146,8 +142,11 @@ export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: Par
     else if (url && detectUrls) addLink(url)
     else if (flag) pieces.push({ kind: 'flag', text: flag })
     else if (emoticon && emoticons && !isCode()) add(EMOTICONS.get(emoticon.replace('-', '')) ?? emoticon)
-    // Those who write without BBCode send their brackets like this.
-    else add(token === '\\[' && !isCode() ? '[' : token)
+    else if (backslash && !isCode()) {
+      // Those who write without BBCode send their brackets like this.
+      add('[')
+      end++
+    } else add(token)
     tokens.lastIndex = end
   }
   add(text.slice(end))

@@ -41,6 +41,16 @@ export const channelActions: Record<string, ContextAction> = {
     run: ({ node, tab }) =>
       tab.ask('app.openChannelEditWindow', { mode: 'edit', channelId: node.id, name: rawNameOf(node) }),
   },
+  'channel.editDescription': {
+    needs: 'app.openChannelDescriptionWindow',
+    inMainWindow: true,
+    run: async (call) => {
+      const { openChannelDescriptionEditorForChannel } = await import(
+        '../../channel-description/open-editor.ts'
+      )
+      await openChannelDescriptionEditorForChannel(call)
+    },
+  },
 }
 
 const subscribe = ({ node, tab }: ActionCall, wanted: boolean) =>

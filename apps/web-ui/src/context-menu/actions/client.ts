@@ -69,7 +69,12 @@ export const clientActions: Record<string, ContextAction> = {
     opens: 'adminTool',
     run: async (call) => {
       const targetDatabaseId = await databaseIdOf(call, t('contextAction.permissionOverview'))
-      return { mode: 'permissionOverview', targetDatabaseId, targetChannelId: channelIdOf(call.node) }
+      return {
+        mode: 'permissionOverview',
+        targetDatabaseId,
+        targetChannelId: channelIdOf(call.node),
+        targetName: treeClientNickname(call.node),
+      }
     },
   },
 }

@@ -22,6 +22,13 @@ export const contactActions: Record<string, ContextAction> = {
         off: 'contacts.unblocked',
       }),
   },
+  'user.contacts': {
+    opens: 'contactsDialogOpen',
+    run: ({ node }) => {
+      const uniqueId = treeClientUniqueId(node)
+      return uniqueId ? { uniqueId } : true
+    },
+  },
 }
 
 function toggle(

@@ -7,7 +7,6 @@ import {
   treeClientNickname,
 } from '../../channel-tree/walk.ts'
 import { t } from '../../i18n/language.ts'
-import { stopWhisper } from '../../voice/store.ts'
 import { type ActionCall, type ContextAction, NotAvailable } from './action.ts'
 
 /** Chosen a second time, the same entry ends the whisper. */
@@ -33,23 +32,7 @@ async function whisperToClient(call: ActionCall) {
   await toggle(call, target, 'whisper.clientStarted', 'whisper.clientEnded')
 }
 
-async function toggle(
-  { get, set, tab, say }: ActionCall,
-  target: WhisperTarget,
-  started: TextKey,
-  ended: TextKey,
-) {
-  const { whisperTarget, whisperHeld } = get().voiceState
-  if (whisperHeld && isSameTarget(whisperTarget, target)) {
-    await stopWhisper(set, get)
-    return say(t(ended, { name: target.label }))
-  }
-  await tab.ask('voice.setWhisperTarget', target)
-  await tab.ask('voice.setWhisperHeld', true)
-  set(({ voiceState }) => ({ voiceState: { ...voiceState, whisperTarget: target, whisperHeld: true } }))
-  say(t(started, { name: target.label }))
-}
-
-function isSameTarget(one: WhisperTarget | undefined, other: WhisperTarget): boolean {
-  return one?.userId === other.userId && one.channelIds?.join() === other.channelIds?.join()
+async function toggle({ get, say }: ActionCall, target: WhisperTarget, started: TextKey, ended: TextKey) {
+  const hasBegun = await get().toggleWhisper(target)
+  say(t(hasBegun ? started : ended, { name: target.label }))
 }

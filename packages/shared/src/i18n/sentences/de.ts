@@ -1,8 +1,24 @@
+import { administration } from './de/administration.ts'
+import { channels } from './de/channels.ts'
 import { connection } from './de/connection.ts'
 import { failures } from './de/failures.ts'
+import { hotkeys } from './de/hotkeys.ts'
 import { identity } from './de/identity.ts'
 import { pages } from './de/pages.ts'
 import { server } from './de/server.ts'
+import { sounds } from './de/sounds.ts'
+import { voice } from './de/voice.ts'
 
 /** What the application says beyond the catalog. English has the same keys, and the other languages read that. */
-export const de = { ...connection, ...failures, ...identity, ...server, ...pages }
+export const de = {
+  ...administration,
+  ...channels,
+  ...connection,
+  ...failures,
+  ...hotkeys,
+  ...identity,
+  ...server,
+  ...sounds,
+  ...voice,
+  ...pages,
+}

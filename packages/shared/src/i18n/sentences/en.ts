@@ -1,14 +1,24 @@
 import type { de } from './de.ts'
+import { administration } from './en/administration.ts'
+import { channels } from './en/channels.ts'
 import { connection } from './en/connection.ts'
 import { failures } from './en/failures.ts'
+import { hotkeys } from './en/hotkeys.ts'
 import { identity } from './en/identity.ts'
 import { pages } from './en/pages.ts'
 import { server } from './en/server.ts'
+import { sounds } from './en/sounds.ts'
+import { voice } from './en/voice.ts'
 
 export const en: Record<keyof typeof de, string> = {
+  ...administration,
+  ...channels,
   ...connection,
   ...failures,
+  ...hotkeys,
   ...identity,
   ...server,
+  ...sounds,
+  ...voice,
   ...pages,
 }

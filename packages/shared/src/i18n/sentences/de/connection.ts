@@ -7,6 +7,7 @@ export const connection = {
   'connection.lostInSleep': 'Verbindung nach Ruhezustand nicht erreichbar — Reconnect…',
   'connection.nativesMissing':
     'Native RizAreze-Stack fehlt oder ist unbrauchbar (vavevoved_connection.node). Baue die Natives neu (scripts/{script}) oder setze BRD_NATIVE_DIR.',
+  'connection.nextAttemptIn': 'Nächster Versuch in {seconds} s',
   'connection.notConnected': 'Nicht mit einem Server verbunden',
   'connection.notFound': 'Verbindung nicht gefunden: {target}',
   'connection.privilegeKeyFailed': 'Privilege Key fehlgeschlagen: {reason}',

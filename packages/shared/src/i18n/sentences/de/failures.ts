@@ -14,6 +14,7 @@ export const failures = {
     'Unzureichende Client-Berechtigungen. Fehlende Berechtigung: {permission}',
   'commandError.timeout':
     'Der Server hat nicht rechtzeitig geantwortet ({command}). Versuche es noch einmal.',
+  'commandError.tooLong': 'Das ist zu viel Text auf einmal. Kürze ihn und versuche es noch einmal.',
   'commandError.unknown': 'Unbekannter Fehler',
 
   'connectFailure.alreadyConnected':
@@ -46,12 +47,14 @@ export const failures = {
     '{address} ist nicht erreichbar. Prüfe die Adresse und deine Internetverbindung.',
 
   'connectionEnd.lost': 'Der Server ist nicht mehr erreichbar.',
+  'connectionEnd.tooMuch': 'Der Server hat mehr gemeldet, als in den Speicher passt.',
   'connectionEnd.tooSlow': 'Die Leitung zum Server ist zu langsam.',
   'connectionEnd.unreadable': 'Der Server hat etwas gesendet, das nicht zu lesen ist.',
 
   'files.invalidWrite': 'Ungültige Schreibanfrage',
   'fileTransfer.incomplete':
     'Die Dateiübertragung ist abgebrochen ({received} von {size} Bytes). Versuche es noch einmal.',
+  'fileTransfer.noHost': 'Kein File-Transfer-Host verfügbar',
   'fileTransfer.timeout': 'Die Dateiübertragung steht seit 30 Sekunden still. Versuche es noch einmal.',
 
   'forumRefusal.expired': 'Forum-Identität abgelaufen. Bitte erneut im Forum einloggen.',
@@ -76,27 +79,36 @@ export const failures = {
   'serverError.banned': 'Du bist von diesem Server gebannt{details}',
   'serverError.channelNameInUse': 'Diesen Channel-Namen gibt es schon. Wähle einen anderen.',
   'serverError.channelNotEmpty': 'Der Channel ist nicht leer',
+  'serverError.clientIsHere': 'Diese Person ist gerade auf dem Server',
   'serverError.defaultChannelMustBePermanent': 'Der Standard-Channel muss permanent sein und ohne Passwort',
   'serverError.defaultChannelStays': 'Der Standard-Channel lässt sich nicht löschen',
+  'serverError.duplicateEntry': 'Das gibt es schon',
   'serverError.emptyResult': 'Keine Einträge',
   'serverError.fileExists': 'Eine Datei mit diesem Namen gibt es schon',
   'serverError.floodBanned': 'Du bist gebannt, weil zu viel auf einmal kam{details}',
   'serverError.flooding': 'Das war zu viel auf einmal. Warte einen Moment.',
   'serverError.forumUnsupported': 'Der Server kennt keine Forum-Identitäten',
+  'serverError.groupStays': 'Diese Gruppe wird gebraucht und bleibt',
   'serverError.internal': 'Interner Fehler des Servers',
   'serverError.invalidHandshake': 'Ungültiger Handshake',
   'serverError.invalidParameter': 'Ungültige Angabe{details}',
   'serverError.nicknameInUse': 'Diesen Nickname hat schon jemand. Wähle einen anderen.',
   'serverError.noModifications': 'Es hat sich nichts geändert',
-  'serverError.noSuchClient': 'Diese Person ist nicht mehr auf dem Server',
+  'serverError.noSuchClient': 'Diese Person ist nicht auf dem Server',
   'serverError.noSuchFile': 'Datei nicht gefunden',
+  'serverError.noSuchGroup': 'Diese Gruppe gibt es nicht mehr',
   'serverError.noWhisperTargets': 'Niemand hört das Flüstern',
   'serverError.notEnoughSpace': 'Der Server hat keinen Platz mehr für Dateien',
   'serverError.notLoggedIn': 'Du bist auf dem Server nicht angemeldet',
   'serverError.other': 'Serverfehler {id}',
+  'serverError.queryLoginExists': 'Diesen Query-Login gibt es schon',
   'serverError.serverFull': 'Der Server ist voll. Versuche es später noch einmal.',
+  'serverError.textTooLong': 'Der Text ist zu lang{details}',
   'serverError.unknownCommand': 'Der Server kennt diesen Befehl nicht',
   'serverError.wrongPrivilegeKey': 'Der Privilege Key ist ungültig',
   'serverError.wrongProof': 'Der Identitätsnachweis passt nicht',
   'serverError.wrongServerPassword': 'Das Server-Passwort fehlt oder ist falsch. Gib es beim Verbinden an.',
+
+  'settings.notSaved':
+    'Das gilt nur, bis das Programm endet, denn es lässt sich nicht speichern ({reason}). Prüfe, ob auf dem Datenträger noch Platz ist.',
 }

@@ -9,6 +9,7 @@ export const connection: Record<keyof typeof german, string> = {
   'connection.lostInSleep': 'The connection did not survive the sleep — reconnecting…',
   'connection.nativesMissing':
     'The native RizAreze stack is missing or unusable (vavevoved_connection.node). Build the natives again (scripts/{script}) or set BRD_NATIVE_DIR.',
+  'connection.nextAttemptIn': 'Next attempt in {seconds} s',
   'connection.notConnected': 'Not connected to a server',
   'connection.notFound': 'Connection not found: {target}',
   'connection.privilegeKeyFailed': 'Privilege key failed: {reason}',

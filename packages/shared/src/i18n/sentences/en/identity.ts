@@ -1,7 +1,7 @@
 import type { identity as german } from '../de/identity.ts'
 
 export const identity: Record<keyof typeof german, string> = {
-  'identity.defaultName': 'Default identity',
+  'identity.defaultName': 'Standard Identity',
   'identity.fileTooLarge': 'This file is too large for an identity. Choose the identity file itself.',
   'identity.lastOne': 'At least one identity has to stay',
   'identity.levelNotReached': 'Identity security level {level} could not be computed in time',

@@ -1,0 +1,36 @@
+import { bindingTokens, type HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { bindingMatches } from '@brondal/shared/hotkeys/match.ts'
+import type { KeyChange } from './key-change.ts'
+import { type HookedKey, hookKeyboard } from './keyboard-hook.ts'
+import { codeOfCharacter } from './user32.ts'
+import { MODIFIER_CODES, virtualKeysOf } from './virtual-keys.ts'
+
+export type GlobalKeys = {
+  /** Hears of the keys in these bindings alone. Without any, the system is left alone. */
+  listenTo(bindings: readonly HotkeyBinding[]): void
+}
+
+/** The keys of the whole system. */
+export function createGlobalKeys(hear: (change: KeyChange) => void, failed: () => void): GlobalKeys {
+  let hook: ReturnType<typeof hookKeyboard> | null = null
+  const codesOf = (token: string) => virtualKeysOf(token, codeOfCharacter)
+  const change = ({ code, isDown, ...held }: HookedKey): KeyChange => ({
+    key: `code ${code}`,
+    isDown,
+    matches: (binding) =>
+      bindingMatches(binding, { ...held, isKey: (token) => codesOf(token).includes(code) }),
+  })
+
+  return {
+    listenTo(bindings) {
+      if (bindings.length === 0) {
+        hook?.close()
+        hook = null
+        return
+      }
+      hook ??= hookKeyboard((key) => hear(change(key)), failed)
+      const keys = bindings.flatMap(bindingTokens).flatMap(codesOf)
+      hook.listenTo([...Object.values(MODIFIER_CODES).flat(), ...keys])
+    },
+  }
+}

@@ -1,0 +1,65 @@
+import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
+import type { KeyChange } from './key-change.ts'
+
+type Wanted = { id: string; binding: HotkeyBinding }
+type Rules = {
+  /** Worn keys bounce: they count as released only after so long. */
+  releasedAfterMs: number
+  isTyped(binding: HotkeyBinding): boolean
+  tell(id: string, isHeld: boolean, binding: HotkeyBinding): void
+}
+
+/** Hotkeys of one kind, and which of them are held. */
+export function createHotkeys(rules: Rules) {
+  let hotkeys: ReturnType<typeof createHotkey>[] = []
+
+  return {
+    bindings: () => hotkeys.map(({ binding }) => binding),
+    /** Takes the place of all before. One that stays as it is stays held. */
+    configure(wanted: Wanted[]): void {
+      const before = hotkeys
+      hotkeys = wanted.map(
+        ({ id, binding }) =>
+          before.find((known) => known.id === id && known.binding === binding) ??
+          createHotkey({ id, binding }, rules),
+      )
+      for (const hotkey of before) if (!hotkeys.includes(hotkey)) hotkey.letGo()
+    },
+    hear(change: KeyChange): void {
+      for (const hotkey of hotkeys) hotkey.hear(change)
+    },
+    letGo(): void {
+      for (const hotkey of hotkeys) hotkey.letGo()
+    },
+  }
+}
+
+function createHotkey({ id, binding }: Wanted, { releasedAfterMs, isTyped, tell }: Rules) {
+  let heldBy: string | null = null
+  let releasing: NodeJS.Timeout | undefined
+
+  function letGo(): void {
+    clearTimeout(releasing)
+    if (heldBy === null) return
+    heldBy = null
+    tell(id, false, binding)
+  }
+
+  return {
+    id,
+    binding,
+    letGo,
+    hear({ key, isDown, matches }: KeyChange): void {
+      if (heldBy === null) {
+        if (!isDown || !matches(binding) || isTyped(binding)) return
+        heldBy = key
+        tell(id, true, binding)
+      } else if (key === heldBy) {
+        clearTimeout(releasing)
+        if (isDown) return
+        if (releasedAfterMs > 0) releasing = setTimeout(letGo, releasedAfterMs)
+        else letGo()
+      }
+    },
+  }
+}

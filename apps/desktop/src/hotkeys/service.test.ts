@@ -1,0 +1,164 @@
+import { EventEmitter } from 'node:events'
+import { BrowserWindow, type KeyInput, type MouseInput } from '@brondal/shell/index.ts'
+import { afterEach, expect, test, vi } from 'vitest'
+import type { KeyChange } from './key-change.ts'
+import { createNativePptService } from './service.ts'
+import { setTyping } from './typing.ts'
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+const free = { control: false, alt: false, shift: false, meta: false }
+const key = (
+  type: 'keyDown' | 'keyUp',
+  code: string,
+  typed = code,
+  more: Partial<KeyInput> = {},
+): KeyInput => ({
+  ...{ type, code, key: typed, isAutoRepeat: false, ...free },
+  ...more,
+})
+const button = (type: 'mouseDown' | 'mouseUp', number: number): MouseInput => ({
+  type,
+  button: number,
+  ...free,
+})
+
+/** The application with the focus, and what its hotkeys have done. */
+function openMainWindow(openGlobalKeys?: Parameters<typeof createNativePptService>[1]) {
+  const heard: string[] = []
+  const voice = {
+    setPttHeld: (isHeld: boolean) => void heard.push(isHeld ? 'talk' : 'silence'),
+    onWhisperAuxHold: (id: string, isHeld: boolean) => void heard.push(`${id} ${isHeld}`),
+  }
+  const send = (_: string, { action }: { action: string }) => heard.push(action)
+  const page = Object.assign(new EventEmitter(), { send })
+  const window = Object.assign(new EventEmitter(), { webContents: page })
+  const focused = vi.spyOn(BrowserWindow, 'getFocusedWindow')
+  const focus = (isHere: boolean) =>
+    focused.mockReturnValue(isHere ? (window as unknown as BrowserWindow) : null)
+  focus(true)
+  const service = createNativePptService(voice, openGlobalKeys ?? null)
+  service.followMainWindow(window as unknown as BrowserWindow)
+  return {
+    ...{ service, window, page, focus },
+    type: (typing: Parameters<typeof setTyping>[1]) => setTyping(window as unknown as BrowserWindow, typing),
+    press: (...input: KeyInput[]) => input.map((one) => page.emit('before-input-event', one)),
+    click: (...input: MouseInput[]) => input.map((one) => page.emit('before-mouse-event', one)),
+    heard: () => heard.splice(0),
+  }
+}
+
+test('the main window holds the hotkeys, by whatever the key types when it is released', () => {
+  const { service, press, click, heard } = openMainWindow()
+  service.configure({ enabled: true, binding: 'shift+?' })
+  service.configureAuxiliaryHolds([
+    { id: 'friends', binding: 'mouse4' },
+    { id: 'lobby', binding: 'ctrlright' },
+  ])
+  const shifted = { shift: true }
+  press(
+    key('keyDown', 'Minus', '?', shifted),
+    key('keyDown', 'Minus', '?', { ...shifted, isAutoRepeat: true }),
+    key('keyUp', 'Minus', 'ß'),
+  )
+  expect(heard()).toEqual(['talk', 'silence'])
+  click(button('mouseDown', 3), button('mouseUp', 0), { ...button('mouseUp', 3), ...shifted })
+  press(
+    key('keyDown', 'ControlRight', 'Control', { control: true, ...shifted }),
+    key('keyUp', 'ControlRight', 'Control'),
+  )
+  expect(heard()).toEqual(['friends true', 'friends false', 'lobby true', 'lobby false'])
+})
+
+test('a key that nobody can hear of any more is let go', () => {
+  const { service, window, page, press, heard } = openMainWindow()
+  const talkWith = (binding: string, enabled = true) => service.configure({ enabled, binding })
+  const ends = [
+    () => window.emit('blur'),
+    () => window.emit('hide'),
+    () => page.emit('did-start-loading'),
+    () => page.emit('render-process-gone'),
+    () => talkWith('f8'),
+    () => talkWith('space', false),
+  ]
+  for (const end of ends) {
+    talkWith('space')
+    press(key('keyDown', 'Space', ' '))
+    // The page tells its hotkeys whenever it changes something about them.
+    talkWith('space')
+    expect(heard()).toEqual(['talk'])
+    end()
+    expect(heard()).toEqual(['silence'])
+    press(key('keyUp', 'Space', ' '))
+    expect(heard()).toEqual([])
+  }
+})
+
+test('what people write is no hotkey, nor is what they record as one', () => {
+  const { service, focus, type, press, click, heard } = openMainWindow()
+  service.configure({ enabled: true, binding: 'space' })
+  service.configureAuxiliaryHolds([
+    { id: 'v', binding: 'v' },
+    { id: 'f8', binding: 'f8' },
+    { id: 'mouse', binding: 'mouse3' },
+  ])
+  function pressAll() {
+    for (const [code, typed] of [['Space', ' '], ['KeyV', 'v'], ['F8']] as const)
+      press(key('keyDown', code, typed), key('keyUp', code, typed))
+    click(button('mouseDown', 1), button('mouseUp', 1))
+    return heard().filter((event) => !/silence|false/.test(event))
+  }
+  type('emptyMessage')
+  expect(pressAll()).toEqual(['talk', 'f8 true', 'mouse true'])
+  type('field')
+  expect(pressAll()).toEqual(['f8 true', 'mouse true'])
+  type('capture')
+  expect(pressAll()).toEqual([])
+  focus(false)
+  expect(pressAll()).toEqual(['talk', 'v true', 'f8 true', 'mouse true'])
+})
+
+test('where all keys of the system are heard, they act in other programs, and bounce', async () => {
+  vi.useFakeTimers()
+  let hear!: (change: KeyChange) => void
+  const listenTo = vi.fn()
+  const { service, window, focus, heard } = openMainWindow(async (given) => {
+    hear = given
+    return { listenTo }
+  })
+  const change = (token: string, isDown: boolean) =>
+    hear({ key: token, isDown, matches: (binding) => binding === token })
+  service.configure({ enabled: true, binding: 'space' })
+  service.configureAuxiliaryHolds([{ id: 'friends', binding: 'f7' }])
+  service.configureActions([
+    { id: 'toggleMute', binding: 'm' },
+    { id: 'toggleAway', binding: 'f9' },
+    { id: 'toggleDeafen', binding: 'mouse4' },
+  ])
+  await vi.advanceTimersByTimeAsync(0)
+  expect(listenTo).toHaveBeenLastCalledWith(['space', 'f7', 'f9', 'mouse4'])
+
+  change('space', true)
+  focus(false)
+  window.emit('blur')
+  change('f7', true)
+  change('f7', false)
+  vi.advanceTimersByTime(100)
+  change('f7', true)
+  vi.advanceTimersByTime(200)
+  expect(heard()).toEqual(['talk', 'friends true'])
+  change('space', false)
+  change('f7', false)
+  vi.advanceTimersByTime(200)
+  expect(heard()).toEqual(['silence', 'friends false'])
+
+  for (const isDown of [true, false, true, false]) change('f9', isDown)
+  vi.advanceTimersByTime(60)
+  // The page handles its own keys, but no mouse button that we tell it of.
+  focus(true)
+  for (const token of ['f9', 'mouse4', 'm']) change(token, true)
+  expect(heard()).toEqual(['toggleAway', 'toggleDeafen'])
+})

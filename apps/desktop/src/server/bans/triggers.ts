@@ -1,0 +1,24 @@
+import type { BanTriggerEntry, ListBanTriggersRequest } from '@brondal/shared/records/keys-bans-clients.ts'
+import { buildCommand } from '../../protocol/command-text.ts'
+import { parseInteger } from '../../protocol/values.ts'
+import type { Session } from '../../session/session.ts'
+
+/** The attempts to connect that a ban has stopped. */
+export async function listBanTriggers(
+  { service }: Session,
+  { banId, offset, limit }: ListBanTriggersRequest,
+): Promise<BanTriggerEntry[]> {
+  const values = { banid: String(banId), offset: String(offset), limit: String(limit) }
+  const rows = await service.execCommandCollectingNotifies(
+    buildCommand('bantriggerlist', values),
+    ['notifybantriggerlist'],
+    12_000,
+  )
+  return rows.map((row) => ({
+    nickname: row.client_nickname ?? '',
+    uniqueId: row.client_unique_identifier ?? '',
+    hardwareId: row.client_hardware_identifier ?? '',
+    ip: row.connection_client_ip ?? '',
+    timestamp: parseInteger(row.timestamp, 0),
+  }))
+}

@@ -1,0 +1,64 @@
+import type { RequestChannel, RequestInput, RequestReply } from '@brondal/shared/messages/index.ts'
+import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import type { Page } from 'puppeteer-core'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { type RunningApp, startApp } from '../../testing/app-driver.ts'
+import { soon } from '../../testing/soon.ts'
+
+/** It only notes what becomes of descriptions. */
+const PAGE = `<!doctype html><script>
+  heard = []
+  brondal.on('app.channelDescriptionApplied', ({ description }) => heard.push(description))
+  brondal.on('app.channelDescriptionPreviewCleared', () => heard.push('cleared'))
+</script>`
+
+let server: VoiceServer
+let app: RunningApp
+let connectionId: string | null = null
+
+beforeAll(async () => {
+  vi.spyOn(console, 'info').mockReturnValue()
+  server = await startVoiceServer()
+  app = await startApp({ page: PAGE })
+  await ask(app.page, 'connection.connect', { address: `127.0.0.1:${server.port}`, nickname: 'Ada' })
+  connectionId = (await ask(app.page, 'connection.listTabs')).activeConnectionId
+})
+afterAll(async () => {
+  await app.close()
+  await server.close()
+})
+
+function ask<Channel extends RequestChannel>(
+  page: Page,
+  name: Channel,
+  payload?: RequestInput<Channel>,
+): Promise<RequestReply<Channel>> {
+  const call = [name, payload, connectionId ?? undefined].map((given) => `${JSON.stringify(given)}`).join()
+  return page.evaluate(`brondal.invoke(${call})`) as Promise<RequestReply<Channel>>
+}
+
+test('a description goes back to the window that asked for it, and its own window with that one', async () => {
+  await ask(app.page, 'app.openChannelEditWindow', { mode: 'create' })
+  const editor = await app.pageOf('channel-edit')
+  const open = (initialDescription: string) =>
+    ask(editor, 'app.openChannelDescriptionWindow', { mode: 'form', source: 'editor', initialDescription })
+
+  await open('First')
+  const writer = await app.pageOf('channel-description')
+  const addressBefore = writer.url()
+  await open('Second')
+  await soon(async () => expect(writer.url()).not.toBe(addressBefore))
+  expect(await ask(writer, 'app.getChannelDescriptionState')).toMatchObject({
+    ...{ mode: 'form', source: 'editor', initialDescription: 'Second', showPreview: false },
+  })
+  // The window may be gone before it hears the answer.
+  ask(writer, 'app.applyChannelDescription', { description: 'Third', source: 'editor' }).catch(() => {})
+  await soon(async () => expect(await editor.evaluate('heard')).toEqual(['Third', 'cleared']))
+  expect(writer.isClosed()).toBe(true)
+
+  await open('Fourth')
+  const next = await app.pageOf('channel-description')
+  await editor.close()
+  await soon(async () => expect(next.isClosed()).toBe(true))
+  expect(await ask(app.page, 'app.getChannelDescriptionState')).toBeNull()
+})

@@ -1,0 +1,70 @@
+import type {
+  ChannelDescriptionWindowState,
+  OpenChannelDescriptionWindow,
+} from '@brondal/shared/records/windows.ts'
+import { t } from '../../i18n/app-locale.ts'
+import type { Call } from '../../requests/subject.ts'
+import { broadcast } from '../../windows/broadcast.ts'
+import type { Dialog } from '../../windows/dialog-table.ts'
+import { openDialog, openWindowOf } from '../../windows/dialogs.ts'
+
+/** What the window is about. The text may be too long for its address. */
+let shown: ChannelDescriptionWindowState | null = null
+let timesOpened = 0
+
+const WINDOW: Dialog<ChannelDescriptionWindowState> = {
+  size: [560, 520],
+  minimum: [420, 360],
+  background: '#28282e',
+  title: () => t('channelDescription.title'),
+  view: 'channel-description',
+  parameters: ({ mode, channelId, source, showPreview }) => ({
+    mode,
+    channelId,
+    source,
+    showPreview: showPreview ? '1' : undefined,
+    // The same channel may have another text by now.
+    rev: timesOpened,
+  }),
+  isBoundToTab: true,
+}
+
+export const shownDescription = () => shown
+
+export const closeDescriptionWindow = () => openWindowOf(WINDOW)?.close()
+
+export async function openDescriptionWindow(
+  request: OpenChannelDescriptionWindow = { mode: 'server' },
+  { windows, window: asker, connectionId }: Pick<Call, 'windows' | 'window' | 'connectionId'>,
+): Promise<void> {
+  const isOpen = openWindowOf(WINDOW) !== undefined
+  const state = stateFor(request, connectionId)
+  shown = state
+  timesOpened += 1
+  const window = await openDialog(WINDOW, state, windows, connectionId, asker)
+  if (!isOpen) window.once('closed', forget)
+  // Nobody would take the text any more.
+  if (state.mode === 'form') asker.once('closed', () => shown === state && closeDescriptionWindow())
+}
+
+/** A preview never outlasts the text that it shows. */
+function forget(): void {
+  shown = null
+  broadcast('app.channelDescriptionPreviewCleared', undefined)
+}
+
+function stateFor(
+  { mode, initialDescription = '', showPreview, ...named }: OpenChannelDescriptionWindow,
+  connectionId?: string,
+): ChannelDescriptionWindowState {
+  const channelId = named.channelId?.trim() || undefined
+  return {
+    mode,
+    channelId,
+    name: named.name?.trim() || undefined,
+    initialDescription,
+    source: named.source?.trim() || undefined,
+    showPreview: showPreview ?? (mode === 'server' && channelId !== undefined),
+    connectionId,
+  }
+}

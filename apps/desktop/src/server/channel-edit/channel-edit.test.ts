@@ -1,0 +1,96 @@
+import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openTestSession, type TestSession } from '../../session/test-session.ts'
+import { FOLLOWERS } from '../../subjects.ts'
+import { joinChannel } from '../channels/join.ts'
+import { createChannel } from './create.ts'
+import { deleteChannel } from './delete.ts'
+import { getChannelEditDetails } from './details.ts'
+import { editChannel } from './edit.ts'
+
+let server: VoiceServer
+let ada: TestSession
+let bert: TestSession
+
+beforeEach(async () => {
+  for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  server = await startVoiceServer()
+  // Whoever comes first may do everything.
+  ada = await enter('Ada')
+  bert = await enter('Bert')
+})
+
+afterEach(async () => {
+  await Promise.all([ada, bert].map(({ service }) => service.shutdown()))
+  await server.close()
+  vi.restoreAllMocks()
+})
+
+async function enter(nickname: string) {
+  const opened = openTestSession(nickname, FOLLOWERS)
+  await opened.connect(server.port)
+  return opened
+}
+
+/** The channel's tree id, once this person sees it. */
+const idOf = ({ session }: TestSession, name: string) =>
+  vi.waitFor(() => {
+    const channel = [...session.model.channelMap.values()].find((channel) => channel.name === name)
+    expect(channel).toBeDefined()
+    return `ch-${channel!.id}`
+  })
+
+test('a channel keeps out whom it should, until it goes with the people in it', async () => {
+  const parentChannelId = await idOf(ada, 'Workshop')
+  const after = await idOf(ada, 'Bench 1')
+  const asked = {
+    channelType: 'permanent',
+    password: 'secret',
+    maxClients: 1,
+    neededPowers: { join: 60, view: 0 },
+  } as const
+  await createChannel(ada.session, { name: 'Den', parentChannelId, orderAfterChannelId: after, ...asked })
+  const den = await idOf(bert, 'Den')
+  expect(await getChannelEditDetails(ada.session, { channelId: den, refresh: true })).toMatchObject({
+    ...{ passwordSet: true, maxClients: 1, orderAfterChannelId: after },
+    neededPowers: { join: 60, view: 0 },
+  })
+  await expect(joinChannel(bert.session, den, 'secret')).rejects.toThrow()
+
+  await editChannel(ada.session, { channelId: den, password: '', neededPowers: { join: 0 } })
+  await joinChannel(bert.session, den)
+  await deleteChannel(ada.session, den)
+  await vi.waitFor(() => expect(bert.names()).not.toContain('Den'))
+  expect(ada.log.filter((line) => line.startsWith('Channel '))).toEqual([
+    'Channel „Den“ erstellt',
+    'Channel aktualisiert',
+    'Channel „Den“ gelöscht',
+  ])
+})
+
+test('a guest makes a temporary channel, and hears which power was too much', async () => {
+  const request = { name: 'Tent', channelType: 'temporary', neededPowers: { join: 60, modify: 40 } } as const
+  const incomplete = await createChannel(bert.session, request)
+  const channelId = await idOf(ada, 'Tent')
+  expect(incomplete).toMatchObject({
+    channelId,
+    error: expect.stringMatching(/:\ni_channel_needed_join_power: .+$/),
+  })
+  await vi.waitFor(() => expect(bert.session.model.ownChannelId).toBe(BigInt(channelId.slice(3))))
+  // The server shows guests no permissions. What they have set themselves they know.
+  const details = await getChannelEditDetails(bert.session, { channelId, refresh: true })
+  expect(details.neededPowers).toMatchObject({ join: 0, modify: 40 })
+
+  const tooLong = { channelId, description: 'x'.repeat(9000) }
+  await expect(editChannel(bert.session, tooLong)).rejects.toThrow('Beschreibung: höchstens 8192 Zeichen')
+})
+
+test('a description that somebody may not read is something else than none', async () => {
+  const channelId = await idOf(ada, 'Kitchen table')
+  const descriptionOf = async ({ session }: TestSession) =>
+    (await getChannelEditDetails(session, { channelId, refresh: true })).description
+  expect([await descriptionOf(ada), await descriptionOf(bert)]).toEqual(['', ''])
+  const neededPowers = { descriptionView: 50 }
+  await editChannel(ada.session, { channelId, description: 'For some', neededPowers })
+  expect([await descriptionOf(ada), await descriptionOf(bert)]).toEqual(['For some', null])
+})

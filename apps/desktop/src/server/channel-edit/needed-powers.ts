@@ -1,0 +1,68 @@
+import {
+  EMPTY_NEEDED_POWERS,
+  NEEDED_POWER_PERMISSIONS,
+  NEEDED_POWERS,
+} from '@brondal/shared/channels/needed-powers.ts'
+import type { ChannelNeededPowers } from '@brondal/shared/records/channel-edit.ts'
+import { Failure } from '../../i18n/failure.ts'
+import { buildCommand } from '../../protocol/command-text.ts'
+import { errorMessage, isNoModificationError } from '../../protocol/errors.ts'
+import { parseInteger } from '../../protocol/values.ts'
+import { keptForConnection } from '../../session/kept.ts'
+import type { Session } from '../../session/session.ts'
+
+const MOST_REASONS = 4
+
+const knownPowers = keptForConnection(() => new Map<bigint, ChannelNeededPowers>())
+
+export const knownNeededPowers = (session: Session, channelId: bigint): ChannelNeededPowers =>
+  knownPowers(session).get(channelId) ?? EMPTY_NEEDED_POWERS
+
+/** Where the server keeps them from us, we know at least what we have set ourselves. */
+export async function loadNeededPowers(session: Session, channelId: bigint): Promise<ChannelNeededPowers> {
+  const query = `channelpermlist cid=${channelId} -permsid`
+  const rows = await session.service
+    .execCommandCollectingNotifies(query, ['notifychannelpermlist'])
+    .catch(() => undefined)
+  if (!rows) return knownNeededPowers(session, channelId)
+  const values = new Map(
+    rows.map((row) => [row.permsid ?? row.permname, parseInteger(row.permvalue ?? row.value, 0)]),
+  )
+  const powers = Object.fromEntries(
+    NEEDED_POWERS.map((power) => [power, values.get(NEEDED_POWER_PERMISSIONS[power]) ?? 0]),
+  ) as ChannelNeededPowers
+  knownPowers(session).set(channelId, powers)
+  return powers
+}
+
+/** Writes the given powers. One that is refused keeps none of the others back. */
+export async function applyNeededPowers(
+  session: Session,
+  channelId: bigint,
+  powers: Partial<ChannelNeededPowers>,
+): Promise<void> {
+  const client = session.service.requireConnectedClient()
+  const refusals: string[] = []
+  for (const power of NEEDED_POWERS) {
+    const value = powers[power]
+    if (value === undefined) continue
+    const permsid = NEEDED_POWER_PERMISSIONS[power]
+    // Servers hold permissions in 32 bits.
+    const permvalue = value | 0
+    const values = { cid: String(channelId), permsid, permvalue: String(permvalue) }
+    try {
+      await client.execCommand(buildCommand('channeladdperm', { ...values, permnegated: '0', permskip: '0' }))
+    } catch (error) {
+      if (!isNoModificationError(error)) {
+        refusals.push(`${permsid}: ${errorMessage(error)}`)
+        continue
+      }
+    }
+    knownPowers(session).set(channelId, { ...knownNeededPowers(session, channelId), [power]: permvalue })
+  }
+  if (refusals.length > 0) throw powersIncomplete(refusals)
+}
+
+/** The channel itself is as people want it. */
+export const powersIncomplete = (reasons: string[]) =>
+  new Failure('channelEdit.powersIncomplete', { reasons: reasons.slice(0, MOST_REASONS).join('\n') })

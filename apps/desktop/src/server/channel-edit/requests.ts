@@ -1,0 +1,15 @@
+import type { Subject } from '../../requests/subject.ts'
+import { createChannel, noteNewChannel } from './create.ts'
+import { deleteChannel } from './delete.ts'
+import { getChannelEditDetails } from './details.ts'
+import { editChannel } from './edit.ts'
+
+export const channelEdit = {
+  requests: {
+    'connection.createChannel': (request, { session }) => createChannel(session, request),
+    'connection.editChannel': (request, { session }) => editChannel(session, request),
+    'connection.deleteChannel': ({ channelId }, { session }) => deleteChannel(session, channelId),
+    'connection.getChannelEditDetails': (request, { session }) => getChannelEditDetails(session, request),
+  },
+  commands: { notifychannelcreated: noteNewChannel },
+} satisfies Subject

@@ -1,0 +1,112 @@
+import { stat } from 'node:fs/promises'
+import { basename } from 'node:path'
+import type {
+  DownloadChannelFileRequest,
+  UploadChannelFileRequest,
+} from '@brondal/shared/records/files-icons.ts'
+import { t } from '../../i18n/app-locale.ts'
+import { Failure } from '../../i18n/failure.ts'
+import { errorMessage } from '../../protocol/errors.ts'
+import { transferFailure } from '../../protocol/file-transfer/failures.ts'
+import { type FileTransfer, transferFile } from '../../protocol/file-transfer/thread.ts'
+import type { Session } from '../../session/session.ts'
+import { resolveFileTransferHost } from '../../session/transfer-host.ts'
+import { askPatiently } from './patience.ts'
+import { pathIn, placeOf } from './place.ts'
+import { createProgress, type MovingFile } from './progress.ts'
+import { untilLeft } from './until-left.ts'
+import { inTurn } from './upload-queue.ts'
+
+export function downloadChannelFile(
+  session: Session,
+  { name, destinationPath, password = '', ...request }: DownloadChannelFileRequest,
+): Promise<void> {
+  const { channelId, folder } = placeOf(request)
+  const file = { direction: 'download', name, path: pathIn(folder, name) } as const
+  return reported(session, file, async (signal) => {
+    const prepared = await askPatiently(session, (client) =>
+      client.fileTransferInitDownload(channelId, folder, password, name),
+    )
+    await move(session, file, { ...prepared, size: Number(prepared.size), path: destinationPath }, signal)
+  })
+}
+
+export function uploadChannelFile(
+  session: Session,
+  { sourcePath, password = '', ...request }: UploadChannelFileRequest,
+): Promise<void> {
+  const place = placeOf(request)
+  const { channelId, folder } = place
+  const name = basename(sourcePath)
+  const file = { direction: 'upload', name, path: pathIn(folder, name) } as const
+  return reported(session, file, (signal) =>
+    inTurn(session, place, signal, async () => {
+      const size = await sizeOf(sourcePath)
+      const prepared = await askPatiently(session, (client) =>
+        client.fileTransferInitUpload(channelId, folder, password, size, true, name),
+      )
+      await move(session, file, { ...prepared, size, path: sourcePath }, signal)
+    }),
+  )
+}
+
+async function sizeOf(path: string): Promise<number> {
+  const file = await stat(path).catch((error) => {
+    throw transferFailure(error, 'upload')
+  })
+  if (!file.isFile()) throw new Failure('channelFiles.notAFile')
+  if (file.size === 0) throw new Failure('channelFiles.fileEmpty')
+  return file.size
+}
+
+async function move(
+  session: Session,
+  file: MovingFile,
+  prepared: Omit<FileTransfer, 'direction'>,
+  signal: AbortSignal,
+): Promise<void> {
+  const host = resolveFileTransferHost(session, prepared)
+  const progress = createProgress(session, file, prepared.size)
+  try {
+    const transfer = { ...prepared, host, direction: file.direction }
+    await transferFile(transfer, { signal, moved: progress.moved })
+  } catch (error) {
+    progress.failed(errorMessage(signal.aborted ? signal.reason : error))
+    throw error
+  }
+  progress.finished()
+}
+
+const REPORTS = {
+  download: {
+    sound: 'file.download.finished',
+    done: 'channelFiles.downloaded',
+    failed: 'channelFiles.downloadFailed',
+  },
+  upload: {
+    sound: 'file.upload.finished',
+    done: 'channelFiles.uploaded',
+    failed: 'channelFiles.uploadFailed',
+  },
+} as const
+
+/** By the end of a long transfer, the window that has asked for it may be gone. */
+async function reported(
+  session: Session,
+  { direction, name }: MovingFile,
+  act: (signal: AbortSignal) => Promise<void>,
+): Promise<void> {
+  const { service } = session
+  const { sound, done, failed } = REPORTS[direction]
+  service.requireConnectedClient()
+  await untilLeft(session, async (signal) => {
+    try {
+      await act(signal)
+    } catch (error) {
+      if (!signal.aborted) service.pushEvent(t(failed, { name, error: errorMessage(error) }), 'error')
+      throw error
+    }
+    service.emitSound(sound)
+    service.pushEvent(t(done, { name }), 'info')
+  })
+}

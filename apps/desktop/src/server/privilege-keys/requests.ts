@@ -1,0 +1,20 @@
+import type { Subject } from '../../requests/subject.ts'
+import {
+  createPrivilegeKey,
+  deletePrivilegeKey,
+  editPrivilegeKey,
+  getPrivilegeKeyActions,
+  listPrivilegeKeys,
+  usePrivilegeKey,
+} from './privilege-keys.ts'
+
+export const privilegeKeys = {
+  requests: {
+    'connection.usePrivilegeKey': ({ token }, { session }) => usePrivilegeKey(session, token),
+    'connection.listPrivilegeKeys': (_, { session }) => listPrivilegeKeys(session),
+    'connection.createPrivilegeKey': (key, { session }) => createPrivilegeKey(session, key),
+    'connection.deletePrivilegeKey': ({ token }, { session }) => deletePrivilegeKey(session, token),
+    'connection.getPrivilegeKeyActions': ({ token }, { session }) => getPrivilegeKeyActions(session, token),
+    'connection.editPrivilegeKey': (edit, { session }) => editPrivilegeKey(session, edit),
+  },
+} satisfies Subject

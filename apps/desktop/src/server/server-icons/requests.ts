@@ -1,0 +1,41 @@
+import type { NotifyRow } from '../../protocol/rows.ts'
+import { parseUnsignedIconId } from '../../protocol/values.ts'
+import type { Subject } from '../../requests/subject.ts'
+import type { Session } from '../../session/session.ts'
+import { broadcast } from '../../windows/broadcast.ts'
+import { deleteServerIcon, uploadServerIcon } from './changes.ts'
+import { holdIconsBack, noteIconIdAssigned, resolveIcon } from './icons.ts'
+import { captureIconFileListEntry, finishIconFileList, listServerIcons } from './list.ts'
+
+export const serverIcons = {
+  requests: {
+    'serverIcons.resolve': (icon, { session }) => resolveIcon(session, icon),
+    'serverIcons.list': (_, { session }) => listServerIcons(session),
+    'serverIcons.upload': ({ path }, { session }) => uploadServerIcon(session, path),
+    'serverIcons.delete': ({ iconId }, { session }) => deleteServerIcon(session, iconId),
+    /** The window that people pick in has done its work. */
+    'serverIcons.pick': (pick, { window }) => {
+      broadcast('serverIcons.picked', pick)
+      window.close()
+      return { ok: true }
+    },
+  },
+
+  connected: holdIconsBack,
+  commands: {
+    notifyfilelist: captureIconFileListEntry,
+    notifyfilelistfinished: finishIconFileList,
+    notifyclientupdated: assigned('client_icon_id'),
+    notifychanneledited: assigned('channel_icon_id'),
+    notifyservergrouplist: assigned('iconid'),
+    notifychannelgrouplist: assigned('iconid'),
+    notifyserveredited: assigned('virtualserver_icon_id'),
+    notifyserverupdated: assigned('virtualserver_icon_id'),
+  },
+} satisfies Subject
+
+function assigned(key: string) {
+  return (session: Session, row: NotifyRow) => {
+    if (row[key]) noteIconIdAssigned(session, parseUnsignedIconId(row[key]))
+  }
+}

@@ -1,0 +1,158 @@
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Writable } from 'node:stream'
+import { crc32 } from 'node:zlib'
+import { app } from '@brondal/shell/app.ts'
+import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { openTestSession } from '../../session/test-session.ts'
+import { FOLLOWERS } from '../../subjects.ts'
+import { openServerOperations, refusal } from '../testing.ts'
+import { deleteServerIcon, uploadServerIcon } from './changes.ts'
+import { resolveIcon } from './icons.ts'
+import { listServerIcons } from './list.ts'
+
+const PNG = Buffer.from('\x89PNG\r\n\x1a\nimage', 'latin1')
+const loaded = { status: 'loaded', url: `data:image/png;base64,${PNG.toString('base64')}` }
+
+let folder: string
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'icons-'))
+  app.setPath('userData', folder)
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+  rmSync(folder, { recursive: true })
+})
+
+describe('on a server', () => {
+  let server: VoiceServer
+  let ada: Awaited<ReturnType<typeof enter>>
+  let bob: Awaited<ReturnType<typeof enter>>
+
+  async function enter(nickname: string) {
+    const opened = openTestSession(nickname, FOLLOWERS)
+    await opened.connect(server.port)
+    return opened
+  }
+  beforeEach(async () => {
+    server = await startVoiceServer({ name: 'Home' })
+    ada = await enter('Ada')
+    bob = await enter('Bob')
+  })
+  afterEach(async () => {
+    await Promise.all([ada, bob].map(({ service }) => service.shutdown()))
+    await server.close()
+  })
+
+  test('whoever uploads an icon gives it to all, and takes it from all', async () => {
+    const file = join(folder, 'star.png')
+    writeFileSync(file, PNG)
+    const { iconId } = await uploadServerIcon(ada.session, file)
+    expect(iconId).toBe(crc32(PNG))
+    const { serverUniqueId, icons } = await listServerIcons(bob.session)
+    expect(icons).toEqual([{ id: iconId, size: PNG.length }])
+
+    // What Ada has stored on this computer is not what Bob gets.
+    rmSync(join(folder, 'icons'), { recursive: true })
+    // Icons wait until everything else is there.
+    vi.setSystemTime(Date.now() + 20_000)
+    expect(await resolveIcon(bob.session, { iconId, serverUniqueId })).toEqual(loaded)
+    expect(readdirSync(join(folder, 'icons'))).toEqual([expect.stringMatching(/^v2-[\w.-]+\.bin$/)])
+
+    await expect(deleteServerIcon(bob.session, iconId)).rejects.toMatchObject({ id: 2568 })
+    await deleteServerIcon(ada.session, iconId)
+    expect((await listServerIcons(bob.session)).icons).toEqual([])
+    expect(readdirSync(join(folder, 'icons'))).toEqual([])
+    expect(ada.sent('serverIcons.changed')).toEqual([
+      { iconId, action: 'uploaded' },
+      { iconId, action: 'deleted' },
+    ])
+  })
+})
+
+/** A server that does with each download what the test says next, and the last thing for ever. */
+function openDownloads(...answers: (Buffer | Error | bigint)[]) {
+  const { session, model } = openServerOperations()
+  const asked: string[] = []
+  let fetched = 0
+  Object.assign(model.client!, {
+    getResolvedHost: () => 'voice.example',
+    async fileTransferInitDownload(_channel: bigint, name: string) {
+      asked.push(name)
+      const answer = answers.length > 1 ? answers.shift() : answers[0]
+      if (answer instanceof Error) throw answer
+      return { host: '', size: typeof answer === 'bigint' ? answer : BigInt(answer!.length), answer }
+    },
+    async downloadFileData(_host: string, { answer }: { answer: Buffer }, target: Writable) {
+      fetched++
+      target.end(answer)
+    },
+  })
+  return {
+    asked,
+    fetched: () => fetched,
+    resolve: (iconId = 5000) => resolveIcon(session, { iconId, serverUniqueId: 'a+/b=' }),
+  }
+}
+
+const missing = refusal(2051, 'file not found')
+const timeout = Object.assign(new Error('connect ETIMEDOUT'), { code: 'ETIMEDOUT' })
+
+test.each([
+  {
+    when: 'bears its negative name',
+    id: 2 ** 32 - 1,
+    answers: [missing, PNG],
+    asked: ['/icon_4294967295', '/icon_-1'],
+    icon: loaded,
+  },
+  {
+    when: 'comes at the second try',
+    answers: [timeout, PNG],
+    asked: ['/icon_5000', '/icon_5000'],
+    icon: loaded,
+  },
+  { when: 'is not there', answers: [missing, PNG], asked: ['/icon_5000'], icon: { status: 'error' } },
+  {
+    when: 'is no image',
+    answers: [Buffer.from('<svg/>')],
+    asked: ['/icon_5000'],
+    icon: { errorMessage: 'Unbekanntes Icon-Format' },
+  },
+  { when: 'is one of ours', id: 600, answers: [PNG], asked: [], icon: { spriteId: 'client-group_600' } },
+  { when: 'belongs to nobody', id: 700, answers: [PNG], asked: [], icon: { status: 'empty' } },
+])('an icon that $when', async ({ id, answers, asked, icon }) => {
+  const downloads = openDownloads(...answers)
+  expect(await downloads.resolve(id)).toMatchObject(icon)
+  // What came of it is known from then on.
+  expect(await downloads.resolve(id)).toMatchObject(icon)
+  expect(downloads.asked).toEqual(asked)
+})
+
+test('an icon as large as a film is refused before any of it is fetched', async () => {
+  const downloads = openDownloads(1_048_577n)
+  expect(await downloads.resolve()).toMatchObject({ status: 'error' })
+  expect(downloads.fetched()).toBe(0)
+})
+
+test('a server that does not answer is left alone for eight seconds', async () => {
+  const downloads = openDownloads(timeout, timeout, PNG)
+  expect(await downloads.resolve()).toMatchObject({ errorMessage: expect.stringContaining('ETIMEDOUT') })
+  vi.setSystemTime(Date.now() + 7_000)
+  expect(await downloads.resolve()).toMatchObject({ errorMessage: 'Icon download backoff (antiflood)' })
+  vi.setSystemTime(Date.now() + 1_000)
+  expect(await downloads.resolve()).toEqual(loaded)
+})
+
+test('many icons come one after the other, and none twice', async () => {
+  const downloads = openDownloads(PNG)
+  const startedAt = Date.now()
+  await Promise.all([5001, 5002, 5003, 5002, 5001].map((id) => downloads.resolve(id)))
+  expect(downloads.asked.sort()).toEqual(['/icon_5001', '/icon_5002', '/icon_5003'])
+  expect(Date.now() - startedAt).toBeGreaterThanOrEqual(700)
+})

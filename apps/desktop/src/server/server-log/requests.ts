@@ -1,0 +1,8 @@
+import type { Subject } from '../../requests/subject.ts'
+import { viewServerLog } from './server-log.ts'
+
+export const serverLog = {
+  requests: {
+    'connection.viewServerLog': (query, { session }) => viewServerLog(session, query),
+  },
+} satisfies Subject

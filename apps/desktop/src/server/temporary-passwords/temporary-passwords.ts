@@ -1,0 +1,46 @@
+import type {
+  CreateTemporaryServerPassword,
+  TemporaryServerPasswordEntry,
+} from '@brondal/shared/records/administration.ts'
+import { buildCommand } from '../../protocol/command-text.ts'
+import { parseInteger } from '../../protocol/values.ts'
+import type { Session } from '../../session/session.ts'
+
+export async function listTemporaryServerPasswords({
+  service,
+}: Session): Promise<TemporaryServerPasswordEntry[]> {
+  const rows = await service.execCommandCollectingNotifies(
+    'servertemppasswordlist',
+    ['notifyservertemppasswordlist'],
+    12_000,
+  )
+  return rows.map((row) => ({
+    password: row.pw_clear ?? '',
+    description: row.desc ?? '',
+    creatorUid: row.uid ?? '',
+    creatorName: row.nickname ?? '',
+    start: parseInteger(row.start, 0),
+    end: parseInteger(row.end, 0),
+    channelId: parseInteger(row.tcid, 0),
+  }))
+}
+
+/** Unlike the passwords of servers and channels, these travel as they were typed: the server shows them in its list. */
+export async function createTemporaryServerPassword(
+  { service }: Session,
+  { password, description, durationSeconds, channelId, channelPassword = '' }: CreateTemporaryServerPassword,
+): Promise<void> {
+  const values = {
+    pw: password,
+    desc: description,
+    duration: String(durationSeconds),
+    tcid: String(channelId),
+    tcpw: channelPassword,
+  }
+  await service.requireConnectedClient().execCommand(buildCommand('servertemppasswordadd', values))
+}
+
+export async function deleteTemporaryServerPassword({ service }: Session, password: string): Promise<void> {
+  const client = service.requireConnectedClient()
+  await client.execCommand(buildCommand('servertemppassworddel', { pw: password }))
+}

@@ -1,0 +1,56 @@
+import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openEvening } from '../server/voice/testing.ts'
+
+vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
+beforeEach(() => {
+  vi.useFakeTimers()
+  for (const method of ['info', 'debug'] as const) vi.spyOn(console, method).mockReturnValue()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const [BERT, CARA] = [5, 6]
+
+test('what people change of somebody holds at once, and the rest stays', async () => {
+  const { session, service, volumes, enter } = await openEvening()
+  enter(BERT, 'bert')
+  const change = (changes: { volume?: number; muted?: boolean; uniqueId?: string }) => {
+    service.setClientLocalAudio({ clientId: BERT, ...changes }, session)
+    return volumes.get(BERT)
+  }
+  expect([change({ volume: 30 }), change({ muted: true }), change({ muted: false })]).toEqual([0.3, 0, 0.3])
+  expect([change({ volume: 500 }), change({ volume: -1 }), change({ volume: 100 })]).toEqual([4, 0, 1])
+  // The page meant whoever had the id before.
+  expect(change({ muted: true, uniqueId: 'somebody else' })).toBe(1)
+})
+
+test('whoever was turned off in an earlier run is silent, on that server alone', async () => {
+  const { session, service, volumes, enter } = await openEvening()
+  const off = { volume: 100, muted: true, latencyMs: 100 }
+  const here = whisperServerKey(session.model.serverInfo)
+  service.restoreClientAudio({ [here]: { bert: off }, 'uid:elsewhere': { cara: off } })
+  enter(BERT, 'bert')
+  enter(CARA, 'cara')
+  expect([volumes.get(BERT), volumes.get(CARA)]).toEqual([0, 1])
+})
+
+test('a plugin changes how somebody sounds until they leave, and brings back nobody', async () => {
+  const { session, service, volumes, enter, tell } = await openEvening()
+  enter(BERT, 'bert')
+  enter(CARA, 'cara')
+  for (const gain of [0.5, Number.NaN]) service.setPluginClientVolume('', BERT, gain)
+  expect(volumes.get(BERT)).toBe(0.5)
+  service.setPluginClientMuted('', BERT, true)
+  expect(volumes.get(BERT)).toBe(0)
+
+  service.setClientLocalAudio({ clientId: CARA, muted: true }, session)
+  service.setPluginClientMuted('', CARA, false)
+  expect(volumes.get(CARA)).toBe(0)
+
+  tell('notifyclientleftview', { clid: `${BERT}` })
+  enter(BERT, 'dora')
+  expect(volumes.get(BERT)).toBe(1)
+})

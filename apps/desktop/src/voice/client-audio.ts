@@ -1,0 +1,96 @@
+import { isDeepStrictEqual } from 'node:util'
+import type { ClientLocalAudio, StoredClientAudio } from '@brondal/shared/records/voice.ts'
+import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
+import type { Hearing } from '../server/voice/hearing.ts'
+import { keptForClients } from '../session/kept.ts'
+import type { Session } from '../session/session.ts'
+
+export type ClientAudio = { volume: number; muted: boolean; latencyMs: number }
+const UNCHANGED: ClientAudio = { volume: 100, muted: false, latencyMs: 100 }
+
+const BY_CLIENT_ID = 'clid:'
+
+/** How people have set others on their side, and what plugins do beside it. The pages keep it from run to run. */
+export function createClientAudio({ connection, controller, service }: Hearing) {
+  /** By server and unique id: client ids are given out again. */
+  const chosen = new Map<string, ClientAudio>()
+  const byPlugins = keptForClients<{ gain?: number; muted?: boolean }>()
+
+  function choose(key: string, { volume, muted, latencyMs }: ClientAudio): void {
+    const audio = { muted, volume: between(0, volume, 400), latencyMs: between(80, latencyMs, 400) }
+    if (isDeepStrictEqual(audio, UNCHANGED)) chosen.delete(key)
+    else chosen.set(key, audio)
+  }
+
+  function applyClientAudio(session: Session, clientId: number, uniqueId: string): void {
+    const audio = chosen.get(keyOf(session, clientId, uniqueId)) ?? UNCHANGED
+    const { gain, muted = false } = byPlugins(session).get(clientId) ?? {}
+    // No plugin brings back whom people have turned off.
+    controller.setClientLocalAudio(clientId, { ...audio, muted: audio.muted || muted })
+    if (gain !== undefined) controller.setClientVolume(clientId, gain)
+  }
+
+  function pushClientLocalAudio(): void {
+    const session = service.isServingTab() && service.servedSession()
+    if (!session) return
+    for (const { id, uid } of session.model.clientMap.values()) {
+      if (controller.hasVoiceClient(id)) applyClientAudio(session, id, uid)
+    }
+  }
+
+  function changeByPlugin(target: string, clientId: number, changes: { gain?: number; muted?: boolean }) {
+    const all = byPlugins(connection.pluginSession(target))
+    if (!Number.isInteger(clientId) || clientId <= 0) return
+    all.set(clientId, { ...all.get(clientId), ...changes })
+    pushClientLocalAudio()
+  }
+
+  return {
+    applyClientAudio,
+    clientAudioOnServer({ model }: Session): ClientAudio[] {
+      const onServer = `${whisperServerKey(model.serverInfo)}|`
+      return [...chosen].flatMap(([key, audio]) => (key.startsWith(onServer) ? audio : []))
+    },
+    pushClientLocalAudio,
+    dropUnresolvedClientLocalAudio(): void {
+      for (const key of chosen.keys()) if (key.startsWith(BY_CLIENT_ID)) chosen.delete(key)
+    },
+
+    /** The session is that of the tab which the asking page shows. */
+    setClientLocalAudio(request: ClientLocalAudio, session: Session | null): void {
+      const { clientId, volume, muted, latencyMs } = request
+      if (!session) return
+      const uniqueId = request.uniqueId?.trim() || session.model.clientMap.get(clientId)?.uid || ''
+      const key = keyOf(session, clientId, uniqueId, request.serverKey?.trim())
+      const last = chosen.get(key) ?? UNCHANGED
+      choose(key, {
+        volume: volume ?? last.volume,
+        muted: muted ?? last.muted,
+        latencyMs: latencyMs ?? last.latencyMs,
+      })
+      pushClientLocalAudio()
+    },
+
+    /** What was chosen in earlier runs is known before anybody is heard. */
+    restoreClientAudio(stored: StoredClientAudio): void {
+      for (const [serverKey, people] of Object.entries(stored))
+        for (const [uniqueId, audio] of Object.entries(people)) choose(`${serverKey}|${uniqueId}`, audio)
+      pushClientLocalAudio()
+    },
+
+    /** The target is a tab, by its id, address or label. A gain of 1 changes nothing. */
+    setPluginClientVolume(target: string, clientId: number, gain: number): void {
+      changeByPlugin(target, clientId, Number.isFinite(gain) ? { gain: Math.max(0, gain) } : {})
+    },
+    setPluginClientMuted: (target: string, clientId: number, muted: boolean) =>
+      changeByPlugin(target, clientId, { muted }),
+    reapplyPluginClientAudio: pushClientLocalAudio,
+  }
+}
+
+function keyOf(session: Session, clientId: number, uniqueId: string, serverKey = ''): string {
+  const server = serverKey || whisperServerKey(session.model.serverInfo)
+  return server && uniqueId ? `${server}|${uniqueId}` : `${BY_CLIENT_ID}${session.connectionId}|${clientId}`
+}
+
+const between = (lowest: number, value: number, highest: number) => Math.max(lowest, Math.min(highest, value))

@@ -1,0 +1,165 @@
+import { isDeepStrictEqual } from 'node:util'
+import type { ClientPlayback, VoiceConnection } from '@brondal/voice-engine/messages.ts'
+import { PlayerState } from '@brondal/voice-engine/messages.ts'
+import {
+  DEFAULT_JITTER_LATENCY_MS,
+  IMPLICIT_CLIENT_LATENCY_MS,
+  MIN_JITTER_LATENCY_MS,
+} from '@brondal/voice-engine/players/jitter-defaults.ts'
+import { isSpeakingPlayerState } from '@brondal/voice-engine/players/player-state.ts'
+import type { VoiceEngine } from '../../session/lamps/voice-engine.ts'
+import type { ControllerCore, PlayerOperations } from '../contract.ts'
+import { describeRxStall, readVoiceStats } from './diagnostics.ts'
+import { createGainLog } from './gain-log.ts'
+import { computeEffectiveVoiceGain } from './gains.ts'
+
+const MOST_SPATIAL_GAIN = 1.6
+
+/** What is heard on the bound server, for the lamps in its tree. */
+export type VoiceNews = {
+  talking(clientId: number, isTalking: boolean): void
+  whispering(clientId: number, isWhispering: boolean): void
+  ownTalking(isTalking: boolean): void
+}
+
+export type PlayerControls = PlayerOperations &
+  Omit<VoiceEngine, 'isContinuousTransmit'> & {
+    /** The news come until another server is bound. */
+    attachConnection(connection: VoiceConnection, news?: VoiceNews): void
+  }
+
+export type Person = {
+  volume: number
+  muted: boolean
+  latencyMs: number
+  spatialGain: number
+  /** What the engine was told last. Null before their introduction. */
+  playback: ClientPlayback | null
+  isTalking: boolean
+  isWhispering: boolean
+  lastAudibleAt: number
+}
+const NEW_PERSON: Person = {
+  volume: 100,
+  muted: false,
+  latencyMs: DEFAULT_JITTER_LATENCY_MS,
+  spatialGain: 1,
+  playback: null,
+  isTalking: false,
+  isWhispering: false,
+  lastAudibleAt: -Infinity,
+}
+
+/** The people on the bound server, and how each of them sounds. */
+export function createPlayers({ engine }: ControllerCore): PlayerControls {
+  const people = new Map<number, Person>()
+  const gainLog = createGainLog()
+  let connection: VoiceConnection | null = null
+  let news: VoiceNews | undefined
+  let bindings = 0
+  let boost = 1
+
+  function personWith(clientId: number): Person {
+    const person = people.get(clientId) ?? { ...NEW_PERSON }
+    people.set(clientId, person)
+    return person
+  }
+
+  function change(clientId: number, changes: Partial<Person>): void {
+    const person = Object.assign(personWith(clientId), changes)
+    if (person.playback) introduce(clientId, person)
+  }
+
+  /** The engine learns all at once, and hears only of what is new. */
+  function introduce(clientId: number, person: Person): void {
+    const loudness = { ...person, boost }
+    const playback = { volume: computeEffectiveVoiceGain(loudness), latencyMs: person.latencyMs }
+    if (isDeepStrictEqual(playback, person.playback)) return
+    person.playback = playback
+    engine.register_client(clientId, playback)
+    gainLog.note(clientId, loudness)
+  }
+
+  function forget(clientId: number): void {
+    people.delete(clientId)
+    gainLog.forget(clientId)
+  }
+
+  function serve(to: VoiceConnection | null, hearing?: VoiceNews): void {
+    for (const clientId of people.keys()) forget(clientId)
+    connection = to
+    news = hearing
+    bindings += 1
+  }
+
+  engine.on('player_changed', (clientId, state, whispers) => {
+    const person = people.get(clientId)
+    if (!person) return
+    const isTalking = isSpeakingPlayerState(state)
+    const isWhispering = isTalking && whispers
+    if (isTalking || person.isTalking) person.lastAudibleAt = Date.now()
+    if (isTalking !== person.isTalking) news?.talking(clientId, isTalking)
+    if (isWhispering !== person.isWhispering) news?.whispering(clientId, isWhispering)
+    Object.assign(person, { isTalking, isWhispering })
+  })
+  engine.on('own_talking', (isTalking) => news?.ownTalking(isTalking))
+  engine.on('streams_changed', () => {
+    // An engine that has ended by itself has forgotten the server.
+    if (connection && !engine.initialized()) serve(null)
+  })
+
+  return {
+    attachConnection(to, hearing?: VoiceNews) {
+      if (to === connection) return
+      serve(to, hearing)
+      engine.bind(to)
+    },
+    detachConnection() {
+      if (!connection) return
+      serve(null)
+      engine.bind(null)
+    },
+    isAttachedTo: (other) => other === connection,
+    setEncoderCodec: (codec) => engine.set_encoder_codec(codec === 5 ? 5 : 4),
+
+    ensureVoiceClient(clientId) {
+      if (connection) introduce(clientId, personWith(clientId))
+    },
+    unregisterVoiceClient(clientId) {
+      if (people.get(clientId)?.playback) engine.unregister_client(clientId)
+      forget(clientId)
+    },
+
+    setClientLocalAudio(clientId, { volume, muted, latencyMs }) {
+      change(clientId, {
+        ...(volume !== undefined && { volume }),
+        ...(muted !== undefined && { muted }),
+        ...(latencyMs !== undefined && { latencyMs: readLatency(latencyMs) }),
+      })
+    },
+    setClientVolume(clientId, gain) {
+      change(clientId, { spatialGain: Math.max(0, Math.min(MOST_SPATIAL_GAIN, gain)) })
+    },
+    clearAllSpatialGains() {
+      for (const clientId of people.keys()) change(clientId, { spatialGain: 1 })
+    },
+    setPlaybackBoostPercent(percent) {
+      boost = percent / 100
+      for (const clientId of people.keys()) change(clientId, {})
+    },
+
+    hasVoiceClient: (clientId) => !!people.get(clientId)?.playback,
+    isClientBuffering: (clientId) => engine.get_state(clientId) === PlayerState.BUFFERING,
+    isClientAudiblyTalking: (clientId) => !!people.get(clientId)?.isTalking,
+    isClientWhispering: (clientId) => !!people.get(clientId)?.isWhispering,
+    describeRxStall: (clientId, talkingSince) =>
+      engine.initialized() ? describeRxStall(clientId, people.get(clientId), talkingSince) : undefined,
+    getVoiceStatsSnapshot: () => ({ ...readVoiceStats(connection), connectionBind: bindings }),
+  }
+}
+
+/** Exactly the implicit latency means that none was chosen. */
+function readLatency(latencyMs: number): number {
+  if (latencyMs === IMPLICIT_CLIENT_LATENCY_MS) return DEFAULT_JITTER_LATENCY_MS
+  return Math.max(MIN_JITTER_LATENCY_MS, latencyMs)
+}

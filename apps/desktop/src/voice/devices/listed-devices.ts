@@ -1,0 +1,31 @@
+import {
+  isLinuxAlsaHardwareDeviceName,
+  isLinuxPulseMonitorName,
+} from '@brondal/shared/audio/linux-device-names.ts'
+import type { AudioDeviceEntry } from '@brondal/shared/records/audio.ts'
+import type { AudioDevice } from '@brondal/voice-engine/devices/device.ts'
+
+/** The devices that people choose from, as lists show them. */
+export function listedDevices(
+  devices: AudioDevice[],
+  platform: string = process.platform,
+): AudioDeviceEntry[] {
+  const shown = platform === 'linux' ? linuxDevices(devices) : devices
+  return shown.map(({ id, name, driver, isDefault }) => ({
+    id,
+    deviceId: id,
+    label: `${name} (${driver})`,
+    name,
+    driver,
+    isDefault,
+  }))
+}
+
+/** The system's default comes first. What the speakers play is no microphone, and ALSA's detours are no devices. */
+function linuxDevices(devices: AudioDevice[]): AudioDevice[] {
+  return devices
+    .filter(({ id, name, driver }) =>
+      driver === 'ALSA' ? isLinuxAlsaHardwareDeviceName(id) : !isLinuxPulseMonitorName(name),
+    )
+    .sort((a, b) => Number(b.isDefault) - Number(a.isDefault) || a.name.localeCompare(b.name))
+}

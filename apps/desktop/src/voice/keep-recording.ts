@@ -1,0 +1,39 @@
+import { mkdir } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import { PRODUCT } from '@brondal/shared/product.ts'
+import { app, type BrowserWindow, dialog } from '@brondal/shell/index.ts'
+import { t } from '../i18n/app-locale.ts'
+import { saveDownload } from '../protocol/file-transfer/save.ts'
+import { reasonOf } from '../settings/json-store.ts'
+
+/** Asks where to keep a recording until it is written there. Answers undefined when people don't want it. */
+export async function keepRecording(file: Uint8Array, window: BrowserWindow): Promise<string | undefined> {
+  const title = t('recording.saveTitle')
+  const defaultPath = defaultRecordingPath(new Date())
+  // Without the folder, the dialog begins somewhere else.
+  await mkdir(dirname(defaultPath), { recursive: true }).catch(() => {})
+  while (true) {
+    const { filePath } = await dialog.showSaveDialog(window, {
+      title,
+      defaultPath,
+      filters: [{ name: t('recording.filterWav'), extensions: ['wav'] }],
+    })
+    if (!filePath) return undefined
+    try {
+      await saveDownload(filePath, (target) => pipeline([file], target))
+      return filePath
+    } catch (error) {
+      console.warn('[voice] the recording could not be saved:', error)
+      const message = t('recording.notSaved', { path: filePath, reason: reasonOf(error) })
+      await dialog.showMessageBox(window, { type: 'error', title, message })
+    }
+  }
+}
+
+function defaultRecordingPath(now: Date): string {
+  const digits = (value: number) => String(value).padStart(2, '0')
+  const date = [now.getFullYear(), now.getMonth() + 1, now.getDate()].map(digits).join('')
+  const time = [now.getHours(), now.getMinutes(), now.getSeconds()].map(digits).join('')
+  return join(app.getPath('documents'), PRODUCT.brand, 'recordings', `brd-recording-${date}-${time}.wav`)
+}

@@ -1,0 +1,93 @@
+import { EventEmitter } from 'node:events'
+import type { AudioDevices } from '@brondal/voice-engine/devices/device.ts'
+import { createLatestNews } from '@brondal/voice-engine/latest-news.ts'
+import { expect, test } from 'vitest'
+import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from '../preferences/audio-devices.ts'
+import type { ControllerCore, Voice } from './contract.ts'
+import { createMicrophoneSettings } from './controller/microphone-settings.ts'
+import { createLevelTest } from './level-test.ts'
+
+const headset = { id: 'ma-pulse-in:headset', name: 'Headset', driver: 'PulseAudio', isDefault: false }
+const webcam = { id: 'ma-pulse-in:webcam', name: 'Webcam', driver: 'PulseAudio', isDefault: true }
+
+/** An engine whose microphones a test may listen to. */
+function open({ inputs = [headset, webcam] }: Partial<AudioDevices> = {}) {
+  const { news, on } = createLatestNews()
+  const engine = {
+    on,
+    available_devices: () => ({ inputs, outputs: [] }),
+    heard: null as string | null,
+    isBusy: false,
+    async start_level_meter(id: string) {
+      if (engine.isBusy) throw new Error('Device unavailable')
+      engine.heard = id
+    },
+    stop_level_meter() {
+      engine.heard = null
+    },
+  }
+  const controller = createMicrophoneSettings({ engine } as unknown as ControllerCore)
+  const opening = Promise.withResolvers<void>()
+  const service = {
+    async ensureSharedNativeVoice() {
+      await opening.promise
+      return controller
+    },
+    getSharedNativeVoice: () => controller,
+  }
+  const levels: unknown[] = []
+  const levelTest = createLevelTest({
+    broadcast: (_: string, { level }: { level: number }) => levels.push(level),
+    choices: { ...DEFAULT_AUDIO_DEVICE_PREFERENCES, inputDeviceId: headset.id, inputDeviceName: 'Headset' },
+    service,
+  } as unknown as Voice)
+  return { levelTest, engine, news, levels, opening }
+}
+
+test('people see the level of the microphone that they test, else of their own, until they stop', async () => {
+  const { levelTest, engine, news, levels, opening } = open()
+  opening.resolve()
+  await levelTest.startMicLevelTest()
+  expect(engine.heard).toBe(headset.id)
+  await levelTest.startMicLevelTest({ inputDeviceId: 'default', inputDeviceName: '' })
+  expect(engine.heard).toBe(webcam.id)
+  news.level(42)
+  levelTest.stopMicLevelTest()
+  news.level(43)
+  expect(levels).toEqual([42])
+  expect(engine.heard).toBeNull()
+})
+
+test('a test that is stopped while the engine opens never listens', async () => {
+  const { levelTest, engine, opening } = open()
+  const starting = levelTest.startMicLevelTest()
+  levelTest.stopMicLevelTest()
+  opening.resolve()
+  await starting
+  expect(engine.heard).toBeNull()
+})
+
+test('a test ends with its window, and with no other', async () => {
+  const { levelTest, engine, opening } = open()
+  opening.resolve()
+  const [first, second] = [new EventEmitter(), new EventEmitter()]
+  await levelTest.startMicLevelTest({}, first)
+  await levelTest.startMicLevelTest({}, second)
+  first.emit('closed')
+  expect(engine.heard).toBe(headset.id)
+  second.emit('closed')
+  expect(engine.heard).toBeNull()
+})
+
+test('people read why a microphone cannot be tested', async () => {
+  const nothing = open({ inputs: [] })
+  nothing.opening.resolve()
+  await expect(nothing.levelTest.startMicLevelTest()).rejects.toThrow('Keine Geräte gefunden')
+
+  const busy = open()
+  busy.opening.resolve()
+  busy.engine.isBusy = true
+  await expect(busy.levelTest.startMicLevelTest()).rejects.toThrow('„Headset“ lässt sich nicht testen')
+  busy.news.level(42)
+  expect(busy.levels).toEqual([])
+})

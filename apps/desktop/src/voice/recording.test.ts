@@ -1,0 +1,73 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { app, type BrowserWindow, dialog } from '@brondal/shell/index.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createVoiceRecording } from './recording.ts'
+
+const window = {} as BrowserWindow
+let folder: string
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'recording-'))
+  app.setPath('documents', folder)
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  rmSync(folder, { recursive: true })
+})
+
+/** Somebody on the first of two servers, each of which notes what it is told. */
+function open(sound: Uint8Array | null) {
+  const told: [server: string, isRecording: boolean][] = []
+  const server = (name: string) => ({
+    service: { setOwnRecording: (isRecording: boolean) => told.push([name, isRecording]) },
+  })
+  let isRecording = false
+  const controller = {
+    isWavRecording: () => isRecording,
+    async startWavRecording() {
+      isRecording = true
+    },
+    async stopWavRecording() {
+      isRecording = false
+      return sound
+    },
+  }
+  const service = {
+    servedSession: vi.fn(() => server('One')),
+    ensureSharedNativeVoice: async () => controller,
+    broadcastState() {},
+  }
+  const needs = { controller, service } as unknown as Parameters<typeof createVoiceRecording>[0]
+  return { ...createVoiceRecording(needs), service, told, two: server('Two') }
+}
+
+test('people see that they are recorded, on whatever server they are heard', async () => {
+  const { startRecording, showRecording, stopRecording, service, told, two } = open(null)
+  await startRecording()
+  service.servedSession.mockReturnValue(two)
+  showRecording()
+  expect(await stopRecording(window)).toEqual({ empty: true })
+  expect(told).toEqual([
+    ['One', true],
+    ['One', false],
+    ['Two', true],
+    ['Two', false],
+  ])
+})
+
+test('a recording is there until people have found a place for it, or want none', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const sound = new Uint8Array(new ArrayBuffer(3, { maxByteLength: 10 }))
+  const { stopRecording } = open(sound)
+  const [missing, evening] = [join(folder, 'missing', 'a.wav'), join(folder, 'evening.wav')]
+  const ask = vi.spyOn(dialog, 'showSaveDialog').mockResolvedValue({ canceled: true, filePath: '' })
+  for (const filePath of [missing, evening]) ask.mockResolvedValueOnce({ canceled: false, filePath })
+  const tell = vi.spyOn(dialog, 'showMessageBox').mockResolvedValue({ response: 0 })
+
+  expect(await stopRecording(window)).toEqual({ empty: false, path: evening })
+  expect(tell.mock.calls).toMatchObject([[window, { message: expect.stringContaining(missing) }]])
+  expect([...readFileSync(evening)]).toEqual([...sound])
+  expect(await stopRecording(window)).toEqual({ empty: false })
+  expect(readdirSync(folder)).toEqual(['Brondal', 'evening.wav'])
+})

@@ -1,0 +1,63 @@
+import { AudioDevicePreferencesService } from '../preferences/audio-devices.ts'
+import { createVoiceBinding } from '../server/voice/binding.ts'
+import type { Hearing } from '../server/voice/hearing.ts'
+import { createPageVoice } from '../server/voice/page-voice.ts'
+import { createPeople } from '../server/voice/people.ts'
+import { createVoiceActivity } from './activity.ts'
+import { createAppliedSettings } from './apply-settings.ts'
+import { createClientAudio } from './client-audio.ts'
+import type { Voice } from './contract.ts'
+import type { createNativeVoiceController } from './controller/controller.ts'
+import { createLevelTest } from './level-test.ts'
+import { createMediaRecovery } from './media-recovery.ts'
+import { createMuting } from './muting.ts'
+import { createVoicePreferences } from './preferences.ts'
+import { createVoiceRecording } from './recording.ts'
+import { createSendDecision } from './send-decision.ts'
+import { createServedTab } from './served-tab.ts'
+import { createSharedVoice } from './shared-voice.ts'
+import { createSoundboard } from './soundboard.ts'
+import { createVoiceState } from './state.ts'
+import { createTalkMode } from './talk-mode.ts'
+import { createVolumes } from './volumes.ts'
+import { createVoiceWarnings } from './warnings.ts'
+import { createWhisperHold } from './whisper/hold.ts'
+import { createWhisperLists } from './whisper/lists.ts'
+
+type Needs = Pick<Voice, 'connection' | 'broadcast'> & {
+  controller: ReturnType<typeof createNativeVoiceController>
+  settingsFolder: string
+}
+
+export type AppVoice = ReturnType<typeof createVoiceService>
+
+/** Voice, made of all its subjects. There is one for the life of the process. */
+export function createVoiceService({ connection, broadcast, controller, settingsFolder }: Needs) {
+  const file = new AudioDevicePreferencesService(settingsFolder)
+  const service = {} as Hearing['service']
+  const voice = { connection, broadcast, choices: file.get(), controller, service }
+  const operations = {
+    ...createVoicePreferences(voice, file),
+    ...createAppliedSettings(voice),
+    ...createVolumes(voice),
+    ...createLevelTest(voice),
+    ...createSharedVoice(voice),
+    ...createServedTab(voice),
+    ...createSendDecision(voice),
+    ...createTalkMode(voice),
+    ...createMuting(voice),
+    ...createWhisperHold(voice),
+    ...createWhisperLists(voice),
+    ...createVoiceState(voice),
+    ...createVoiceWarnings(voice),
+    ...createMediaRecovery(voice),
+    ...createSoundboard(voice),
+    ...createVoiceRecording(voice),
+    ...createClientAudio(voice),
+    ...createVoiceBinding(voice),
+    ...createPeople(voice),
+    ...createPageVoice(voice),
+    ...createVoiceActivity(voice),
+  } satisfies Hearing['service']
+  return Object.assign(service, operations)
+}

@@ -1,0 +1,56 @@
+import type { PersistedAudioPreferences } from '@brondal/shared/records/audio.ts'
+import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
+import type { Session } from '../session/session.ts'
+import type { Voice } from './contract.ts'
+import type { Whisper } from './whisper/people.ts'
+
+// What the files about speaking ask of each other, beside the contract, under the file whose factory answers it.
+
+// served-tab.ts
+type ServedTabOperations = {
+  /** Of the tab that the sound devices are to serve. Null while that is not connected. */
+  servedSession(): Session | null
+  /** Whether they serve it already. */
+  isServingTab(): boolean
+}
+
+// talk-mode.ts
+type TalkModeOperations = {
+  isPttHeld(): boolean
+  setPttHeld(isHeld: boolean): void
+  setVoiceActivation(voiceActivation: boolean, threshold: number, pushToTalk: boolean): void
+}
+
+// whisper/hold.ts
+type WhisperOperations = {
+  isWhispering(): boolean
+  whisperState(): Pick<VoiceState, 'whisperTarget' | 'whisperHeld'>
+  beginWhisperHold(whisper: Whisper): void
+  endWhisperHold(): void
+  /** The list whose key is held. */
+  heldWhisperList(): string | undefined
+}
+
+// recording.ts
+type RecordingOperations = {
+  /** To whoever is heard now: others, or the same people after a new connect. */
+  showRecording(): void
+}
+
+// preferences.ts
+type PreferenceOperations = { takeStartupPreferences(merged: PersistedAudioPreferences): void }
+
+// warnings.ts
+type WarningOperations = {
+  /** It may still open by itself. */
+  microphoneFailed(): void
+}
+
+export type Speaking = Voice & {
+  service: ServedTabOperations &
+    TalkModeOperations &
+    WhisperOperations &
+    RecordingOperations &
+    PreferenceOperations &
+    WarningOperations
+}

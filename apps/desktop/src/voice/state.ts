@@ -1,0 +1,30 @@
+import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
+import type { Speaking } from './speaking.ts'
+
+/** What pages know of voice. */
+export function createVoiceState({ connection, broadcast, choices, controller, service }: Speaking) {
+  function getState(): VoiceState {
+    const { inputMuted, outputMuted } = connection.getActiveAudioState()
+    const { inputDeviceId, outputDeviceId, voiceActivation, pushToTalk, activationThreshold } = choices
+    return {
+      muted: inputMuted,
+      deafened: outputMuted,
+      inputDeviceId,
+      outputDeviceId,
+      voiceActivation,
+      pushToTalk,
+      pttHeld: service.isPttHeld(),
+      activationThreshold,
+      micElsewhereActive: connection.isMicActiveElsewhere(),
+      nativeVoice: service.usesNativeVoice(),
+      ...service.whisperState(),
+      recording: controller.isWavRecording(),
+    }
+  }
+  // Where no engine plays them.
+  connection.onIncomingVoice((frame) =>
+    broadcast('voice.frameReceived', { ...frame, data: new Uint8Array(frame.data) }),
+  )
+
+  return { getState, broadcastState: () => broadcast('voice.stateChanged', getState()) }
+}

@@ -1,0 +1,30 @@
+import { type PercentSetting, readPercent } from '@brondal/shared/audio/percent.ts'
+import { toVoiceActivationMode } from '@brondal/shared/audio/voice-activation.ts'
+import type { PersistedAudioPreferences } from '@brondal/shared/records/audio.ts'
+import type { Voice } from './contract.ts'
+
+/** How loud people hear and are heard. What they change holds at once, and after the next start. */
+export function createVolumes({ choices, service }: Voice) {
+  function change(changes: Partial<PersistedAudioPreferences>): void {
+    Object.assign(choices, changes)
+    service.getSharedNativeVoice()?.applySettings(choices)
+    service.persistDevicePreferences()
+  }
+
+  const changePercent = (setting: PercentSetting, name: string) => (percent: number) => {
+    const last = choices[setting]
+    const next = readPercent(setting, percent, last)
+    if (next !== last) console.info(`[voice] ${name} ${last}% → ${next}%`)
+    change({ [setting]: next })
+  }
+
+  return {
+    setMasterVolume: changePercent('masterVolume', 'master volume'),
+    setMicrophoneVolume: changePercent('microphoneVolume', 'microphone volume'),
+    setPlaybackBoost: changePercent('playbackBoost', 'playback boost'),
+    setNoiseSuppressionStrength: changePercent('noiseSuppressionStrength', 'noise suppression strength'),
+    setVoiceActivationMode: (mode: string) => change({ voiceActivationMode: toVoiceActivationMode(mode) }),
+    setAutoGain: (autoGain: boolean) => change({ autoGain }),
+    setEchoCancellation: (echoCancellation: boolean) => change({ echoCancellation }),
+  }
+}

@@ -1,0 +1,184 @@
+import type { WhisperHoldBinding } from '@brondal/shared/records/voice.ts'
+import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openTestRegistry, type TestRegistry } from '../../connections/testing.ts'
+import type { Session } from '../../session/session.ts'
+import { openTestSession, type TestSession } from '../../session/test-session.ts'
+import { soon } from '../../testing/soon.ts'
+import { openTestVoice } from '../testing.ts'
+
+let server: VoiceServer
+let registry: TestRegistry
+let voice: ReturnType<typeof openTestVoice>['service']
+let gate: ReturnType<typeof openTestVoice>['gate']
+let ada: Session
+let others: TestSession[]
+
+beforeEach(async () => {
+  for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  server = await startVoiceServer()
+  registry = openTestRegistry()
+  const opened = openTestVoice(registry)
+  voice = opened.service
+  gate = opened.gate
+  others = []
+  ada = registry.connections.trySession(await registry.enter(server))!
+  // Without a key, all that is no whisper goes to the channel.
+  voice.setVoiceActivation(true, 50, false)
+})
+afterEach(async () => {
+  vi.useRealTimers()
+  await registry.close()
+  for (const { service } of others) await service.disconnect()
+  await server.close()
+  vi.restoreAllMocks()
+})
+
+async function join(name: string) {
+  const session = openTestSession(name)
+  others.push(session)
+  await session.connect(server.port)
+  const clientId = session.service.ownClientId()
+  await soon(() => expect(ada.model.clientMap.get(clientId)?.uid).toBeTruthy())
+  return { ...session, clientId, uid: ada.model.clientMap.get(clientId)!.uid }
+}
+async function leave({ service, clientId }: { service: TestSession['service']; clientId: number }) {
+  await service.disconnect()
+  await soon(() => expect(ada.model.clientMap.has(clientId)).toBe(false))
+}
+const toClients = (...clientIds: number[]) => ({ clientIds, channelIds: [] })
+const whisperTo = (clientId: number) => {
+  voice.startWhisper({ userId: `u-${clientId}`, nickname: '', ...toClients(clientId) })
+  voice.setWhisperHeld(true)
+}
+const notices = () => registry.sent('voice.whisperFailed').map(({ code }) => code)
+const isLampLit = () => !!ada.model.clientVisualState.get(ada.service.ownClientId())?.whispering
+const shown = () => registry.sent('voice.stateChanged').at(-1)!
+
+test('a whisper that is held through a reconnect finds its people, and never the channel', async () => {
+  const bert = await join('Bert')
+  whisperTo(bert.clientId)
+  expect([gate.openFor, gate.waitsForSpeech, isLampLit()]).toEqual([toClients(bert.clientId), false, true])
+  gate.heardBy.length = 0
+
+  ada.model.client!.giveUp(new Error('connection lost'))
+  expect([gate.openFor, ada.model.state]).toEqual([null, 'reconnecting'])
+  await bert.service.disconnect()
+  // He may have got the id that was Bert's.
+  const cara = openTestSession('Cara')
+  others.push(cara)
+  await cara.connect(server.port)
+  await ada.service.handleSystemResume()
+  await soon(() => expect(ada.model.clientMap.has(cara.service.ownClientId())).toBe(true))
+  expect([gate.openFor, isLampLit(), shown().whisperHeld]).toEqual([null, false, true])
+
+  await bert.connect(server.port)
+  const found = toClients(bert.service.ownClientId())
+  await soon(() => expect(gate.openFor).toEqual(found))
+  expect([gate.heardBy, isLampLit()]).toEqual([[found], true])
+  voice.setWhisperHeld(false)
+  expect([gate.openFor, gate.waitsForSpeech, isLampLit()]).toEqual(['channel', true, false])
+})
+
+test('a whisper is for one server, whichever the devices serve', async () => {
+  const bert = await join('Bert')
+  whisperTo(bert.clientId)
+  gate.heardBy.length = 0
+  const elsewhere = await startVoiceServer()
+  await registry.enter(elsewhere, { newTab: true })
+  await vi.waitFor(() => expect(voice.isServingTab()).toBe(true))
+  expect([gate.openFor, gate.heardBy]).toEqual([null, []])
+
+  // With its tab goes the last place where people could end it.
+  await registry.connections.disconnect({ connectionId: ada.connectionId })
+  expect([gate.openFor, shown()]).toMatchObject(['channel', { whisperHeld: false }])
+  await registry.connections.disconnect()
+  await elsewhere.close()
+})
+
+const list = (more: Partial<WhisperHoldBinding>): WhisperHoldBinding => ({
+  id: 'friends',
+  binding: 'f8',
+  label: 'Friends',
+  serverKey: `uid:${ada.model.serverInfo!.uniqueId}`,
+  ...more,
+})
+
+test('the key of a list reaches those of it who are there, and nobody else until it is let go', async () => {
+  const bert = await join('Bert')
+  const [lobby] = ada.model.channelMap.keys()
+  const friends = list({
+    targetUids: [bert.uid, 'gone', ada.model.clientMap.get(ada.service.ownClientId())!.uid],
+  })
+  const channel = list({ id: 'lobby', binding: ' f9 ', targetChannelIds: [Number(lobby), 4711] })
+  expect(voice.configureWhisperHoldBindings([friends, channel, list({ binding: ' ' })])).toEqual([
+    { id: 'friends', binding: 'f8' },
+    { id: 'lobby', binding: 'f9' },
+  ])
+
+  voice.onWhisperAuxHold('friends', true)
+  voice.onWhisperAuxHold('lobby', true)
+  voice.onWhisperAuxHold('lobby', false)
+  expect([gate.openFor, shown()]).toMatchObject([
+    toClients(bert.clientId),
+    { whisperHeld: true, whisperTarget: { userId: `u-${bert.clientId}`, label: 'Friends' } },
+  ])
+  voice.configureWhisperHoldBindings([friends])
+  expect(gate.openFor).toEqual(toClients(bert.clientId))
+  voice.configureWhisperHoldBindings([channel])
+  expect(gate.openFor).toBe('channel')
+
+  voice.onWhisperAuxHold('lobby', true)
+  expect(gate.openFor).toEqual({ clientIds: [], channelIds: [Number(lobby)] })
+  voice.onWhisperAuxHold('lobby', false)
+  expect([gate.openFor, notices()]).toEqual(['channel', []])
+})
+
+test.each([
+  { when: 'the list is empty', more: {}, notice: 'list_empty' },
+  { when: 'all are offline', more: { targetUids: ['gone'] }, notice: 'targets_unresolved' },
+  { when: 'it cannot be read', more: { targetUids: [], targetCount: 2 }, notice: 'targets_unresolved' },
+  {
+    when: 'it is of another server',
+    more: { targetChannelIds: [1], serverKey: 'uid:other' },
+    notice: 'targets_unresolved',
+  },
+])('nobody hears a whisper when $when, and people are told once', ({ more, notice }) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  voice.configureWhisperHoldBindings([list(more)])
+  for (const isHeld of [true, false, true]) voice.onWhisperAuxHold('friends', isHeld)
+  expect([gate.openFor, notices()]).toEqual([null, [notice]])
+  voice.onWhisperAuxHold('friends', false)
+  vi.advanceTimersByTime(8000)
+  voice.onWhisperAuxHold('friends', true)
+  expect(notices()).toEqual([notice, notice])
+})
+
+test('people are told when nobody hears their whisper any more', async () => {
+  const bert = await join('Bert')
+  whisperTo(bert.clientId)
+  await leave(bert)
+  await soon(() => expect(gate.openFor).toBeNull())
+  await soon(() => expect(notices()).toEqual(['no_server_targets']))
+})
+
+test('a whisper that the server refuses stays silent until the key is let go', async () => {
+  const bert = await join('Bert')
+  whisperTo(bert.clientId)
+  ada.service.handleCommandError({ id: '1804', msg: 'no whisper targets' })
+  voice.setVoiceActivation(false, 50, false)
+  expect([gate.openFor, notices()]).toEqual([null, ['no_server_targets']])
+  voice.setWhisperHeld(false)
+  whisperTo(bert.clientId)
+  expect(gate.openFor).toEqual(toClients(bert.clientId))
+})
+
+test('a whisper waits for the microphone to be unmuted', async () => {
+  const bert = await join('Bert')
+  voice.setMuted(true)
+  whisperTo(bert.clientId)
+  expect([gate.openFor, notices()]).toEqual([null, ['mic_muted']])
+  expect(registry.sent('connection.soundTriggered')).toMatchObject([{ key: 'microphone.muted' }])
+  voice.setMuted(false)
+  expect(gate.openFor).toEqual(toClients(bert.clientId))
+})

@@ -1,0 +1,133 @@
+import type { WhisperTarget } from '@brondal/shared/records/chat.ts'
+import type { Session } from '../../session/session.ts'
+import type { Speaking } from '../speaking.ts'
+import { createWhisperNotices } from './notices.ts'
+import { rememberPeople, resolveWhisperHoldTargets, type Whisper } from './people.ts'
+
+/** People come back after a moment, and a new connection has yet to learn who is there. */
+const MISSED_AFTER_MS = 3000
+
+/**
+ * The whisper that people hold. Until they let go, nobody else hears them: whom it reaches is found anew whenever
+ * somebody asks, and when nobody is there, it reaches nobody.
+ */
+export function createWhisperHold({ connection, broadcast, service }: Speaking) {
+  const notices = createWhisperNotices(broadcast)
+  /** What a page or a plugin has set for the next hold. */
+  let chosen: Whisper | null = null
+  let held: Whisper | null = null
+  /** The server has said that it finds nobody. */
+  let isRefused = false
+  let lit: Session | null = null
+  let missing: NodeJS.Timeout | undefined
+
+  function find({ people }: Whisper) {
+    const session = service.servedSession()
+    return session && resolveWhisperHoldTargets(session, people)
+  }
+  function speechAudience() {
+    if (!held) return 'channel'
+    return isRefused ? null : find(held)
+  }
+
+  /** The hold is another one, or the people on the server are. */
+  function update(): void {
+    void service.syncNativeSend()
+    showOwnLamp(held && speechAudience() ? service.servedSession() : null)
+  }
+
+  /** It shows whether there is somebody to hear the whisper. */
+  function showOwnLamp(session: Session | null): void {
+    if (lit !== session) lit?.service.setOwnWhispering(false)
+    session?.service.setOwnWhispering(true)
+    if (session || !held) clearTimeout(missing)
+    else if (lit) missing = setTimeout(notices.nobodyThere, MISSED_AFTER_MS).unref()
+    lit = session
+  }
+
+  /** Says what people have to do before anybody hears the whisper. */
+  function explainSilence(whisper: Whisper): void {
+    const isFound = !!find(whisper)
+    const isMutedHere = !isFound && connection.getActiveAudioState().inputMuted
+    if (isMutedHere || !connection.getTransmitConnectionId()) {
+      service.servedSession()?.service.emitSound('microphone.muted', { force: true })
+      notices.microphoneMuted()
+    } else if (!isFound) notices.nobodyFound(whisper.targetCount)
+  }
+
+  function beginWhisperHold(whisper: Whisper): void {
+    // Pages keep this to themselves once they know of the hold.
+    if (!held) explainSilence(whisper)
+    held = whisper
+    isRefused = false
+    update()
+    service.broadcastState()
+  }
+
+  function endWhisperHold(): void {
+    if (!held && !chosen) return
+    if (held) notices.whisperEnded()
+    held = null
+    chosen = null
+    update()
+    service.broadcastState()
+  }
+
+  connection.onTreeChanged(() => {
+    if (held) update()
+  })
+  connection.onSessionConnected(() => {
+    if (!held) return
+    update()
+    service.broadcastState()
+  })
+  connection.onConnectionRemoved((connectionId) => {
+    // Nothing is left on which people could end it.
+    if ((held ?? chosen)?.connectionId === connectionId) endWhisperHold()
+  })
+  connection.onWhisperNoTargets(() => {
+    if (!held) return
+    isRefused = true
+    update()
+    notices.nobodyThere()
+  })
+
+  return {
+    speechAudience,
+    isWhispering: () => held !== null,
+    heldWhisperList: () => held?.target.listId,
+    whisperState() {
+      const whisper = held ?? chosen
+      const whisperTarget = whisper ? withCurrentIds(whisper.target, find(whisper)) : undefined
+      return { whisperTarget, whisperHeld: held !== null }
+    },
+    beginWhisperHold,
+    endWhisperHold,
+
+    /** For the next hold. The ids are those of the given tab. */
+    startWhisper(target: WhisperTarget, session: Session | null = service.servedSession()): WhisperTarget {
+      const { clientIds = [], channelIds = [] } = target
+      chosen = {
+        target,
+        people: rememberPeople(session, target),
+        targetCount: clientIds.length + channelIds.length,
+        connectionId: session?.connectionId,
+      }
+      service.broadcastState()
+      return target
+    },
+    setWhisperHeld(isHeld: boolean): void {
+      if (!isHeld) endWhisperHold()
+      else if (chosen) beginWhisperHold(chosen)
+      else console.warn('[whisper] hold ignored — no whisper target set')
+    },
+    stopWhisper: endWhisperHold,
+  }
+}
+
+/** Whoever has come back has another id. */
+function withCurrentIds(target: WhisperTarget, found: ReturnType<typeof resolveWhisperHoldTargets>) {
+  if (!found) return target
+  const ids = found.clientIds.map((id) => `u-${id}`)
+  return { ...target, ...found, userId: ids.includes(target.userId) ? target.userId : (ids[0] ?? '') }
+}

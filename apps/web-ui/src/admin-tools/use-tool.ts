@@ -1,0 +1,38 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { useClientStore, useShownTab } from '../store/client-store.ts'
+import { useList } from '../table/use-list.ts'
+
+/** The server that a tool was opened on, and how it does something there. */
+export function useTool() {
+  const t = useT()
+  const tab = useShownTab()
+  return {
+    ...tab,
+    /** Tells people when it is done: most of it shows nowhere else. */
+    async act(action: Promise<unknown>): Promise<void> {
+      await action
+      useClientStore.getState().pushLocalEvent(t('adminTools.saved'), 'info', tab)
+    },
+  }
+}
+
+/** The same for a tool that lists something. What it has read stays when it cannot be read anew. */
+export function useToolList<Row>(load: (tool: ReturnType<typeof useTool>) => Promise<Row[]>, empty: TextKey) {
+  const t = useT()
+  const tool = useTool()
+  const list = useList(() => load(tool), { keepsRows: true })
+  return {
+    ...tool,
+    ...list,
+    /** Stands in place of rows. Nobody knows whether there are any after a failure. */
+    note: list.isLoading ? t('common.loading') : !list.error && t(empty),
+    /** Changes a row, and reads the list anew. What was refused stands above it. */
+    async change(action: Promise<unknown>): Promise<void> {
+      const refusal = await tool.act(action).then(() => '', errorText)
+      await list.reload()
+      if (refusal) list.setError(refusal)
+    },
+  }
+}

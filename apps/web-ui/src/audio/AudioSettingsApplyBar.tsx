@@ -1,0 +1,44 @@
+import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
+import { useState } from 'react'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { SettingsRow } from '../settings/controls.tsx'
+import { readSetting } from '../settings/settings.ts'
+import type { Attempt } from './use-attempt.ts'
+
+/** Uses the chosen modes, and opens devices anew that are stuck. */
+export function AudioSettingsApplyBar({
+  voice: { inputDeviceId, outputDeviceId },
+  attempt,
+}: {
+  voice: VoiceState
+  attempt: Attempt
+}) {
+  const t = useT()
+  const [isApplying, setApplying] = useState(false)
+  const [outcome, setOutcome] = useState<'restarted' | 'savedPendingConnect'>()
+
+  async function apply() {
+    setApplying(true)
+    setOutcome(undefined)
+    await attempt(async () => {
+      // The main process knows their names.
+      const { restarted } = await brondalInvoke('voice.applyAudioSettings', {
+        inputDeviceId,
+        outputDeviceId,
+        captureBackend: readSetting('brondal.settings.audio.captureBackend'),
+        playbackBackend: readSetting('brondal.settings.audio.playbackBackend'),
+      })
+      setOutcome(restarted ? 'restarted' : 'savedPendingConnect')
+    })
+    setApplying(false)
+  }
+
+  return (
+    <SettingsRow label={t(outcome ? `settings.audio.${outcome}` : 'voice.modeNeedsApply')}>
+      <button type="button" disabled={isApplying} onClick={apply}>
+        {t(isApplying ? 'settings.audio.applying' : 'settings.audio.apply')}
+      </button>
+    </SettingsRow>
+  )
+}

@@ -1,0 +1,64 @@
+import { type NativeAudioBackend, nativeAudioBackendsForPlatform } from '@brondal/shared/audio/backends.ts'
+import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { ChoiceRow, SettingsGroup, SettingsRow, usePersistent } from '../settings/controls.tsx'
+import { readSetting, useSetting } from '../settings/settings.ts'
+import './audio-settings.css'
+import { AudioSettingsApplyBar } from './AudioSettingsApplyBar.tsx'
+import { chooseDevice, type Direction } from './choose-device.ts'
+import { DevicePicker } from './DevicePicker.tsx'
+import { hostPlatform } from './host-platform.ts'
+import { useAttempt } from './use-attempt.ts'
+import type { LiveDevices } from './use-voice.ts'
+
+const WORDS = { input: 'capture', output: 'playback' } as const
+
+/** Which microphone or speakers people use, and in which way of the system. */
+export function DeviceSettings({
+  direction,
+  voice,
+  devices: { list, refresh },
+}: {
+  direction: Direction
+  voice: VoiceState
+  devices: LiveDevices
+}) {
+  const t = useT()
+  const [error, attempt] = useAttempt()
+  const word = WORDS[direction]
+  const name = useSetting(`brondal.settings.audio.${direction}DeviceName`)
+
+  return (
+    <SettingsGroup error={error}>
+      <ChoiceRow
+        {...usePersistent(`brondal.settings.audio.${word}Backend`, () => attempt(listTheirDevices))}
+        label={withoutColon(t(`settings.audio.${word}Mode`))}
+        options={BACKENDS.map((backend) => [backend, t(`settings.audio.${textOf(backend)}`)])}
+      />
+      <SettingsRow label={withoutColon(t(`settings.audio.${word}Device`))}>
+        {(names) => (
+          <DevicePicker
+            names={names}
+            devices={list?.[`${direction}s`]}
+            chosen={{ id: voice[`${direction}DeviceId`], name }}
+            onChange={(device) => attempt(() => chooseDevice(direction, device))}
+            onRefresh={() => attempt(refresh)}
+          />
+        )}
+      </SettingsRow>
+      <AudioSettingsApplyBar voice={voice} attempt={attempt} />
+    </SettingsGroup>
+  )
+}
+
+const BACKENDS = nativeAudioBackendsForPlatform(hostPlatform)
+const textOf = (backend: NativeAudioBackend) => (backend === 'auto' ? 'autoMode' : backend)
+
+const listTheirDevices = () =>
+  brondalInvoke('voice.setAudioBackends', {
+    captureBackend: readSetting('brondal.settings.audio.captureBackend'),
+    playbackBackend: readSetting('brondal.settings.audio.playbackBackend'),
+  })
+
+const withoutColon = (label: string) => label.replace(/:$/, '')

@@ -1,0 +1,76 @@
+import type { BanEntry } from '@brondal/shared/records/keys-bans-clients.ts'
+import { useState } from 'react'
+import { ModalDialog } from '../dialogs/ModalDialog.tsx'
+import { NumberInput } from '../dialogs/NumberInput.tsx'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { MessagePresetPicker } from '../message-presets/MessagePresetPicker.tsx'
+
+const TARGETS = { name: 'banList.fieldName', uid: 'banList.fieldUid', ip: 'banList.fieldIp' } as const
+const LONGEST_REASON = 255
+
+export type TypedBan = Pick<BanEntry, 'name' | 'uid' | 'ip' | 'reason' | 'durationSeconds'>
+
+/** Asks whom a ban keeps out, why and for how long. */
+export function BanForm({
+  title,
+  ban,
+  isEdit,
+  onSend,
+  onClose,
+}: {
+  title: string
+  /** What the fields hold at first. */
+  ban?: BanEntry
+  isEdit: boolean
+  onSend(ban: TypedBan): Promise<void>
+  onClose(): void
+}) {
+  const t = useT()
+  const [targets, setTargets] = useState({ name: ban?.name ?? '', uid: ban?.uid ?? '', ip: ban?.ip ?? '' })
+  const [reason, setReason] = useState(ban?.reason ?? '')
+  const [durationSeconds, setDurationSeconds] = useState(ban?.durationSeconds ?? 0)
+
+  async function send() {
+    const [name, uid, ip] = [targets.name, targets.uid, targets.ip].map((text) => text.trim() || undefined)
+    if (!name && !uid && !ip) throw new Error(t('banList.needTarget'))
+    await onSend({ name, uid, ip, reason: reason.trim().slice(0, LONGEST_REASON), durationSeconds })
+  }
+
+  return (
+    <ModalDialog
+      title={title}
+      icon="client-ban_client"
+      width={480}
+      act={t(isEdit ? 'common.save' : 'banList.add')}
+      isDangerous={!isEdit}
+      onConfirm={send}
+      onClose={onClose}
+    >
+      {(['name', 'uid', 'ip'] as const).map((target) => (
+        <label key={target} className="field">
+          {t(TARGETS[target])}
+          <input
+            value={targets[target]}
+            autoComplete="off"
+            onChange={(event) => setTargets({ ...targets, [target]: event.target.value })}
+          />
+        </label>
+      ))}
+      <label className="field">
+        {t('banList.fieldReason')}
+        <input
+          value={reason}
+          maxLength={LONGEST_REASON}
+          autoComplete="off"
+          onChange={({ target }) => setReason(target.value)}
+        />
+      </label>
+      <MessagePresetPicker category="ban" onPick={setReason} />
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the number field is its control. */}
+      <label className="field">
+        {t('banList.fieldDuration')}
+        <NumberInput value={durationSeconds} step={1} onChange={setDurationSeconds} />
+      </label>
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,75 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import { useRef, useState } from 'react'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import './channel-description.css'
+import { FormatToolbar } from './FormatToolbar.tsx'
+
+export function ChannelDescriptionEditor({
+  initialDescription,
+  onCancel,
+  onApply,
+  onPreview,
+}: {
+  initialDescription: string
+  onCancel(): void
+  /** What it fails with is told in the editor, and people can try again. */
+  onApply(description: string): Promise<unknown>
+  onPreview?(description: string): void
+}) {
+  const t = useT()
+  const area = useRef<HTMLTextAreaElement>(null)
+  const [draft, setDraft] = useState(initialDescription)
+  const [isSaving, setSaving] = useState(false)
+  const [error, setError] = useState('')
+
+  async function apply() {
+    setSaving(true)
+    setError('')
+    try {
+      await onApply(draft)
+    } catch (failure) {
+      setError(errorText(failure))
+    }
+    setSaving(false)
+  }
+
+  return (
+    <main className="channel-description">
+      <header>
+        <SpriteIcon id="client-edit" />
+        <h1>{t('channelDescription.title')}</h1>
+      </header>
+      <FormatToolbar area={area} isDisabled={isSaving} />
+      <textarea
+        ref={area}
+        // biome-ignore lint/a11y/noAutofocus: the window has just opened for this.
+        autoFocus
+        aria-label={t('channelDescription.title')}
+        value={draft}
+        spellCheck={false}
+        disabled={isSaving}
+        onChange={({ target }) => setDraft(target.value)}
+      />
+      {onPreview && <p className="muted">{t('channelDescription.previewHint')}</p>}
+      {error && (
+        <p className="error selectable" role="alert">
+          {error}
+        </p>
+      )}
+      <footer>
+        {onPreview && (
+          <button type="button" disabled={isSaving} onClick={() => onPreview(draft)}>
+            {t('channelDescription.preview')}
+          </button>
+        )}
+        <button type="button" disabled={isSaving} onClick={onCancel}>
+          {t('common.cancel')}
+        </button>
+        <button type="button" className="primary" disabled={isSaving} onClick={apply}>
+          {t(isSaving ? 'common.applying' : 'common.apply')}
+        </button>
+      </footer>
+    </main>
+  )
+}

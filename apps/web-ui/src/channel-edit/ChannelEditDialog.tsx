@@ -1,0 +1,89 @@
+import { useEffect, useId, useState } from 'react'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { useShownTab } from '../store/client-store.ts'
+import { AdvancedTab } from './AdvancedTab.tsx'
+import { AudioTab } from './AudioTab.tsx'
+import { parseHashTarget } from './address.ts'
+import './channel-edit.css'
+import { CHANNEL_EDIT_TABS, openChannelEdit } from './edit-state.ts'
+import { PermissionsTab } from './PermissionsTab.tsx'
+import { StandardTab } from './StandardTab.tsx'
+import { TabList } from './TabList.tsx'
+
+const PANELS = {
+  standard: StandardTab,
+  audio: AudioTab,
+  permissions: PermissionsTab,
+  advanced: AdvancedTab,
+}
+
+/** The window in which people make a channel, or change one. */
+export function ChannelEditDialog() {
+  const t = useT()
+  const { ask } = useShownTab()
+  const [useEdit] = useState(() => openChannelEdit(ask, parseHashTarget()))
+  const edit = useEdit()
+  const { target, tab, form, isDirty, isLoading, isSaving, error, load, show, save } = edit
+  const panelId = useId()
+  useEffect(() => void load(), [load])
+
+  const name = form.name.trim()
+  const isEdit = target.mode === 'edit'
+  const canSave = !isSaving && !isLoading && name !== ''
+  const hint = isLoading && !error ? 'common.loading' : isDirty && 'common.unsavedChanges'
+  return (
+    <form
+      className="channel-edit"
+      onSubmit={async (event) => {
+        event.preventDefault()
+        if (await save()) window.close()
+      }}
+    >
+      <title>
+        {isEdit
+          ? t('channelEdit.editTitle', { name: name || target.name || t('channelEdit.newChannel') })
+          : t('channelEdit.createTitle')}
+      </title>
+      <TabList
+        label={t('common.categories')}
+        panelId={panelId}
+        tabs={CHANNEL_EDIT_TABS.map((id) => ({ id, title: t(`channelEdit.tab.${id}`) }))}
+        shown={tab}
+        onShow={show}
+      />
+      <section id={panelId} role="tabpanel" aria-label={t(`channelEdit.tab.${tab}`)}>
+        <h1>{t(`channelEdit.tab.${tab}`)}</h1>
+        {/* What people chose in one of them is still there when they come back. */}
+        {CHANNEL_EDIT_TABS.map((id) => {
+          const Panel = PANELS[id]
+          return (
+            <div key={id} className="tab-fields" hidden={id !== tab}>
+              <Panel edit={edit} />
+            </div>
+          )
+        })}
+        {error && (
+          <p className="error selectable" role="alert">
+            {error}
+          </p>
+        )}
+      </section>
+      <footer>
+        {hint && <span className="muted">{t(hint)}</span>}
+        <button type="button" disabled={isSaving} onClick={() => window.close()}>
+          {t('common.cancel')}
+        </button>
+        <button
+          type="button"
+          disabled={!canSave || !isEdit || !isDirty}
+          onClick={() => save({ staysOpen: true })}
+        >
+          {t('common.apply')}
+        </button>
+        <button type="submit" className="primary" disabled={!canSave}>
+          {t('common.ok')}
+        </button>
+      </footer>
+    </form>
+  )
+}

@@ -1,0 +1,141 @@
+// @vitest-environment jsdom
+import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
+import { act } from 'react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ConfirmDialogHost } from '../dialogs/ConfirmDialogHost.tsx'
+import { connectBridge } from '../testing/bridge.ts'
+import { draw, fire, type } from '../testing/draw.tsx'
+import { resetStore } from '../testing/store.ts'
+import { ChannelFilesWindow } from './ChannelFilesWindow.tsx'
+
+beforeEach(() => {
+  localStorage.clear()
+  resetStore({ activeConnectionId: 'home' })
+  window.location.hash = '#channel-files?channelId=ch-5&channelName=Lobby&connectionId=home'
+})
+
+/** The window of a channel with these files. `answer` goes before what it answers by itself. */
+async function open(names: string[], answer: (name: string, payload: never) => unknown = () => undefined) {
+  let files = names
+  const asked: [name: string, payload: unknown][] = []
+  const bridge = connectBridge((name, payload) => {
+    const { path = '/', ...request } = Object(payload)
+    asked.push([name.replace('connection.', ''), payload])
+    const given = answer(name, payload as never)
+    if (given !== undefined) return given
+    if (name === 'connection.deleteChannelFile') files = files.filter((file) => file !== request.name)
+    if (name === 'connection.listChannelFiles')
+      return files.map((name): ChannelFileEntry => ({ name, size: 1, type: 'file', path }))
+  })
+  const page = await draw(
+    <>
+      <ChannelFilesWindow />
+      <ConfirmDialogHost />
+    </>,
+  )
+  const tile = (name: string) => page.querySelector(`[title="${name}"]`)!
+  return {
+    ...bridge,
+    page,
+    names: () => [...page.querySelectorAll('[data-tile]')].map(({ textContent }) => textContent),
+    message: () => page.querySelector('.message')?.textContent,
+    asked: (wanted: string) => asked.filter(([name]) => name === wanted).map(([, payload]) => payload),
+    click: (name: string, change = {}) =>
+      fire(tile(name), new MouseEvent('click', { bubbles: true, ...change })),
+    doubleClick: (name: string) => fire(tile(name), new MouseEvent('dblclick', { bubbles: true })),
+    press: (key: string, target: EventTarget = page) =>
+      fire(target, new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })),
+    drop: (files: File[]) =>
+      fire(
+        page.querySelector('section')!,
+        Object.assign(new Event('drop', { bubbles: true, cancelable: true }), { dataTransfer: { files } }),
+      ),
+  }
+}
+
+test('the last folder that people go to is shown, whichever list comes first', async () => {
+  const slow = Promise.withResolvers<ChannelFileEntry[]>()
+  const { page, names } = await open(['a'], (name, { path }) =>
+    name === 'connection.listChannelFiles' && path === '/slow' ? slow.promise : undefined,
+  )
+  const field = page.querySelector<HTMLInputElement>('.path')!
+  for (const path of ['/slow', '/next']) {
+    await type(field, path)
+    await fire(field, new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  }
+  await act(async () => slow.resolve([{ name: 'late', size: 1, type: 'file', path: '/slow' }]))
+  expect([field.value, names()]).toEqual(['/next', ['a']])
+})
+
+test('of several deletions one fails, and the others are done', async () => {
+  const { page, click, press, names, message } = await open(['a', 'b', 'c', 'd'], (name, file) => {
+    if (name === 'connection.deleteChannelFile' && Object(file).name === 'b') throw new Error('Gesperrt')
+  })
+  await click('a')
+  await click('c', { shiftKey: true })
+  await press('Delete')
+  expect(page.querySelector('dialog')!.textContent).toContain('3 Einträge löschen?')
+  await act(async () =>
+    page.querySelector('dialog form')!.dispatchEvent(new Event('submit', { bubbles: true })),
+  )
+  await vi.waitFor(() => expect(names()).toEqual(['b', 'd']))
+  expect(message()).toBe('Löschen fehlgeschlagen (b): Gesperrt')
+})
+
+test('a new name keeps its ending at first, and what is refused can be mended', async () => {
+  let isRefused = true
+  const { page, click, press, asked, message } = await open(['song.mp3'], (name) => {
+    if (name === 'connection.renameChannelFile' && isRefused) throw new Error('Gibt es schon')
+  })
+  await click('song.mp3')
+  await press('F2')
+  const field = page.querySelector<HTMLInputElement>('.name-field')!
+  expect(field.value.slice(field.selectionStart!, field.selectionEnd!)).toBe('song')
+  await type(field, 'a/b.mp3')
+  await press('Enter', field)
+  expect([field.value, message()]).toEqual(['ab.mp3', 'Gibt es schon'])
+  isRefused = false
+  await press('Enter', field)
+  const rename = { channelId: 'ch-5', path: '/', name: 'song.mp3', newName: 'ab.mp3' }
+  expect(asked('renameChannelFile')).toEqual([rename, rename])
+  expect(page.querySelector('.name-field')).toBeNull()
+})
+
+test('files are saved where people say, under names that lead nowhere else', async () => {
+  const { click, doubleClick, asked, message, page } = await open(['../../x', 'y'], (name) => {
+    if (name === 'app.getFolder') return '/home/ada/Downloads'
+    if (name === 'app.showSaveDialog') return '/home/ada/Musik/x'
+  })
+  await doubleClick('../../x')
+  expect(message()).toBe('Download: ../../x')
+  await click('y')
+  await fire(page.querySelector('[data-icon="download"]')!, new MouseEvent('click', { bubbles: true }))
+  expect(asked('app.showSaveDialog')).toMatchObject([
+    { defaultPath: '/home/ada/Downloads/....x' },
+    { defaultPath: '/home/ada/Musik/y' },
+  ])
+  expect(asked('downloadChannelFile')).toMatchObject([{ name: '../../x' }, { name: 'y' }])
+})
+
+test('dropped files go up, also those that lie nowhere yet', async () => {
+  const { drop, asked, message, page, emit } = await open([], (name) => {
+    if (name === 'app.getFolder') return '/tmp/'
+  })
+  window.brondal!.getPathForFile = ({ name }) => (name === 'a.txt' ? '/home/ada/a.txt' : '')
+  vi.spyOn(Date, 'now').mockReturnValue(17)
+  await drop([new File(['a'], 'a.txt'), new File([], 'empty'), new File(['b'], 'b:c?.png')])
+  await vi.waitFor(() => expect(message()).toBe('2 Dateien hochgeladen'))
+  const copy = '/tmp/brd2-upload-17-b_c_.png'
+  expect(asked('app.writeFile')).toMatchObject([{ path: copy, data: { length: 1 } }])
+  expect(asked('uploadChannelFile')).toEqual(
+    ['/home/ada/a.txt', copy].map((sourcePath) => ({ channelId: 'ch-5', path: '/', sourcePath })),
+  )
+
+  const progress = { id: 1, direction: 'upload', name: 'a.txt', path: '/a.txt', status: 'running' } as const
+  const bytes = { bytesTransferred: 512, totalBytes: 1024, percent: 50 }
+  for (const connectionId of ['home', 'other'])
+    await act(async () =>
+      emit('connection.fileTransferProgressed', { ...progress, ...bytes, name: connectionId, connectionId }),
+    )
+  expect(page.querySelector('.transfer-bar')!.textContent).toBe('Upload: home50% · 512 B / 1.00 KiB')
+})

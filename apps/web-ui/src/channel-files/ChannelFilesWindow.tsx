@@ -1,0 +1,114 @@
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
+import { routeParameters } from '../app/window-route.ts'
+import { useI18n } from '../i18n/I18nProvider.tsx'
+import { useSetting } from '../settings/settings.ts'
+import { useShownTab } from '../store/client-store.ts'
+import { withdrawPrompt } from '../text-input/tab-prompt.ts'
+import { createFileBrowser, useFileView } from './browser-state.ts'
+import './channel-files.css'
+import { DropZone } from './DropZone.tsx'
+import { searchEntries, sortEntries } from './entries.ts'
+import { countLabel } from './entry-texts.ts'
+import { NewFolderRow, SearchRow } from './FieldRows.tsx'
+import { FileGrid } from './FileGrid.tsx'
+import { FileList } from './FileList.tsx'
+import { FileToolbar } from './FileToolbar.tsx'
+import { openEntryMenu } from './menu.ts'
+import { selectEntry } from './selection.ts'
+import { TransferBar } from './TransferBar.tsx'
+import { findDownloadFolder } from './transfers.ts'
+import { useFileKeys } from './use-file-keys.ts'
+
+/** The files of a channel: people fetch some, and share their own. */
+export function ChannelFilesWindow() {
+  const { t, intlLocale } = useI18n()
+  const { ask, connectionId } = useShownTab()
+  const [{ channelId, channelName }] = useState(readTarget)
+  const [useBrowser] = useState(() => createFileBrowser(channelId, ask))
+  const { listed, isLoading, query, selection, field, error, status } = useBrowser(
+    useShallow(({ entries, isLoading, query, selection, field, error, status }) => {
+      return { listed: entries, isLoading, query, selection, field, error, status }
+    }),
+  )
+  const { isGrid } = useFileView()
+  const downloadFolder = useSetting('brd2.fileBrowser.downloadDir') || '—'
+  const area = useRef<HTMLElement>(null)
+
+  const sorted = useMemo(() => sortEntries(listed, intlLocale), [listed, intlLocale])
+  const entries = useMemo(() => searchEntries(sorted, query), [sorted, query])
+  const selected = useMemo(() => {
+    const names = new Set(selection.names)
+    return entries.filter(({ name }) => names.has(name))
+  }, [entries, selection])
+  useFileKeys(useBrowser, entries, selected)
+
+  useEffect(() => {
+    const { list, followTransfers } = useBrowser.getState()
+    list()
+    findDownloadFolder()
+    if (document.activeElement === document.body) focusEntries(area.current!)
+    const unfollow = followTransfers(connectionId)
+    return () => {
+      unfollow()
+      // A "Really delete …?" goes with the files that it is about.
+      withdrawPrompt()
+    }
+  }, [useBrowser, connectionId])
+
+  const title = t('channelFiles.windowTitle', { channel: channelName })
+  const Entries = isGrid ? FileGrid : FileList
+  return (
+    <main className="channel-files">
+      <title>{title}</title>
+      <FileToolbar useBrowser={useBrowser} channel={{ channelId, channelName }} selected={selected} />
+      {field === 'search' && (
+        <SearchRow useBrowser={useBrowser} onLeave={() => focusEntries(area.current!)} />
+      )}
+      {field === 'newFolder' && <NewFolderRow useBrowser={useBrowser} />}
+      <DropZone ref={area} useBrowser={useBrowser}>
+        <Entries
+          label={title}
+          entries={entries}
+          note={isLoading ? <span className="late">{t('common.loading')}</span> : t('channelFiles.noFiles')}
+          selected={selection.names}
+          useBrowser={useBrowser}
+          onSelect={(entry, modifiers) => {
+            const { isBusy, select } = useBrowser.getState()
+            const names = entries.map(({ name }) => name)
+            if (!isBusy) select(selectEntry(selection, entry.name, modifiers, names))
+          }}
+          onOpen={(entry) => useBrowser.getState().open(entry)}
+          onMenu={(entry, x, y) => openEntryMenu(useBrowser.getState(), entry, selected, { x, y })}
+        />
+        {error ? (
+          <p className="message error selectable" role="alert">
+            {error}
+          </p>
+        ) : (
+          status && (
+            <p className="message" role="status">
+              {status}
+            </p>
+          )
+        )}
+      </DropZone>
+      <TransferBar useBrowser={useBrowser} />
+      <footer>
+        <span>{t('channelFiles.footerShortcuts')}</span>
+        <span title={downloadFolder}>{t('channelFiles.footerDownloads', { dir: downloadFolder })}</span>
+        <span>{countLabel(entries, selected.length, t)}</span>
+      </footer>
+    </main>
+  )
+}
+
+function readTarget() {
+  const parameters = routeParameters()
+  return {
+    channelId: parameters.get('channelId')?.trim() ?? '',
+    channelName: parameters.get('channelName')?.trim() || 'Channel',
+  }
+}
+
+const focusEntries = (area: HTMLElement) => area.querySelector<HTMLElement>('[tabindex="0"]')?.focus()

@@ -1,0 +1,50 @@
+import { type DragEvent, type ReactNode, type Ref, useState } from 'react'
+import { useT } from '../i18n/I18nProvider.tsx'
+import type { UseFileBrowser } from './browser-state.ts'
+import { FileBrowserIcon } from './FileBrowserIcon.tsx'
+
+/** People drop files here to share them. */
+export function DropZone({
+  ref,
+  useBrowser,
+  children,
+}: {
+  ref: Ref<HTMLElement>
+  useBrowser: UseFileBrowser
+  children: ReactNode
+}) {
+  const t = useT()
+  const [isOver, setOver] = useState(false)
+
+  function drag(event: DragEvent) {
+    if (useBrowser.getState().isBusy || !event.dataTransfer.types.includes('Files')) return
+    event.preventDefault()
+    event.dataTransfer.dropEffect = 'copy'
+    setOver(true)
+  }
+
+  return (
+    <section
+      ref={ref}
+      aria-label={t('channelFiles.dropOverlay')}
+      onDragEnter={drag}
+      onDragOver={drag}
+      onDragLeave={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget as Node | null)) setOver(false)
+      }}
+      onDrop={(event) => {
+        event.preventDefault()
+        setOver(false)
+        useBrowser.getState().uploadDropped([...event.dataTransfer.files])
+      }}
+    >
+      {children}
+      {isOver && (
+        <div className="drop-overlay">
+          <FileBrowserIcon name="upload" size={36} />
+          {t('channelFiles.dropOverlay')}
+        </div>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,124 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import type { ChannelFileEntry, FileTransferProgress } from '@brondal/shared/records/files-icons.ts'
+import { create } from 'zustand'
+import type { AskTab } from '../bridge/brondal.ts'
+import { t } from '../i18n/language.ts'
+import { type ChangeOperations, createChanges } from './changes.ts'
+import { joinRemotePath, parentPath, typedPath } from './entries.ts'
+import { NOTHING, only, type Selection } from './selection.ts'
+import { createTransfers, type TransferOperations } from './transfers.ts'
+
+/** What people have opened a field for. An entry gets a new name in its own. */
+export type OpenField = 'search' | 'newFolder' | ChannelFileEntry | null
+
+type State = {
+  /** The folder that is shown, and what stands in its field. */
+  path: string
+  typedPath: string
+  entries: readonly ChannelFileEntry[]
+  isLoading: boolean
+  error: string
+  status: string
+  /** Something is being changed or moved. Nothing else may begin. */
+  isBusy: boolean
+  /** How far it is with several entries. */
+  batch: { index: number; count: number } | null
+  selection: Selection
+  field: OpenField
+  query: string
+  transfer: FileTransferProgress | null
+}
+
+type ListingOperations = {
+  /** Lists a folder, or the shown one again. `keepsError`: what has failed before stays to be read. */
+  list(path?: string, options?: { keepsError?: boolean }): Promise<void>
+  goUp(): void
+  goTo(typed: string): void
+  open(entry: ChannelFileEntry): void
+  select(selection: Selection): void
+  openField(field: OpenField): void
+}
+
+export type FileBrowser = State & ListingOperations & TransferOperations & ChangeOperations
+
+export type BrowserParts = {
+  channelId: string
+  ask: AskTab
+  set(change: Partial<State>): void
+  get(): FileBrowser
+}
+
+export type UseFileBrowser = ReturnType<typeof createFileBrowser>
+
+/** It stays when the window goes on to another channel. */
+export const useFileView = create(() => ({ isGrid: true }))
+
+/** The files of one channel while its window shows them. What has begun here ends here, whatever is shown by then. */
+export const createFileBrowser = (channelId: string, ask: AskTab) =>
+  create<FileBrowser>()((set, get) => {
+    const parts: BrowserParts = { channelId, ask, set, get }
+    return {
+      path: '/',
+      typedPath: '/',
+      entries: [],
+      isLoading: true,
+      error: '',
+      status: '',
+      isBusy: false,
+      batch: null,
+      selection: NOTHING,
+      field: null,
+      query: '',
+      transfer: null,
+      ...createListing(parts),
+      ...createTransfers(parts),
+      ...createChanges(parts),
+    }
+  })
+
+function createListing({ channelId, ask, set, get }: BrowserParts): ListingOperations {
+  let latest: object | undefined
+
+  return {
+    async list(path = get().path, { keepsError = false } = {}) {
+      if (!channelId) return set({ isLoading: false, error: t('channelFiles.noChannel') })
+      const listing = {}
+      latest = listing
+      const { entries: shown, error } = get()
+      // The folder that is shown stays in view until its newer list is there.
+      const entries = path === get().path ? shown : []
+      set({ isLoading: true, selection: NOTHING, entries, error: keepsError ? error : '' })
+      const found = await ask('connection.listChannelFiles', { channelId, path }).then(
+        (entries) => ({ entries, path, typedPath: path }),
+        (error) => ({ entries: [], error: errorText(error) }),
+      )
+      // People have gone on meanwhile.
+      if (latest === listing) set({ ...found, isLoading: false })
+    },
+
+    goUp() {
+      if (get().path !== '/') get().list(parentPath(get().path))
+    },
+
+    goTo(typed) {
+      const path = typedPath(typed)
+      if (path === get().path) set({ typedPath: path })
+      else get().list(path)
+    },
+
+    open(entry) {
+      if (get().isBusy) return
+      if (entry.type === 'directory') get().list(joinRemotePath(entry.path, entry.name))
+      else get().download([entry])
+    },
+
+    select: (selection) => set({ selection }),
+
+    openField(field) {
+      set({ field, ...(isEntry(field) && { selection: only(field.name) }) })
+    },
+  }
+}
+
+export const isEntry = (field: OpenField): field is ChannelFileEntry =>
+  typeof field === 'object' && field !== null

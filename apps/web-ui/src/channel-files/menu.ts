@@ -1,0 +1,30 @@
+import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
+import { showChannelFileContextMenu } from '../context-menu/small-menus.ts'
+import type { FileBrowser } from './browser-state.ts'
+import { isFolder } from './entries.ts'
+import { only } from './selection.ts'
+
+/** The menu of an entry. On a selected one it is about all that are selected. */
+export async function openEntryMenu(
+  { isBusy, select, open, download, openField, remove }: FileBrowser,
+  entry: ChannelFileEntry,
+  selected: readonly ChannelFileEntry[],
+  { x, y }: { x: number; y: number },
+): Promise<void> {
+  if (isBusy) return
+  const isSelected = selected.includes(entry)
+  if (!isSelected) select(only(entry.name))
+  const meant = isSelected ? selected : [entry]
+  const isOne = meant.length === 1
+  const choice = await showChannelFileContextMenu(x, y, {
+    canAddToPlaylist: false,
+    canDownload: !meant.some(isFolder),
+    isDirectory: isOne && isFolder(entry),
+    canRename: isOne,
+    canDelete: true,
+  })
+  if (choice === 'file.open') open(entry)
+  if (choice === 'file.download') download(meant)
+  if (choice === 'file.rename') openField(entry)
+  if (choice === 'file.delete') remove(meant)
+}

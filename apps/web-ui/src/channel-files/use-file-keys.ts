@@ -1,0 +1,29 @@
+import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
+import { useEffect, useEffectEvent } from 'react'
+import type { UseFileBrowser } from './browser-state.ts'
+
+/** What the keys do wherever people are in the window, unless they type or are asked something. */
+export function useFileKeys(
+  useBrowser: UseFileBrowser,
+  entries: readonly ChannelFileEntry[],
+  selected: readonly ChannelFileEntry[],
+): void {
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    const { key, ctrlKey, metaKey, target } = event
+    if ((target as Element).closest?.('input, textarea, select, dialog')) return
+    const { isBusy, select, openField, remove, goUp } = useBrowser.getState()
+    if (isBusy) return
+    if ((ctrlKey || metaKey) && key.toLowerCase() === 'a') {
+      const names = entries.map(({ name }) => name)
+      select({ names, anchor: names[0] ?? null })
+    } else if (key === 'Delete') remove(selected)
+    else if (key === 'F2' && selected.length === 1) openField(selected[0]!)
+    else if (key === 'Backspace') goUp()
+    else return
+    event.preventDefault()
+  })
+  useEffect(() => {
+    window.addEventListener('keydown', press)
+    return () => window.removeEventListener('keydown', press)
+  }, [])
+}

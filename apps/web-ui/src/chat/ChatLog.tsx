@@ -1,0 +1,107 @@
+import { parseClientChatRef } from '@brondal/shared/chat/client-link.ts'
+import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import { type CSSProperties, type KeyboardEvent, type MouseEvent, useEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { useSetting } from '../settings/settings.ts'
+import { menuPoint } from './ChatClientName.tsx'
+import { ChatPage, timeFor } from './ChatPage.tsx'
+import { openChatClientMenu } from './client-links.ts'
+import { useChatFormat } from './format.ts'
+import { LINES_A_PAGE } from './lines.ts'
+import { showLinesMenu } from './lines-menu.ts'
+import { mostTimeSigns } from './timestamps.ts'
+
+const TIMES_RENEWED_MS = 30_000
+
+/** Lines with their menu. The arrow keys lead from one name to the next. */
+export function ChatLog({ lines }: { lines: ChatMessage[] }) {
+  const t = useT()
+  const { showLineMarkers } = useSetting('brd2.chat.display')
+  const format = useChatFormat()
+  const now = useNow(format.relativeTimes)
+  const [isWhole, setWhole] = useState(false)
+
+  const timeSigns = mostTimeSigns(lines[0]?.timestamp ?? now, format.relativeTimes, now)
+
+  const pages = Array.from({ length: Math.ceil(lines.length / LINES_A_PAGE) }, (_, page) =>
+    lines.slice(page * LINES_A_PAGE, (page + 1) * LINES_A_PAGE),
+  )
+
+  function openClientLink(event: MouseEvent | KeyboardEvent): boolean {
+    const link = (event.target as Element).closest<HTMLElement>('[data-client-href]')
+    if (!link) return false
+    event.preventDefault()
+    const client = parseClientChatRef(link.dataset.clientHref!)
+    const { clientX = 0, clientY = 0 } = event as Partial<MouseEvent>
+    if (client) openChatClientMenu(client, ...menuPoint({ clientX, clientY, currentTarget: link }))
+    return true
+  }
+
+  function selectAll(list: HTMLElement) {
+    flushSync(() => setWhole(true))
+    getSelection()?.selectAllChildren(list)
+  }
+
+  function showMenu(event: MouseEvent<HTMLElement>) {
+    if (openClientLink(event)) return
+    event.preventDefault()
+    const { target, currentTarget } = event
+    const row = (target as Element).closest<HTMLElement>('[data-chat-message-id]')
+    showLinesMenu({
+      at: menuPoint(event),
+      line: lines.find(({ id }) => id === row?.dataset.chatMessageId),
+      hasLines: lines.length > 0,
+      selectAll: () => selectAll(currentTarget),
+    })
+  }
+
+  function handleKey(event: KeyboardEvent<HTMLElement>) {
+    const { key, target, currentTarget } = event
+    if (key === 'a' && (event.ctrlKey || event.metaKey)) {
+      event.preventDefault()
+      selectAll(currentTarget)
+    } else if (key === 'Enter') openClientLink(event)
+    else if ((key === 'ArrowUp' || key === 'ArrowDown') && target instanceof HTMLButtonElement) {
+      const names = [...currentTarget.querySelectorAll<HTMLElement>('button.chat-client-link')]
+      event.preventDefault()
+      names[names.indexOf(target) + (key === 'ArrowUp' ? -1 : 1)]?.focus()
+    }
+  }
+
+  return (
+    <div
+      className="selectable"
+      role="log"
+      aria-label={t('settings.nav.chat')}
+      style={{ '--chat-time-signs': timeSigns } as CSSProperties}
+      data-striped={showLineMarkers || undefined}
+      data-plain-emoji={!format.coloredEmoji || undefined}
+      onClick={openClientLink}
+      onContextMenu={showMenu}
+      onKeyDown={handleKey}
+    >
+      {pages.map((page, index) => (
+        <ChatPage
+          key={page[0]!.id}
+          lines={page}
+          format={format}
+          now={timeFor(page.at(-1)!, now)}
+          isDrawn={isWhole || index >= pages.length - 2}
+          isLast={index === pages.length - 1}
+        />
+      ))}
+    </div>
+  )
+}
+
+/** The time as it was up to half a minute ago, while anything is counted from it. */
+function useNow(isCounted: boolean): number {
+  const [now, setNow] = useState(Date.now)
+  useEffect(() => {
+    if (!isCounted) return
+    const tick = setInterval(() => setNow(Date.now()), TIMES_RENEWED_MS)
+    return () => clearInterval(tick)
+  }, [isCounted])
+  return now
+}

@@ -1,0 +1,30 @@
+import { type MouseEvent, useState } from 'react'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { loadsByItself } from './image-urls.ts'
+
+/** An image that somebody else chose. Where it comes from learns who looks at it, so that people may have to ask for it. */
+export function ForeignImage({ src, onEnlarge }: { src: string; onEnlarge?(): void }) {
+  const t = useT()
+  const [isLoaded, setLoaded] = useState(() => loadsByItself(src))
+
+  function load(event: MouseEvent) {
+    // It may stand in a link.
+    event.preventDefault()
+    event.stopPropagation()
+    setLoaded(true)
+  }
+
+  if (!isLoaded)
+    return (
+      <button type="button" className="load-image" title={src} onClick={load}>
+        {t('chat.image.load')}
+      </button>
+    )
+  const image = <img className="foreign-image" src={src} alt="" loading="lazy" referrerPolicy="no-referrer" />
+  if (!onEnlarge) return image
+  return (
+    <button type="button" className="quiet" aria-label={t('chat.image.openPreview')} onClick={onEnlarge}>
+      {image}
+    </button>
+  )
+}

@@ -1,0 +1,21 @@
+import { MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
+import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+
+/** So many are drawn and forgotten together: a new line changes only the last page of them. Also in chat.css. */
+export const LINES_A_PAGE = 100
+
+/** A conversation with its newest line, which may have come with all the others already. */
+export function withLine(lines: ChatMessage[], line: ChatMessage): ChatMessage[] {
+  if (lines.some(({ id }) => id === line.id)) return lines
+  const isFull = lines.length >= MOST_CONVERSATION_LINES + LINES_A_PAGE
+  return [...(isFull ? lines.slice(LINES_A_PAGE) : lines), line]
+}
+
+/** What the ids of those lines begin with that only this window knows: what came of something that people did here. */
+export const LOCAL_LINE = 'slog-local-'
+
+/** A conversation as the main process keeps it, with the local lines that people read in it now. */
+export function withLocalLines(kept: ChatMessage[], shown: ChatMessage[], channelId: string): ChatMessage[] {
+  const local = shown.filter((line) => line.channelId === channelId && line.id.startsWith(LOCAL_LINE))
+  return local.length === 0 ? kept : [...kept, ...local].sort((a, b) => a.timestamp - b.timestamp)
+}

@@ -1,0 +1,20 @@
+import type { Subject } from '../store/subject.ts'
+
+export type ClientConnectionTarget = { clientId: number; nickname: string }
+
+/** How good the connections are: the own one to the server, and those of the people there. */
+export const connectionInfo: Subject<
+  object,
+  { serverConnectionInfoOpen: true; clientConnectionInfoTarget: ClientConnectionTarget }
+> = {
+  dialogs: {
+    serverConnectionInfoOpen: {
+      belongsTo: 'tab',
+      load: async () => (await import('./ServerConnectionInfoDialog.tsx')).ServerConnectionInfoDialog,
+    },
+    clientConnectionInfoTarget: {
+      belongsTo: 'connection',
+      load: async () => (await import('./ClientConnectionInfoDialog.tsx')).ClientConnectionInfoDialog,
+    },
+  },
+}

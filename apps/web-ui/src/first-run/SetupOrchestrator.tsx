@@ -1,0 +1,64 @@
+import { useEffect, useState } from 'react'
+import { NicknamePromptDialog } from '../connect/NicknamePromptDialog.tsx'
+import {
+  isPlaceholderNickname,
+  loadLastNickname,
+  persistChosenNickname,
+  registerNicknamePromptHost,
+} from '../identity/nickname.ts'
+import { createAttempts } from './attempts.ts'
+import { FirstRunWizard } from './FirstRunWizard.tsx'
+import { askAtStart, startAnswer } from './start-question.ts'
+
+type Question = {
+  initialNickname: string
+  isWizard?: boolean
+  /** People cannot leave without a nickname. */
+  isRequired?: boolean
+}
+
+/** Asks people who they are: at the start if they are new, and later when they connect without a nickname. */
+export function SetupOrchestrator() {
+  const [question, setQuestion] = useState<(Question & { answer(nickname: string | null): void }) | null>(
+    null,
+  )
+  const [attempt] = useState(createAttempts)
+
+  useEffect(() => {
+    const ask = (asked: Question) => new Promise<string | null>((answer) => setQuestion({ ...asked, answer }))
+
+    askAtStart((asked) => {
+      // A dialog gives the focus back to where it was: from there, people go on to their first server.
+      document.querySelector<HTMLElement>('.server-state .primary')?.focus()
+      return ask({ ...asked, isRequired: true })
+    })
+    registerNicknamePromptHost(async (asked) => {
+      // A bookmark may have no name yet while people have.
+      const initialNickname = isPlaceholderNickname(asked) ? loadLastNickname() : asked
+      return (await startAnswer()) ?? ask({ initialNickname })
+    })
+    return () => registerNicknamePromptHost(undefined)
+  }, [])
+  // A question that is replaced, or that goes with the window, is cancelled.
+  useEffect(() => () => question?.answer(null), [question])
+
+  function answer(nickname: string | null) {
+    question?.answer(nickname)
+    setQuestion(null)
+  }
+
+  if (question?.isWizard)
+    return <FirstRunWizard initialNickname={question.initialNickname} onCompleted={answer} />
+  return (
+    <NicknamePromptDialog
+      open={question !== null}
+      initialNickname={question?.initialNickname}
+      required={question?.isRequired}
+      onConfirm={async (nickname) => {
+        if (question?.isRequired) await attempt(nickname, () => persistChosenNickname(nickname))
+        answer(nickname)
+      }}
+      onCancel={() => answer(null)}
+    />
+  )
+}

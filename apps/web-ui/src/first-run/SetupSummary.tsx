@@ -1,0 +1,29 @@
+import { formatBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { resolvePttBinding } from '../hotkeys/stored.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { useSetting } from '../settings/settings.ts'
+import { type AudioChoice, DEVICES } from './audio-choice.ts'
+
+/** What people have chosen, and the key that they hold to talk. */
+export function SetupSummary({ nickname, audio }: { nickname: string; audio: AudioChoice }) {
+  const t = useT()
+  const pushToTalkKey = resolvePttBinding(useSetting('brondal.hotkeys'))
+  const lines = [
+    [t('setupWizard.nickname'), nickname],
+    ...DEVICES.map(({ direction, label }) => [t(label), audio.nameOf(direction)]),
+    [t('settings.hotkeys.ptt'), formatBinding(pushToTalkKey, t)],
+  ]
+  return (
+    <>
+      <dl>
+        {lines.map(([label, value]) => (
+          <div key={label}>
+            <dt>{label}: </dt>
+            <dd title={value}>{value}</dd>
+          </div>
+        ))}
+      </dl>
+      <p className="muted">{t('setupWizard.holdKey')}</p>
+    </>
+  )
+}

@@ -1,0 +1,15 @@
+import type { ForumBadge } from '@brondal/shared/records/forum.ts'
+import { useClientStore } from '../store/client-store.ts'
+import { useForumBadgeImageSrc } from './image-source.ts'
+
+export function ForumBadgeImage({ badge, size }: { badge: ForumBadge; size: number }) {
+  const revision = useClientStore((state) => state.forumBadgesRevision)
+  const image = useForumBadgeImageSrc(withForumBadgeCacheBust(badge.imageUrl, revision))
+  return <img {...image} width={size} height={size} alt={badge.name} title={badge.name} draggable={false} />
+}
+
+/** After a change of the account the images load afresh. */
+export function withForumBadgeCacheBust(url: string, revision: number): string {
+  const address = url.trim()
+  return address && revision ? `${address}${address.includes('?') ? '&' : '?'}v=${revision}` : address
+}

@@ -1,0 +1,42 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test } from 'vitest'
+import { connectBridge } from '../testing/bridge.ts'
+import { draw, fire } from '../testing/draw.tsx'
+import { KeymapSettings } from './KeymapSettings.tsx'
+
+beforeEach(() => localStorage.clear())
+
+test('people bind, clear and reset keys, and always have one to talk', async () => {
+  connectBridge()
+  const page = await draw(<KeymapSettings />)
+  const row = (name: string) =>
+    [...page.querySelectorAll('button')].find(({ textContent }) => textContent.startsWith(name))!
+  const click = (name: string) =>
+    fire(row(name), ...['mousedown', 'click'].map((type) => new MouseEvent(type, { bubbles: true })))
+  const press = (key: string) => fire(window, new KeyboardEvent('keydown', { key, code: key }))
+  const boundTo = (name: string) => row(name).textContent.slice(name.length)
+
+  // The second click goes on with another row.
+  await click('Mikrofon umschalten')
+  await click('Abwesend-Status umschalten')
+  await press('F8')
+  expect(['Mikrofon umschalten', 'Abwesend-Status umschalten'].map(boundTo)).toEqual(['M', 'F8'])
+
+  await click('Push-to-Talk-Taste')
+  await press('F9')
+  expect(boundTo('Push-to-Talk-Taste')).toBe('F9')
+  for (const name of ['Push-to-Talk-Taste', 'Mikrofon umschalten']) {
+    await click(name)
+    await press('Delete')
+  }
+  expect(['Push-to-Talk-Taste', 'Mikrofon umschalten'].map(boundTo)).toEqual(['Leertaste', 'Nicht belegt'])
+
+  // A key that already does something says so.
+  await click('Lautsprecher umschalten')
+  await press('F8')
+  expect(boundTo('Lautsprecher umschalten')).toBe('Auch für „Abwesend-Status umschalten“F8')
+  await click('Push-to-Talk-Taste')
+  await click('Auf Standard zurücksetzen')
+  await press('F7')
+  expect(['Lautsprecher umschalten', 'Push-to-Talk-Taste'].map(boundTo)).toEqual(['K', 'Leertaste'])
+})

@@ -1,0 +1,73 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import type { UserInfo } from '@brondal/shared/records/tree-info.ts'
+import { useEffect, useState } from 'react'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { useClientStore, useShownTab } from '../store/client-store.ts'
+import { initialsOf } from './client-texts.ts'
+
+/** Somebody's picture, or the initials of those who have none that can be shown. */
+export function ClientAvatar({ user, isHidden }: { user: UserInfo; isHidden: boolean }) {
+  const { ask } = useShownTab()
+  const { uniqueId, avatarHash = '' } = user
+  const [loaded, setLoaded] = useState({ hash: '', url: '' })
+
+  useEffect(() => {
+    if (isHidden || !uniqueId || !avatarHash) return
+    let isCurrent = true
+    ask('connection.resolveAvatar', { uniqueId, avatarHash }).then(
+      ({ url = '' }) => isCurrent && setLoaded({ hash: avatarHash, url }),
+      () => {},
+    )
+    return () => {
+      isCurrent = false
+    }
+  }, [ask, isHidden, uniqueId, avatarHash])
+
+  const url = !isHidden && loaded.hash === avatarHash && loaded.url
+  if (!url) return <span aria-hidden="true">{initialsOf(user.nickname)}</span>
+  return <img src={url} alt="" draggable={false} onError={() => setLoaded({ hash: '', url: '' })} />
+}
+
+/** What comes of it, the server tells everybody: the picture follows by itself. */
+export function OwnAvatarButtons({ hasAvatar }: { hasAvatar: boolean }) {
+  const t = useT()
+  const tab = useShownTab()
+  const [isBusy, setBusy] = useState(false)
+
+  async function change(action: () => Promise<unknown>) {
+    if (isBusy) return
+    setBusy(true)
+    try {
+      await action()
+    } catch (error) {
+      useClientStore.getState().pushLocalEvent(errorText(error), 'error', tab)
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  async function upload() {
+    const filePath = await brondalInvoke('app.showOpenDialog', {
+      title: t('infoPanel.uploadAvatarDialogTitle'),
+      filters: [{ name: t('infoPanel.imagesFilter'), extensions: ['png', 'jpg', 'jpeg', 'gif', 'webp'] }],
+    })
+    if (typeof filePath === 'string') await tab.ask('connection.uploadAvatar', { filePath })
+  }
+
+  // Whoever came by keyboard stays on the button.
+  return (
+    <div className="details-buttons">
+      <button type="button" aria-disabled={isBusy} onClick={() => change(upload)}>
+        {t('infoPanel.uploadAvatar')}
+      </button>
+      <button
+        type="button"
+        aria-disabled={isBusy || !hasAvatar}
+        onClick={() => hasAvatar && change(() => tab.ask('connection.deleteAvatar'))}
+      >
+        {t('common.remove')}
+      </button>
+    </div>
+  )
+}

@@ -1,0 +1,72 @@
+import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import { type ReactNode, useEffect, useState } from 'react'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { useViewPreferences } from '../main-window/view-preferences.ts'
+import { useClientStore } from '../store/client-store.ts'
+import { isServerImage } from './server-image.ts'
+import './server-banner.css'
+
+const LONGEST_TIMER_MS = 2 ** 31 - 1
+
+/** What belongs to the shown server, with its banner above. */
+export function BelowServerBanner({ children }: { children: ReactNode }) {
+  const [{ showHostBanner }] = useViewPreferences()
+  const server = useClientStore(({ connectionState, serverInfo }) =>
+    connectionState === 'connected' ? serverInfo : null,
+  )
+  const { bannerUrl = '', bannerInterval, address } = server ?? {}
+  return (
+    <div className="below-banner">
+      {showHostBanner && server && isServerImage(bannerUrl, address) && (
+        // One that could not be loaded is tried again when the server changes it.
+        <ServerBanner key={`${bannerInterval} ${bannerUrl}`} {...server} bannerUrl={bannerUrl} />
+      )}
+      {children}
+    </div>
+  )
+}
+
+function ServerBanner({
+  bannerUrl,
+  bannerInterval = 0,
+  bannerMode = 0,
+  bannerLinkUrl = '',
+}: ServerInfo & { bannerUrl: string }) {
+  const [hasFailed, setFailed] = useState(false)
+  const [askedAt, setAskedAt] = useState(Date.now)
+
+  useEffect(() => {
+    if (bannerInterval === 0) return
+    const everyMs = Math.min(bannerInterval * 1000, LONGEST_TIMER_MS)
+    const timer = setInterval(() => setAskedAt(Date.now()), everyMs)
+    return () => clearInterval(timer)
+  }, [bannerInterval])
+
+  if (hasFailed) return null
+  const image = (
+    <img
+      src={bannerInterval === 0 ? bannerUrl : withTimestamp(bannerUrl, askedAt)}
+      alt=""
+      draggable={false}
+      referrerPolicy="no-referrer"
+      onError={() => setFailed(true)}
+    />
+  )
+  const className = `server-banner mode-${bannerMode}`
+  const link = bannerLinkUrl.trim()
+  if (!/^https?:\/\//i.test(link)) return <div className={className}>{image}</div>
+  return (
+    <button
+      type="button"
+      className={className}
+      title={link}
+      aria-label={link}
+      onClick={() => brondalInvoke('app.openUrlPreview', link).catch(() => {})}
+    >
+      {image}
+    </button>
+  )
+}
+
+/** Another address each time, or an old image would come out of the cache. */
+const withTimestamp = (url: string, time: number) => `${url}${url.includes('?') ? '&' : '?'}_ts=${time}`

@@ -1,0 +1,40 @@
+import { ChannelTreePanel } from '../channel-tree/ChannelTreePanel.tsx'
+import { ChatPanel } from '../chat/ChatPanel.tsx'
+import { InfoPanel } from '../info-panel/InfoPanel.tsx'
+import { BelowServerBanner } from '../info-panel/ServerBanner.tsx'
+import { useClientStore } from '../store/client-store.ts'
+import { NoServer } from './NoServer.tsx'
+import { ResizableSplit } from './ResizableSplit.tsx'
+import { useViewPreferences } from './view-preferences.ts'
+
+/** The channel tree beside the details of what is selected in it, and the chat below them. */
+export function Workspace() {
+  const [{ showInfoPanel, channelTreePoppedOut }] = useViewPreferences()
+  const isConnected = useClientStore((state) => state.connectionState === 'connected')
+  const isConnecting = useClientStore(({ connectionState }) =>
+    ['connecting', 'reconnecting'].includes(connectionState),
+  )
+  const hasTab = useClientStore((state) => state.connections.length > 0)
+  /** A server that was lost is still known. */
+  const isKnown = useClientStore((state) => state.serverInfo !== null)
+  if (!hasTab || !(isConnected || isConnecting)) return <NoServer />
+
+  const tree = channelTreePoppedOut ? null : (
+    <BelowServerBanner>
+      <ChannelTreePanel />
+    </BelowServerBanner>
+  )
+  const left = isConnected ? tree : <NoServer />
+  const right = showInfoPanel && (isConnected || isKnown) ? <InfoPanel /> : null
+  return (
+    <ResizableSplit direction="vertical" min={65} max={92} persistKey="brd2.layout.chatSplit">
+      {(left || right) && (
+        <ResizableSplit direction="horizontal" min={20} max={45} persistKey="brd2.layout.treeInfoSplit">
+          {left}
+          {right}
+        </ResizableSplit>
+      )}
+      <ChatPanel />
+    </ResizableSplit>
+  )
+}

@@ -1,0 +1,40 @@
+import type { PermissionEditorTab } from '@brondal/shared/records/permissions.ts'
+import type { KeyboardEvent } from 'react'
+import { flushSync } from 'react-dom'
+import { useT } from '../../i18n/I18nProvider.tsx'
+import { TABS } from './subjects.ts'
+
+export function EditorTabs({
+  tab,
+  onEnter,
+}: {
+  tab: PermissionEditorTab
+  onEnter(tab: PermissionEditorTab): void
+}) {
+  const t = useT()
+
+  function press({ key, currentTarget }: KeyboardEvent<HTMLElement>) {
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[key]
+    const next = step && TABS[TABS.findIndex(({ id }) => id === tab) + step]
+    if (!next) return
+    flushSync(() => onEnter(next.id))
+    currentTarget.querySelector<HTMLElement>('[aria-selected="true"]')?.focus()
+  }
+
+  return (
+    <div className="tabs" role="tablist" aria-label={t('common.categories')} onKeyDown={press}>
+      {TABS.map(({ id, label }) => (
+        <button
+          key={id}
+          type="button"
+          role="tab"
+          aria-selected={id === tab}
+          tabIndex={id === tab ? 0 : -1}
+          onClick={() => onEnter(id)}
+        >
+          {t(label)}
+        </button>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,49 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { connectBridge } from '../../testing/bridge.ts'
+import { draw, fire, type } from '../../testing/draw.tsx'
+import { resetStore } from '../../testing/store.ts'
+import { PermissionEditorDialog } from './PermissionEditorDialog.tsx'
+
+const info = (name: string, description: string) => ({ id: 1, name, description })
+const permissions = [
+  info('b_kick', 'Remove people'),
+  info('i_talk', 'Be heard'),
+  info('b_poke', 'Nudge people'),
+]
+
+test('people find a permission, and give and take it', async () => {
+  window.location.hash = 'permission-editor?connectionId=home'
+  const { invoke } = connectBridge((name) => {
+    if (name === 'permissions.getCatalog')
+      return { permissions, groups: [{ id: 'all', name: 'All', permissions, children: [] }] }
+    if (name === 'permissions.listGroups') return [{ id: 6, name: 'Admins', type: 1, sortId: 0 }]
+    return name === 'permissions.listValues' ? [{ name: 'b_poke', value: 0, granted: 75 }] : undefined
+  })
+  resetStore({ activeConnectionId: 'home' })
+  const page = await draw(<PermissionEditorDialog />)
+  const rows = () =>
+    [...page.querySelectorAll('.permission-table [data-row] td:first-child')].map((cell) => cell.textContent)
+  const field = (label: string) => page.querySelector<HTMLInputElement>(`[aria-label="${label}"]`)!
+  const click = (element: Element) => fire(element, new MouseEvent('click', { bubbles: true }))
+  const changes = () =>
+    invoke.mock.calls
+      .filter(([name]) => /Value$/.test(name))
+      .map(([name, change]) => [name, Object(change).value])
+
+  expect(rows()).toEqual(['▾All', 'b_kick', 'i_talk', 'b_poke'])
+  await type(page.querySelector('[type="search"]')!, ' PEOPLE')
+  expect(rows()).toEqual(['▾All', 'b_kick', 'b_poke'])
+  await click(field('b_kick: Wert'))
+  await click(field('b_kick: Wert'))
+  expect(changes()).toEqual([
+    ['permissions.setValue', 1],
+    ['permissions.removeValue', undefined],
+  ])
+
+  // Whoever only passes by with the Tab key takes nothing away.
+  await fire(field('b_poke: Granted'), new FocusEvent('focusin', { bubbles: true }))
+  await fire(field('b_poke: Granted'), new FocusEvent('focusout', { bubbles: true }))
+  expect(changes()).toHaveLength(2)
+  expect(page.querySelector('.permission-table [aria-selected="true"]')!.textContent).toContain('b_poke')
+})

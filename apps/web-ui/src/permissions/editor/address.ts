@@ -1,0 +1,26 @@
+import type { PermissionEditorTab } from '@brondal/shared/records/permissions.ts'
+import { routeParameters } from '../../app/window-route.ts'
+import { positiveInteger } from '../../channel-tree/walk.ts'
+import { TABS } from './subjects.ts'
+
+/** What the window was opened for. */
+export type EditorAddress = {
+  tab: PermissionEditorTab
+  groupId?: number
+  channelId?: number
+  /** Somebody who is online, or whom the server only remembers. */
+  clientId?: number
+  clientDatabaseId?: number
+}
+
+export function readEditorAddress(fragment?: string): EditorAddress {
+  const parameters = routeParameters(fragment)
+  const idAt = (name: string) => positiveInteger(parameters.get(name)) ?? undefined
+  return {
+    tab: TABS.find(({ id }) => id === parameters.get('tab'))?.id ?? 'groups-server',
+    groupId: idAt('groupId'),
+    channelId: idAt('channelId'),
+    clientId: idAt('clientId'),
+    clientDatabaseId: idAt('clientDatabaseId'),
+  }
+}

@@ -1,0 +1,63 @@
+// @vitest-environment jsdom
+import { act } from 'react'
+import { beforeEach, expect, test } from 'vitest'
+import { useClientStore } from '../store/client-store.ts'
+import { drawDialogs } from '../testing/dialogs.tsx'
+import { type } from '../testing/draw.tsx'
+import { connectServerTabs, type TestServer } from '../testing/server-tabs.ts'
+import { resetStore } from '../testing/store.ts'
+
+const server = (name: string): TestServer => ({
+  name,
+  address: name,
+  tree: [{ id: 'server-root', type: 'server', name, parentId: null }],
+})
+
+beforeEach(() => resetStore())
+
+test('a server without an administrator asks for its key where people see it, until they have answered', async () => {
+  const keys: unknown[] = []
+  const { emit } = connectServerTabs([server('old'), server('new')], {
+    'connection.usePrivilegeKey': (payload, connectionId) => {
+      keys.push([payload, connectionId])
+      if (keys.length === 1) throw new Error('privilege-key-invalid')
+    },
+  })
+  const page = await drawDialogs()
+  const { bootstrap, setActiveConnection } = useClientStore.getState()
+  const connect = (address: string) =>
+    act(async () => {
+      await window.brondal!.invoke('connection.connect', { address, nickname: 'Ada', newTab: true })
+    })
+  await act(bootstrap)
+  await connect('old')
+  await connect('new')
+  await act(() => setActiveConnection('tab-1'))
+  await act(async () =>
+    emit('connection.privilegeKeyRequested', { connectionId: 'tab-2', serverName: 'new' }),
+  )
+  expect(page.textContent).toBe('')
+
+  await act(() => setActiveConnection('tab-2'))
+  expect(page.textContent).toContain('Dieser Server ist neu')
+  await type(page.querySelector('input')!, 'half a')
+  await act(() => setActiveConnection('tab-1'))
+  expect(page.textContent).toBe('')
+
+  await act(() => setActiveConnection('tab-2'))
+  const field = page.querySelector('input')!
+  expect(field.value).toBe('')
+  const submit = () => act(async () => page.querySelector('form')!.requestSubmit())
+  await type(field, ' key ')
+  await submit()
+  expect(page.querySelector('[role="alert"]')!.textContent).toBe(
+    'Falscher Berechtigungsschlüssel, bitte prüfen.',
+  )
+  await submit()
+  expect(keys).toEqual(Array(2).fill([{ token: 'key' }, 'tab-2']))
+  expect(page.textContent).toBe('')
+
+  await act(() => setActiveConnection('tab-1'))
+  await act(() => setActiveConnection('tab-2'))
+  expect(page.textContent).toBe('')
+})

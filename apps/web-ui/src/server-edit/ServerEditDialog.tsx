@@ -1,0 +1,94 @@
+import { useEffect, useState } from 'react'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { useShownTab } from '../store/client-store.ts'
+import { SERVER_EDIT_TABS, type ServerEditTab } from './fields.ts'
+import { ServerFieldInput } from './ServerFieldInput.tsx'
+import './server-edit.css'
+import { changesOf, createServerEdit } from './server-edit.ts'
+
+const TABS = Object.keys(SERVER_EDIT_TABS) as ServerEditTab[]
+
+export function ServerEditDialog() {
+  const t = useT()
+  const { ask } = useShownTab()
+  const [useServerEdit] = useState(() => createServerEdit(ask))
+  const { draft, saved, groups, isLoading, isSaving, error, load, change, apply } = useServerEdit()
+  const [tab, setTab] = useState<ServerEditTab>('general')
+  const isDirty = Object.keys(changesOf({ draft, saved })).length > 0
+  useEffect(() => void load(), [load])
+
+  const message = error && (
+    <p className="error selectable" role="alert">
+      {error}
+    </p>
+  )
+  const cancel = (
+    <button type="button" disabled={isSaving} onClick={() => window.close()}>
+      {t('common.cancel')}
+    </button>
+  )
+  if (!draft || !saved)
+    return (
+      <main className="server-edit">
+        <title>{t('serverEdit.windowTitle')}</title>
+        <div className="notice">{isLoading ? t('common.loading') : message}</div>
+        <footer>{cancel}</footer>
+      </main>
+    )
+
+  return (
+    <form
+      className="server-edit"
+      // What is no number yet has changed nothing.
+      noValidate
+      onSubmit={async (event) => {
+        event.preventDefault()
+        if (!isSaving && (await apply())) window.close()
+      }}
+    >
+      <title>{t('serverEdit.windowTitle')}</title>
+      <div
+        className="categories"
+        role="tablist"
+        aria-orientation="vertical"
+        aria-label={t('common.categories')}
+      >
+        {TABS.map((id) => (
+          <button key={id} type="button" role="tab" aria-selected={id === tab} onClick={() => setTab(id)}>
+            {t(`serverEdit.tab.${id}`)}
+          </button>
+        ))}
+      </div>
+      <section role="tabpanel" aria-label={t(`serverEdit.tab.${tab}`)}>
+        <h1>{t(`serverEdit.tab.${tab}`)}</h1>
+        {SERVER_EDIT_TABS[tab].map(({ title, fields }) => (
+          <fieldset key={fields[0]!.key} className={title ? undefined : 'plain'}>
+            {title && <legend>{t(title)}</legend>}
+            {fields.map((field) => (
+              <ServerFieldInput
+                key={field.key}
+                field={field}
+                draft={draft}
+                saved={saved}
+                groups={groups}
+                isSaving={isSaving}
+                onChange={(value) => change({ [field.key]: value })}
+              />
+            ))}
+          </fieldset>
+        ))}
+        {message}
+      </section>
+      <footer>
+        {isDirty && <span className="muted">{t('common.unsavedChanges')}</span>}
+        {cancel}
+        <button type="button" disabled={isSaving || !isDirty} onClick={() => apply()}>
+          {t('common.apply')}
+        </button>
+        <button type="submit" className="primary" disabled={isSaving}>
+          {t('common.ok')}
+        </button>
+      </footer>
+    </form>
+  )
+}

@@ -1,0 +1,84 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import type { PermissionGroup, PermissionGroupTarget } from '@brondal/shared/records/permissions.ts'
+import type {
+  EditableServerProperties,
+  EditServerRequest,
+} from '@brondal/shared/records/server-properties.ts'
+import { create } from 'zustand'
+import type { AskTab } from '../bridge/brondal.ts'
+import { t } from '../i18n/language.ts'
+
+type State = {
+  /** As people see it, and as the server has it. Both are missing until they are loaded. */
+  draft?: EditableServerProperties
+  saved?: EditableServerProperties
+  groups: Record<PermissionGroupTarget, PermissionGroup[]>
+  isLoading: boolean
+  isSaving: boolean
+  error: string
+}
+
+export type ServerEdit = State & {
+  load(): Promise<void>
+  change(changes: EditServerRequest): void
+  /** Answers whether the server has everything by now. */
+  apply(): Promise<boolean>
+}
+
+/** The settings of one server while people edit them. Nothing is sent before they say so. */
+export const createServerEdit = (ask: AskTab) =>
+  create<ServerEdit>()((set, get) => ({
+    groups: { server: [], channel: [] },
+    isLoading: true,
+    isSaving: false,
+    error: '',
+
+    async load() {
+      for (const target of ['server', 'channel'] as const)
+        ask('permissions.listGroups', target)
+          .then((list) => set(({ groups }) => ({ groups: { ...groups, [target]: list } })))
+          // People see the ids of the groups that are chosen.
+          .catch(() => {})
+      try {
+        const saved = (await ask('connection.getEditableServerProperties')) ?? undefined
+        set({ saved, draft: saved, error: saved ? '' : t('serverEdit.propertiesUnavailable') })
+      } catch (error) {
+        set({ error: errorText(error) })
+      }
+      set({ isLoading: false })
+    },
+
+    change: (changes) => set(({ draft }) => ({ draft: draft && { ...draft, ...changes } })),
+
+    async apply() {
+      const changes = changesOf(get())
+      if (Object.keys(changes).length === 0) return true
+      set({ isSaving: true, error: '' })
+      try {
+        await ask('connection.editServer', changes)
+        set(({ draft, saved }) => ({
+          saved: saved && { ...saved, ...changes, virtualserver_password: '' },
+          draft: draft && withoutSentPassword(draft, changes),
+        }))
+      } catch (error) {
+        set({ error: errorText(error) })
+      }
+      set({ isSaving: false })
+      return Object.keys(changesOf(get())).length === 0
+    },
+  }))
+
+/** What people have changed, which may be more by the time that the server has taken the rest. */
+export function changesOf({ draft, saved }: Pick<State, 'draft' | 'saved'>): EditServerRequest {
+  if (!draft || !saved) return {}
+  const changed = Object.entries(draft).filter(([key, value]) => value !== saved[key as keyof typeof saved])
+  return Object.fromEntries(changed)
+}
+
+/** The server tells no password, so the field is empty as long as people don't type a new one. */
+function withoutSentPassword(
+  draft: EditableServerProperties,
+  { virtualserver_password: sent }: EditServerRequest,
+): EditableServerProperties {
+  return draft.virtualserver_password === sent ? { ...draft, virtualserver_password: '' } : draft
+}

@@ -1,0 +1,124 @@
+import { isLocalIcon, LOCAL_ICONS } from '@brondal/shared/server-icons/local-icons.ts'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { subscribeIconsChanged } from '../channel-tree/icon-changes.ts'
+import { useEscape } from '../dialogs/escape.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { useShownTab } from '../store/client-store.ts'
+import { useList } from '../table/use-list.ts'
+import { parseViewerHash } from './address.ts'
+import { IconGrid } from './IconGrid.tsx'
+import './icon-viewer.css'
+
+const IMAGE_FILES = ['png', 'jpg', 'jpeg', 'gif', 'webp']
+
+/** The icons of a server, to add to and to delete from, or to pick one. */
+export function IconViewerDialog() {
+  const t = useT()
+  const { ask } = useShownTab()
+  const [{ isPicker, source, iconId }] = useState(parseViewerHash)
+  const [selectedId, select] = useState(iconId)
+  const [serverUniqueId, setServerUniqueId] = useState('')
+  const { rows, error, isLoading, isBusy, reload, whileBusy } = useList(load)
+  const reloadAfterChange = useEffectEvent(() => reload())
+  useEffect(() => subscribeIconsChanged(reloadAfterChange), [])
+  useEscape(() => window.close())
+
+  const title = t(isPicker ? 'iconViewer.selectTitle' : 'iconViewer.title')
+  const isWaiting = isBusy || isLoading
+  const isOnServer = !isLocalIcon(selectedId)
+
+  async function load() {
+    const { serverUniqueId, icons } = await ask('serverIcons.list')
+    setServerUniqueId(serverUniqueId)
+    select((id) => (isLocalIcon(id) || icons.some((icon) => icon.id === id) ? id : 0))
+    return icons
+  }
+
+  async function upload() {
+    const filters = [{ name: t('iconViewer.imagesFilter'), extensions: IMAGE_FILES }]
+    const chosen = await brondalInvoke('app.showOpenDialog', { title: t('iconViewer.uploadTitle'), filters })
+    const [path] = [chosen ?? []].flat()
+    if (!path) return
+    const { iconId } = await ask('serverIcons.upload', { path })
+    await reload()
+    select(iconId)
+  }
+
+  async function remove() {
+    await ask('serverIcons.delete', { iconId: selectedId })
+    select(0)
+    await reload()
+  }
+
+  const pick = (iconId: number) => whileBusy(() => brondalInvoke('serverIcons.pick', { iconId, source }))
+
+  return (
+    <main className="icon-viewer">
+      <title>{title}</title>
+      <header>
+        <SpriteIcon id="client-iconviewer" />
+        <h1>{title}</h1>
+        <button type="button" className="quiet" aria-label={t('common.close')} onClick={() => window.close()}>
+          ×
+        </button>
+      </header>
+      <section>
+        <h2>{t('iconViewer.remote')}</h2>
+        <IconGrid
+          label={t('iconViewer.remote')}
+          iconIds={rows.map(({ id }) => id)}
+          serverUniqueId={serverUniqueId}
+          nameOf={(id) => t('iconViewer.iconTitle', { id })}
+          note={t(isLoading ? 'common.loading' : 'iconViewer.noRemoteIcons')}
+          selectedId={selectedId}
+          isDisabled={isBusy}
+          onSelect={select}
+          onPick={isPicker ? pick : undefined}
+        />
+      </section>
+      <section>
+        <h2>{t('iconViewer.local')}</h2>
+        <IconGrid
+          label={t('iconViewer.local')}
+          iconIds={LOCAL_ICONS}
+          nameOf={(id) => t('iconViewer.localTitle', { id })}
+          selectedId={selectedId}
+          isDisabled={isBusy || !isPicker}
+          onSelect={select}
+          onPick={pick}
+        />
+      </section>
+      {error && (
+        <p className="error selectable" role="alert">
+          {error}
+        </p>
+      )}
+      <footer>
+        <div>
+          <button type="button" disabled={isWaiting} onClick={() => whileBusy(upload)}>
+            {t('common.upload')}
+          </button>
+          <button type="button" disabled={isWaiting} onClick={() => reload()}>
+            {t('iconViewer.reload')}
+          </button>
+        </div>
+        {isPicker ? (
+          <button
+            type="button"
+            className="primary"
+            disabled={isWaiting || selectedId === 0}
+            onClick={() => pick(selectedId)}
+          >
+            {t('iconViewer.select')}
+          </button>
+        ) : (
+          <button type="button" disabled={isWaiting || !isOnServer} onClick={() => whileBusy(remove)}>
+            {t('iconViewer.delete')}
+          </button>
+        )}
+      </footer>
+    </main>
+  )
+}

@@ -1,0 +1,27 @@
+import { useEffect, useState } from 'react'
+import { RemountOnHashChange } from '../app/RemountOnHashChange.tsx'
+import { useClientStore } from '../store/client-store.ts'
+import { IconViewerDialog } from './IconViewerDialog.tsx'
+
+export function IconViewerWindow() {
+  return (
+    <RemountOnHashChange>
+      <ViewerOfShownServer />
+    </RemountOnHashChange>
+  )
+}
+
+/** Opened from the main window, it shows the icons of whatever server that shows, and begins anew with each. */
+function ViewerOfShownServer() {
+  const [isReady, setReady] = useState(false)
+  const connectionId = useClientStore((state) => state.activeConnectionId)
+  const isConnected = useClientStore(({ connectionState }) => connectionState === 'connected')
+
+  useEffect(() => {
+    const bootstrap = useClientStore.getState().bootstrap()
+    // Without a server people read that there is none.
+    bootstrap.catch(() => {}).then(() => setReady(true))
+  }, [])
+
+  return isReady && <IconViewerDialog key={`${connectionId} ${isConnected}`} />
+}

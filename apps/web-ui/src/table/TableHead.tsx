@@ -1,0 +1,33 @@
+import type { Column, Sort } from './Table.tsx'
+
+export function TableHead({
+  columns,
+  sort,
+  onSort,
+}: {
+  columns: Column<never>[]
+  sort?: Sort
+  onSort?(column: string): void
+}) {
+  return (
+    <thead>
+      <tr>
+        {columns.map(({ id, title, isNumber }) => {
+          const direction = sort?.column === id ? (sort.isDescending ? 'descending' : 'ascending') : undefined
+          return (
+            <th key={id} scope="col" className={isNumber ? 'number' : undefined} aria-sort={direction}>
+              {onSort ? (
+                <button type="button" className="quiet" onClick={() => onSort(id)}>
+                  {title}
+                  {direction && <span aria-hidden="true">{direction === 'ascending' ? '▲' : '▼'}</span>}
+                </button>
+              ) : (
+                title
+              )}
+            </th>
+          )
+        })}
+      </tr>
+    </thead>
+  )
+}

@@ -1,0 +1,36 @@
+import { memo } from 'react'
+import type { Column } from './Table.tsx'
+
+export const TableRow = memo(function TableRow(props: {
+  id: string
+  row: unknown
+  columns: Column<unknown>[]
+  index: number
+  isSelected: boolean
+  isActive: boolean
+  className?: string
+}) {
+  const { id, row, columns, index, isSelected, isActive, className } = props
+  const classes = [index % 2 === 1 && 'odd', isActive && 'active', className]
+  return (
+    <tr
+      id={id}
+      aria-rowindex={index + 2}
+      aria-selected={isSelected}
+      data-row={index}
+      className={classes.filter(Boolean).join(' ')}
+      style={{ top: `calc(${index} * var(--row-height))` }}
+    >
+      {columns.map(({ id, isNumber, cell }) => (
+        <td key={id} className={isNumber ? 'number' : undefined} onPointerEnter={tellWholeText}>
+          {cell(row)}
+        </td>
+      ))}
+    </tr>
+  )
+})
+
+/** Gives a text that is cut off a tooltip, unless what it is in has one. */
+function tellWholeText({ currentTarget: cell }: { currentTarget: HTMLElement }) {
+  cell.title = cell.scrollWidth > cell.clientWidth ? cell.textContent : ''
+}

@@ -1,0 +1,48 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { withdrawPrompt } from '../text-input/tab-prompt.ts'
+
+export type List<Row> = ReturnType<typeof useList<Row>>
+/** `loads` is how often the rows have come. */
+type Loaded<Row> = { rows: Row[]; loads: number; isLoading: boolean; error: string }
+
+/**
+ * What a dialog lists of its server, from its opening on. The rows stay until the next ones are there, so that people
+ * keep their place. Of several loads only the last one counts, and one that fails leaves no rows, unless
+ * `keepsRows`.
+ */
+export function useList<Row>(load: () => Promise<Row[]>, { keepsRows = false } = {}) {
+  const [list, setList] = useState<Loaded<Row>>({ rows: [], loads: 0, isLoading: true, error: '' })
+  const [isBusy, setBusy] = useState(false)
+  const latest = useRef<object>(null)
+  const setError = (error: string) => setList((list) => ({ ...list, error }))
+
+  async function reload(read = load): Promise<void> {
+    const loading = {}
+    latest.current = loading
+    setList((list) => ({ ...list, isLoading: true, error: '' }))
+    const next = await read().then(
+      (rows) => ({ rows, error: '' }),
+      (error) => ({ ...(!keepsRows && { rows: [] }), error: errorText(error) }),
+    )
+    if (latest.current === loading)
+      setList((list) => ({ ...list, ...next, loads: list.loads + 1, isLoading: false }))
+  }
+
+  /** Does something that nothing else may meet halfway. What failed stands in `error`, or where `tellFailure` puts it. */
+  async function whileBusy(act: () => Promise<unknown>, tellFailure = setError): Promise<void> {
+    setBusy(true)
+    setError('')
+    await act().catch((error) => tellFailure(errorText(error)))
+    setBusy(false)
+  }
+
+  const begin = useEffectEvent(reload)
+  useEffect(() => {
+    begin()
+    // A "Really delete …?" goes with the rows that it is about.
+    return withdrawPrompt
+  }, [])
+
+  return { ...list, isBusy, setError, reload, whileBusy }
+}

@@ -1,0 +1,27 @@
+import { useState } from 'react'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { isOnInternet } from '../chat/image-urls.ts'
+import { choose } from '../menu-bar/menu.ts'
+import { useClientStore } from '../store/client-store.ts'
+import { ToolbarIconButton } from './ToolbarIconButton.tsx'
+
+/** Leads to the web page that the shown server names. */
+export function HostButton() {
+  const server = useClientStore((state) => state.serverInfo)
+  const [missingPicture, setMissingPicture] = useState('')
+  const url = server?.hostButtonUrl?.trim() ?? ''
+  const picture = server?.hostButtonIconUrl ?? ''
+  if (!/^https?:\/\//i.test(url)) return null
+
+  return (
+    <ToolbarIconButton
+      icon="client-warning_external_link"
+      title={server?.hostButtonTooltip?.trim() || url}
+      onClick={() => choose(() => brondalInvoke('app.openUrlPreview', url))}
+    >
+      {isOnInternet(picture) && picture !== missingPicture && (
+        <img src={picture} alt="" referrerPolicy="no-referrer" onError={() => setMissingPicture(picture)} />
+      )}
+    </ToolbarIconButton>
+  )
+}

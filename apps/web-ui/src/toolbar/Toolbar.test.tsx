@@ -1,0 +1,61 @@
+// @vitest-environment jsdom
+import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
+import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import { beforeEach, expect, test } from 'vitest'
+import { useClientStore } from '../store/client-store.ts'
+import { draw } from '../testing/draw.tsx'
+import { resetStore } from '../testing/store.ts'
+import { Toolbar } from './Toolbar.tsx'
+
+beforeEach(() => localStorage.clear())
+
+const bert = { userId: 'u-5', nickname: 'Bert' }
+test.each<{ voice: Partial<VoiceState>; says: string; look?: 'pressed' | 'claim' }>([
+  { voice: {}, says: 'Mikrofon ausschalten' },
+  { voice: { muted: true }, says: 'Mikrofon einschalten', look: 'pressed' },
+  {
+    voice: { muted: true, micElsewhereActive: true },
+    says: 'Mikrofon hier aktivieren (andere Server stumm)',
+    look: 'claim',
+  },
+  {
+    voice: { pushToTalk: true },
+    says: 'Mikrofon an — Push-to-Talk-Taste halten zum Sprechen (kein Mute nötig)\nPush-to-Talk-Taste: F8',
+  },
+  { voice: { pushToTalk: true, whisperHeld: true, whisperTarget: bert }, says: 'Whisper aktiv → Bert' },
+  { voice: { whisperHeld: true }, says: 'Whisper aktiv' },
+])('with $voice the microphone says "$says"', async ({ voice, says, look }) => {
+  localStorage.setItem('brondal.hotkeys', '{"ptt":"f8"}')
+  const { voiceState } = useClientStore.getInitialState()
+  resetStore({ connectionState: 'connected', voiceState: { ...voiceState, pushToTalk: false, ...voice } })
+  const page = await draw(<Toolbar />)
+  const button = [...page.querySelectorAll('button')].find(({ title }) => title === says)!
+  expect([button.ariaPressed, button.className.includes('claims-microphone')]).toEqual([
+    String(look === 'pressed'),
+    look === 'claim',
+  ])
+})
+
+test.each<{ server: Partial<ServerInfo>; says?: string; picture?: string }>([
+  { server: { hostButtonUrl: ' HTTPS://club.example ' }, says: 'HTTPS://club.example' },
+  {
+    server: {
+      hostButtonUrl: 'http://club.example',
+      hostButtonTooltip: 'Our club',
+      hostButtonIconUrl: 'https://club.example/a.png',
+    },
+    says: 'Our club',
+    picture: 'https://club.example/a.png',
+  },
+  {
+    server: { hostButtonUrl: 'http://club.example', hostButtonIconUrl: 'http://192.168.1.1/reboot' },
+    says: 'http://club.example',
+  },
+  { server: { hostButtonUrl: 'javascript:alert(1)', hostButtonTooltip: 'Our club' } },
+  { server: { hostButtonUrl: ' ' } },
+])('a server with $server has a button that says $says', async ({ server, says, picture }) => {
+  resetStore({ connectionState: 'connected', serverInfo: server as ServerInfo })
+  const page = await draw(<Toolbar />)
+  const button = page.querySelector('.master-volume + button')
+  expect([button?.ariaLabel, button?.querySelector('img')?.src]).toEqual([says, picture])
+})

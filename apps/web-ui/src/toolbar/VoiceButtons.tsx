@@ -1,0 +1,57 @@
+import { formatBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { resolvePttBinding } from '../hotkeys/stored.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { choose } from '../menu-bar/menu.ts'
+import { useSetting } from '../settings/settings.ts'
+import { useClientStore } from '../store/client-store.ts'
+import { microphoneTooltip } from './microphone.ts'
+import { ToolbarIconButton } from './ToolbarIconButton.tsx'
+
+/** Microphone, speakers and recording. */
+export function VoiceButtons({ connected }: { connected: boolean }) {
+  const t = useT()
+  const { deafened, recording } = useClientStore((state) => state.voiceState)
+  const isAway = useClientStore(({ away }) => away !== false)
+  const { toggleDeafened, toggleWavRecording } = useClientStore.getState()
+
+  return (
+    <>
+      <MicrophoneButton disabled={!connected || isAway} />
+      <ToolbarIconButton
+        icon={deafened ? 'client-output_muted' : 'client-volume'}
+        title={t(deafened ? 'toolbar.speakerUnmute' : 'toolbar.speakerMute')}
+        active={deafened}
+        disabled={!connected || isAway}
+        onClick={() => choose(toggleDeafened)}
+      />
+      <ToolbarIconButton
+        icon={recording ? 'client-recording_stop' : 'client-recording_start'}
+        title={t(recording ? 'toolbar.recordStop' : 'toolbar.recordStart')}
+        active={recording}
+        // It may have outlived the connection.
+        disabled={!connected && !recording}
+        onClick={toggleWavRecording}
+      />
+    </>
+  )
+}
+
+function MicrophoneButton({ disabled }: { disabled: boolean }) {
+  const t = useT()
+  const voice = useClientStore((state) => state.voiceState)
+  const key = formatBinding(resolvePttBinding(useSetting('brondal.hotkeys')), t)
+  const { text, params, namesKey } = microphoneTooltip(voice)
+  const isSilent = voice.muted && !voice.micElsewhereActive
+
+  return (
+    <ToolbarIconButton
+      icon={isSilent ? 'client-input_muted' : 'client-activate_microphone'}
+      title={namesKey ? `${t(text)}\n${t('settings.hotkeys.ptt')}: ${key}` : t(text, params)}
+      active={isSilent}
+      // People speak on another server, and can speak here instead.
+      className={voice.muted && !isSilent ? 'claims-microphone' : ''}
+      disabled={disabled}
+      onClick={() => choose(useClientStore.getState().toggleMuted)}
+    />
+  )
+}

@@ -1,0 +1,15 @@
+import type { TextKey, TextParams } from '@brondal/shared/i18n/translator.ts'
+import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
+
+type Tooltip = { text: TextKey; params?: TextParams; namesKey?: boolean }
+
+/** What people read at the button of their microphone. */
+export function microphoneTooltip(voice: VoiceState): Tooltip {
+  const { muted, pushToTalk, micElsewhereActive, whisperHeld, whisperTarget } = voice
+  const name = whisperTarget?.nickname || whisperTarget?.label
+  if (whisperHeld && name) return { text: 'toolbar.whisperActiveTarget', params: { name } }
+  if (whisperHeld) return { text: 'toolbar.whisperActive' }
+  if (pushToTalk) return { text: muted ? 'toolbar.micMutedPtt' : 'toolbar.micOnPtt', namesKey: true }
+  if (!muted) return { text: 'toolbar.micMute' }
+  return { text: micElsewhereActive ? 'toolbar.micClaim' : 'toolbar.micUnmute' }
+}

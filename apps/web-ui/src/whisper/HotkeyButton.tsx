@@ -1,0 +1,36 @@
+import { formatBinding, type HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { useId } from 'react'
+import { useHotkeyCapture } from '../hotkeys/capture.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+
+/** Shows a hotkey. A click waits for the next one, and a right click clears it. */
+export function HotkeyButton({
+  label,
+  hotkey,
+  onChange,
+}: {
+  label: string
+  hotkey: HotkeyBinding
+  onChange(hotkey: HotkeyBinding): void
+}) {
+  const t = useT()
+  const id = useId()
+  const { isCapturing, start } = useHotkeyCapture(onChange)
+  return (
+    <div className="field">
+      <span id={id}>{label}</span>
+      <button
+        type="button"
+        aria-describedby={id}
+        aria-pressed={isCapturing}
+        onClick={start}
+        onContextMenu={(event) => {
+          event.preventDefault()
+          onChange('')
+        }}
+      >
+        {isCapturing ? t('whisperLists.pressKey') : formatBinding(hotkey, t)}
+      </button>
+    </div>
+  )
+}

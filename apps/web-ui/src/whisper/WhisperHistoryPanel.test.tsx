@@ -1,0 +1,36 @@
+// @vitest-environment jsdom
+import { act } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { writeSetting } from '../settings/settings.ts'
+import { useClientStore } from '../store/client-store.ts'
+import { drawDialogs } from '../testing/dialogs.tsx'
+import { resetStore } from '../testing/store.ts'
+
+beforeEach(() => {
+  localStorage.clear()
+  resetStore()
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+})
+afterEach(() => vi.useRealTimers())
+
+test('the history tells how long ago somebody whispered, and forgets them in time', async () => {
+  writeSetting('brondal.settings.whisper.historyTtlMinutes', 61)
+  writeSetting(
+    'brondal.whisperHistory',
+    [-5, 59, 60, 3600].map((seconds) => ({
+      ...{ nickname: `${seconds}`, uniqueId: `${seconds}`, serverKey: 'uid:one' },
+      lastAt: Date.now() - seconds * 1000,
+    })),
+  )
+  const page = await drawDialogs()
+  const field = document.body.appendChild(document.createElement('input'))
+  field.focus()
+  await act(async () => useClientStore.getState().openDialog('whisperHistoryOpen', true))
+  const ages = () =>
+    [...page.querySelectorAll('aside .dialog-body .muted')].map(({ textContent }) => textContent)
+  expect(ages()).toEqual(['vor 0s', 'vor 59s', 'vor 1 Min.', 'vor 1 Std.'])
+  // It comes while people are writing.
+  expect(document.activeElement).toBe(field)
+  await act(async () => vi.advanceTimersByTime(75_000))
+  expect(ages()).toEqual(['vor 1 Min.', 'vor 2 Min.', 'vor 2 Min.'])
+})

@@ -1,0 +1,71 @@
+import '@brondal/shell/page/dialog.css'
+import type { Translator } from '@brondal/shared/i18n/translator.ts'
+import { useEffect, useId, useReducer, useRef } from 'react'
+import { findNode, treeClientUniqueId } from '../channel-tree/walk.ts'
+import { DialogTitle } from '../dialogs/DialogTitle.tsx'
+import { useReturnedFocus } from '../dialogs/returned-focus.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { useSetting } from '../settings/settings.ts'
+import { useClientStore } from '../store/client-store.ts'
+import type { DialogProps } from '../store/subject.ts'
+import { loadWhisperHistory } from './history.ts'
+import './whisper.css'
+
+const REFRESHED_EVERY_MS = 15_000
+
+/** Who has whispered to us lately. One click answers them. It comes by itself, so it leaves people where they are. */
+export function WhisperHistoryPanel({ onClose }: DialogProps<true>) {
+  const t = useT()
+  const titleId = useId()
+  const frame = useRef<HTMLElement>(null)
+  useReturnedFocus(frame)
+  useSetting('brondal.whisperHistory')
+  const [, refresh] = useReducer((times: number) => times + 1, 0)
+  useEffect(() => {
+    const refreshing = setInterval(refresh, REFRESHED_EVERY_MS)
+    return () => clearInterval(refreshing)
+  }, [])
+  const whispers = loadWhisperHistory()
+  const answeredId = useClientStore(({ voiceState: { whisperHeld, whisperTarget }, tree }) => {
+    const client = whisperHeld && findNode(tree, whisperTarget?.userId)
+    return client ? treeClientUniqueId(client) : null
+  })
+
+  return (
+    <aside ref={frame} className="dialog-frame whisper-history" aria-labelledby={titleId}>
+      <DialogTitle
+        id={titleId}
+        title={t('whisperHistory.title')}
+        icon="client-whisper"
+        dialog={frame}
+        onClose={onClose}
+      />
+      <div className="dialog-body">
+        {whispers.length === 0 && <p className="muted">{t('whisperHistory.empty')}</p>}
+        {whispers.map((whisper) => (
+          <button
+            key={`${whisper.serverKey} ${whisper.uniqueId}`}
+            type="button"
+            className="quiet"
+            aria-pressed={whisper.uniqueId === answeredId}
+            title={t('whisperHistory.whisperBack')}
+            onClick={() => useClientStore.getState().answerWhisper(whisper)}
+          >
+            <SpriteIcon id="client-whisper" />
+            <bdi>{whisper.nickname || t('common.unknown')}</bdi>
+            <span className="muted">{formatAge(whisper.lastAt, t)}</span>
+          </button>
+        ))}
+      </div>
+    </aside>
+  )
+}
+
+export function formatAge(lastAt: number, t: Translator['t'], now = Date.now()): string {
+  const seconds = Math.max(0, Math.floor((now - lastAt) / 1000))
+  const minutes = Math.floor(seconds / 60)
+  if (minutes === 0) return t('whisperHistory.ageSeconds', { count: seconds })
+  if (minutes < 60) return t('whisperHistory.ageMinutes', { count: minutes })
+  return t('whisperHistory.ageHours', { count: Math.floor(minutes / 60) })
+}

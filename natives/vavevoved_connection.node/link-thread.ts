@@ -1,0 +1,37 @@
+import { format } from 'node:util'
+import { parentPort } from 'node:worker_threads'
+import { type ServerNews, THREAD, type ThreadNews, type ThreadOrders } from './messages.ts'
+import { connectNumberedPort } from './numbered-port.ts'
+import { openServer } from './server.ts'
+
+// Holds the sockets of all servers, so that voice never waits for the main thread. thread.ts starts it.
+
+const IDLE_AFTER_MS = 60_000
+
+const listeners = new Map<number, object>()
+// Lines that arrive together are read together.
+const tell = connectNumberedPort(parentPort!, listeners, queueMicrotask)
+const main = tell<ThreadNews>(THREAD)
+let idle: NodeJS.Timeout | undefined
+
+listeners.set(THREAD, {
+  open_server(number, address) {
+    clearTimeout(idle)
+    const gone = () => {
+      listeners.delete(number)
+      main.server_gone(number)
+      const isLast = listeners.size === 1
+      if (isLast) idle = setTimeout(main.idle, IDLE_AFTER_MS)
+    }
+    listeners.set(number, openServer(address, tell<ServerNews>(number), gone))
+  },
+  end: () => parentPort!.close(),
+} satisfies ThreadOrders)
+
+// A fault with one server must not end the others. What fails again and again is told once.
+let lastFault = ''
+process.on('uncaughtException', (error) => {
+  const fault = format(error)
+  if (fault !== lastFault) main.failed(fault)
+  lastFault = fault
+})

@@ -1,0 +1,115 @@
+import type { TLSSocket } from 'node:tls'
+import { isDeepStrictEqual } from 'node:util'
+import { commandName, decodeCommand, encodeCommand } from '@brondal/voice-server/link/command-text.ts'
+import { connectionMark } from '@brondal/voice-server/link/encryption.ts'
+import { type Link, openLink } from '@brondal/voice-server/link/link.ts'
+import type { ServerAddress, ServerFigures, ServerNews, ServerOrders } from './messages.ts'
+import { createNews } from './news.ts'
+import { openSocket } from './open-socket.ts'
+import { paceSocket } from './pace.ts'
+import { createVoices } from './voices.ts'
+
+/** Servers send long lists in pieces. All that a frame holds is read at once, while everybody else waits. */
+const MOST_BYTES_PER_FRAME = 64 * 1024
+/** What reading something costs beyond its length, in the bytes that could be read meanwhile. */
+const PRICE = { word: 32, row: 512, voice: 256 }
+const MEASURE_EVERY_MS = 1000
+
+/** The connection to one server, from the first byte to the last. */
+export function openServer(address: ServerAddress, main: ServerNews, gone: () => void): ServerOrders {
+  const news = createNews()
+  const voices = createVoices({ main, news, send: (frame) => link?.sendVoice(frame) })
+  let link: Link | undefined
+
+  const socket = openSocket(address, (failure) => {
+    if (!failure) link = serve(socket)
+    main.connected(failure)
+    if (failure) gone()
+  })
+
+  function serve(socket: TLSSocket): Link {
+    const mark = connectionMark(socket)
+    let measured: ServerFigures | undefined
+    const pay = paceSocket(socket, news.isBehind)
+    const measuring = setInterval(measure, MEASURE_EVERY_MS)
+
+    function measure(): void {
+      const { pingMs, traffic } = link
+      const figures = {
+        pingMs,
+        voiceBytesReceived: traffic.received.speech.bytes,
+        voiceBytesSent: traffic.sent.speech.bytes,
+      }
+      if (isDeepStrictEqual(figures, measured)) return
+      measured = figures
+      main.measured(figures)
+    }
+
+    function hear(body: Buffer, isWhisper: boolean): void {
+      pay(body.length + PRICE.voice)
+      voices.heard(body, isWhisper)
+    }
+
+    const link = openLink(
+      socket,
+      {
+        command(line, later) {
+          const name = commandName(line)
+          // Signing a challenge that was made for another connection would lend our identity to this server.
+          if (name === 'handshakeidentityproof' && !decodeCommand(line).rows[0]?.message?.endsWith(mark)) {
+            socket.destroy()
+            return
+          }
+          const price = priceOf(line)
+          pay(price)
+          const leaving = name === 'notifyclientleftview' ? clientIdsOf(line) : []
+          const tell = () => main.command(line)
+          const number = news.addLine({ characters: line.length, price, leaving, tell, taken: later() })
+          for (const clientId of leaving) voices.left(clientId, number)
+        },
+        voice: (body) => hear(body, false),
+        whisper: (body) => hear(body, true),
+        closed(reason) {
+          clearInterval(measuring)
+          voices.close()
+          news.add(() => {
+            main.disconnected(reason)
+            gone()
+          })
+        },
+      },
+      () => MOST_BYTES_PER_FRAME,
+    )
+    return link
+  }
+
+  return {
+    send_command: (line) => link?.sendCommand(line),
+    send_voice: voices.send_voice,
+    hear_voices: voices.hear_voices,
+    connect_audio: voices.connect_audio,
+    lines_read: news.linesRead,
+    leave(farewell) {
+      news.stopReading()
+      link?.sendCommand(encodeCommand('clientdisconnect', [{ reasonmsg: farewell }]))
+      link?.end()
+    },
+    destroy() {
+      news.stopReading()
+      socket.destroy()
+    },
+  }
+}
+
+function priceOf(line: string): number {
+  let price = line.length + PRICE.word + PRICE.row
+  for (let at = 0; at < line.length; at += 1) {
+    if (line[at] === ' ') price += PRICE.word
+    else if (line[at] === '|') price += PRICE.row
+  }
+  return price
+}
+
+function clientIdsOf(line: string): number[] {
+  return decodeCommand(line).rows.map(({ clid = '' }) => Number.parseInt(clid, 10))
+}

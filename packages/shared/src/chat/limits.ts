@@ -1,0 +1,6 @@
+/** Servers cut longer messages without a word. What counts is the line as it travels, with its markup. */
+export const MOST_MESSAGE_CHARACTERS = 8192
+export const MOST_POKE_CHARACTERS = 1000
+
+/** What a conversation keeps. The oldest lines go first. */
+export const MOST_CONVERSATION_LINES = 2000

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { captureBinding } from './capture.ts'
+import { eventMatches } from './match.ts'
+
+const free = { ctrlKey: false, altKey: false, shiftKey: false, metaKey: false }
+const ctrl = { ...free, ctrlKey: true }
+const shift = { ...free, shiftKey: true }
+
+test.each([
+  { press: { ...free, key: ' ', code: 'Space' }, fits: ['space', 'Leertaste'] },
+  { press: { ...shift, key: ' ', code: 'Space' }, fits: ['shift+space'] },
+  { press: { ...ctrl, shiftKey: true, key: 'D', code: 'KeyD' }, fits: ['ctrl+shift+d'] },
+  { press: { ...free, key: 'z', code: 'KeyY' }, fits: ['z', 'y'] },
+  { press: { ...free, key: '1', code: 'Numpad1' }, fits: ['1', 'numpad1'] },
+  { press: { ...shift, key: '_', code: 'Minus' }, fits: ['shift+-'] },
+  { press: { ...free, key: 'ß', code: 'Minus' }, fits: ['ß'] },
+  { press: { ...ctrl, key: 'Control', code: 'ControlRight' }, fits: ['ctrl', 'ctrlright'] },
+  {
+    press: { ...ctrl, shiftKey: true, key: 'Control', code: 'ControlRight' },
+    fits: ['ctrlright', 'ctrl+shift'],
+  },
+  { press: { ...free, key: '+', code: 'BracketRight' }, fits: [] },
+])('$press.code that types "$press.key" is the key of $fits alone', ({ press, fits }) => {
+  const bindings = [
+    ...['space', 'Leertaste', 'shift+space', 'ctrl+shift+d', 'shift+d', 'z', 'y', '1', 'numpad1'],
+    ...['shift+-', '-', 'ß', 'ctrl', 'ctrlleft', 'ctrlright', 'ctrl+shift', '+', ''],
+  ]
+  expect(bindings.filter((binding) => eventMatches(binding, press))).toEqual(fits)
+  // What people record is what acts.
+  const recorded = captureBinding(press)
+  expect(recorded === '+' || eventMatches(recorded, press)).toBe(true)
+})

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { isTyped } from './typing.ts'
+
+const HOTKEYS = [
+  ...['space', 'shift+space', 'm', 'ß', 'shift+!', 'enter', 'arrowup', 'ctrl+c', 'ctrl+arrowleft'],
+  ...['ctrlright', 'shift', 'f8', 'ctrl+d', 'ctrl+shift+m', 'alt+a', 'capslock', 'mouse4'],
+]
+
+test.each([
+  { typing: 'nothing', heldBack: [] },
+  { typing: 'emptyMessage', heldBack: HOTKEYS.slice(2, 9) },
+  { typing: 'field', heldBack: HOTKEYS.slice(0, 9) },
+  { typing: 'capture', heldBack: HOTKEYS },
+] as const)('with $typing to write in, only $heldBack keep still', ({ typing, heldBack }) => {
+  expect(HOTKEYS.filter((binding) => isTyped(binding, typing))).toEqual(heldBack)
+})

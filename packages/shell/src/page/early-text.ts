@@ -1,0 +1,49 @@
+/**
+ * People type as soon as they see a window. What comes before the page has a field for it goes into the first one
+ * that gets the focus. The storage of the window carries it from the start page to the first real one.
+ */
+export function holdEarlyText() {
+  const stored = 'shell: typed early'
+  const settlesAfterMs = 100
+  const patienceAfterLoadMs = 2000
+
+  let text = sessionStorage.getItem(stored) ?? ''
+  let field: HTMLElement | undefined
+  const ending = new AbortController()
+  const heeding = { capture: true, signal: ending.signal }
+  addEventListener('keydown', hold, heeding)
+  addEventListener('focusin', waitForField, heeding)
+  // Whoever clicks has gone on to something else.
+  addEventListener('pointerdown', insert, heeding)
+  addEventListener('load', () => setTimeout(insert, patienceAfterLoadMs), heeding)
+
+  function hold(event: KeyboardEvent) {
+    const { key, ctrlKey, metaKey, altKey } = event
+    if ((ctrlKey || metaKey || altKey) && !event.getModifierState('AltGraph')) return
+    if (key.length === 1) text += key
+    else if (key === 'Backspace') text = text.slice(0, -1)
+    // What follows is meant for another field.
+    else if (key === 'Tab' || key === 'Enter')
+      return field ? insert() : removeEventListener('keydown', hold, true)
+    else return
+    sessionStorage.setItem(stored, text)
+    if (!field) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+
+  /** Pages fill a field and mark its text a moment after they have given it the focus. */
+  function waitForField(event: FocusEvent) {
+    const [target] = event.composedPath()
+    if (field || !(target instanceof HTMLElement) || !target.matches(':read-write')) return
+    field = target
+    setTimeout(insert, settlesAfterMs)
+  }
+
+  function insert() {
+    if (ending.signal.aborted) return
+    ending.abort()
+    sessionStorage.removeItem(stored)
+    if (text && field?.matches(':focus')) document.execCommand('insertText', false, text)
+  }
+}

@@ -1,0 +1,120 @@
+import type { Socket } from 'node:net'
+import type { Message, MessageBus } from 'dbus-native'
+import { commandLine } from '../command-line.ts'
+import type { NotificationEnd, SystemNotification } from '../page-messages.ts'
+import { shellTexts } from '../texts.ts'
+
+type Desktop = { bus: MessageBus; readsMarkup: boolean }
+type Shown = { name: string; end(how: NotificationEnd): void }
+
+const DESKTOP = {
+  destination: 'org.freedesktop.Notifications',
+  path: '/org/freedesktop/Notifications',
+  interface: 'org.freedesktop.Notifications',
+}
+const ANSWER_WITHIN_MS = 5_000
+/** As long as the desktop shows others. */
+const USUAL_TIME = -1
+
+const shown = new Map<number, Shown>()
+let desktop: Promise<Desktop> | undefined
+/** One after the other: each may take the place of the one before it. */
+let latest: Promise<unknown> = Promise.resolve()
+
+/**
+ * Has the desktop show it in the name of the application, and answers how it ended, which may take as long as people
+ * like. Windows and macOS do that only for installed applications.
+ */
+export function showNotification(
+  notification: SystemNotification,
+  application: string,
+): Promise<NotificationEnd> {
+  const ended = Promise.withResolvers<NotificationEnd>()
+  if (process.platform !== 'linux' || commandLine.hasSwitch('headless')) ended.resolve('impossible')
+  else {
+    latest = latest
+      .then(() => show(notification, application, ended.resolve))
+      .catch(() => ended.resolve('impossible'))
+  }
+  return ended.promise
+}
+
+async function show(
+  { title, text, name, image }: SystemNotification,
+  application: string,
+  end: Shown['end'],
+): Promise<void> {
+  desktop ??= connect().catch((error) => {
+    // There may be one for the next.
+    desktop = undefined
+    throw error
+  })
+  const { bus, readsMarkup } = await desktop
+  const [replaced = 0] = [...shown].find(([, { name: its }]) => name && its === name) ?? []
+  const body = asText(readsMarkup ? escaped(text) : text)
+  // Only what has this action can be clicked.
+  const actions = ['default', shellTexts().open]
+  const hints = image ? [['image-data', imageData(image)]] : []
+  const values = [application, replaced, '', asText(title), body, actions, hints, USUAL_TIME]
+  await new Promise<void>((resolve, reject) => {
+    // No promise of the bus: it settles after the news that may follow at once.
+    bus.invoke({ ...DESKTOP, member: 'Notify', signature: 'susssasa{sv}i', body: values }, (error, id) => {
+      if (error) return reject(error)
+      shown.get(id)?.end('closed')
+      shown.set(id, { name, end })
+      resolve()
+    })
+  })
+}
+
+async function connect(): Promise<Desktop> {
+  // Loaded with the first notification: a start has no time for it.
+  const { sessionBus } = await import('dbus-native')
+  const bus = sessionBus({ timeout: ANSWER_WITHIN_MS })
+  const { connection } = bus
+  // The windows keep the application alive, not this connection.
+  ;(connection.stream as Socket).unref()
+  connection.on('message', (message) => hear(bus, message))
+  connection.on('close', forgetDesktop)
+  // Whoever waits for an answer hears of it.
+  connection.on('error', () => {})
+  try {
+    await bus.addMatch(`type='signal',interface='${DESKTOP.interface}'`)
+    const abilities = await bus.invoke<string[]>({ ...DESKTOP, member: 'GetCapabilities' })
+    return { bus, readsMarkup: abilities.includes('body-markup') }
+  } catch (error) {
+    bus.close()
+    throw error
+  }
+}
+
+function hear(bus: MessageBus, { interface: from, member, body = [] }: Message): void {
+  const id = Number(body[0])
+  if (from !== DESKTOP.interface || !shown.has(id)) return
+  if (member === 'NotificationClosed') end(id, 'closed')
+  if (member !== 'ActionInvoked') return
+  end(id, 'clicked')
+  // Some desktops leave it there.
+  bus.invoke({ ...DESKTOP, member: 'CloseNotification', signature: 'u', body: [id] })
+}
+
+function end(id: number, how: NotificationEnd): void {
+  shown.get(id)?.end(how)
+  shown.delete(id)
+}
+
+function forgetDesktop(): void {
+  desktop = undefined
+  for (const id of shown.keys()) end(id, 'closed')
+}
+
+/** The bus takes no texts with an end in their middle. */
+const asText = (text: string) => text.replaceAll('\0', '')
+
+const escaped = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
+
+function imageData({ width, height, rgba }: NonNullable<SystemNotification['image']>) {
+  const channels = 4
+  return ['(iiibiiay)', [width, height, width * channels, true, 8, channels, rgba]]
+}

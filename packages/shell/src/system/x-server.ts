@@ -1,0 +1,159 @@
+import x11, { type XClient } from 'x11'
+
+/** A window by the number that it has on the X server. */
+export type XWindow = number
+/** What the window manager may do with a window. */
+export type XWindowState = 'above' | 'demands_attention' | 'skip_taskbar'
+
+export type XServer = Awaited<ReturnType<typeof connectToXServer>>
+
+/** Does with the windows of another program what that cannot do itself. */
+export async function connectToXServer() {
+  const { client, root } = await connect()
+  const atoms = await knowAtoms(client)
+  const curtains = new Map<XWindow, XWindow>()
+
+  return {
+    /**
+     * Tells each title that the windows of a program get: new windows have one before they are seen. The process may
+     * still have to start, and may be another one later.
+     */
+    async followTitles(
+      processId: () => number | undefined,
+      listener: (window: XWindow, title: string) => void,
+    ) {
+      const readTitle = async (window: XWindow) => {
+        const [[owner], title] = await Promise.all([
+          readNumbers(window, atoms._NET_WM_PID),
+          read(window, atoms._NET_WM_NAME),
+        ])
+        if (owner !== undefined && owner === processId()) listener(window, String(title))
+        // The windows of others are not our business.
+        else hear(window, NOTHING)
+      }
+
+      client.on('event', (event) => {
+        if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_NAME) readTitle(event.wid)
+        else if (event.name !== 'CreateNotify' || event.overrideRedirect) return
+        else if (event.parent === root) hear(event.wid, PropertyChange)
+        // What a graphics card draws comes in a window of its own.
+        else if (curtains.has(event.parent)) client.RaiseWindow(curtains.get(event.parent)!)
+      })
+      hear(root, SubstructureNotify)
+      // The first may be there already, about to be shown or in the hands of the window manager.
+      const shown = await readNumbers(root, atoms._NET_CLIENT_LIST)
+      for (const window of [...(await readChildren(root)), ...shown]) {
+        hear(window, PropertyChange)
+        readTitle(window)
+      }
+    },
+
+    setTitle(window: XWindow, title: string) {
+      client.ChangeProperty(0, window, atoms._NET_WM_NAME, atoms.UTF8_STRING, 8, Buffer.from(title))
+    },
+
+    /** What is seen of the window where nothing is drawn yet, as "#rrggbb". */
+    setBackground(window: XWindow, color: string) {
+      client.ChangeWindowAttributes(window, { backgroundPixel: pixel(color) })
+    },
+
+    /** Hangs a curtain before all that is drawn in the window. Answers what takes it away. */
+    cover(window: XWindow, color: string): () => void {
+      const curtain = client.AllocID()
+      const wideEnough = 16_000
+      const backgroundPixel = pixel(color)
+      client.CreateWindow(curtain, window, 0, 0, wideEnough, wideEnough, 0, 0, 0, 0, { backgroundPixel })
+      client.MapWindow(curtain)
+      curtains.set(window, curtain)
+      hear(window, PropertyChange | SubstructureNotify)
+      return () => {
+        curtains.delete(window)
+        hear(window, PropertyChange)
+        client.DestroyWindow(curtain)
+      }
+    },
+
+    /** The window stays above its parent, wherever people click. */
+    setParent(window: XWindow, parent: XWindow) {
+      client.ChangeProperty(0, window, atoms.WM_TRANSIENT_FOR, atoms.WINDOW, 32, [parent])
+    },
+
+    setState(window: XWindow, state: XWindowState, on: boolean) {
+      const changed = atoms[`_NET_WM_STATE_${state.toUpperCase() as Uppercase<XWindowState>}`]
+      client.SendClientMessage(root, window, atoms._NET_WM_STATE, 32, [on ? 1 : 0, changed, 0, 1])
+    },
+  }
+
+  function hear(window: XWindow, eventMask: number) {
+    client.ChangeWindowAttributes(window, { eventMask })
+  }
+
+  function readChildren(window: XWindow): Promise<XWindow[]> {
+    return new Promise((resolve) => {
+      client.QueryTree(window, (_gone, tree) => {
+        resolve(tree?.children ?? [])
+        return true
+      })
+    })
+  }
+
+  async function readNumbers(window: XWindow, property: number): Promise<number[]> {
+    const data = await read(window, property)
+    return Array.from({ length: data.length / 4 }, (_, at) => data.readUInt32LE(at * 4))
+  }
+
+  function read(window: XWindow, property: number): Promise<Buffer> {
+    return new Promise((resolve) => {
+      client.GetProperty(0, window, property, 0, 0, 1024, (_gone, answer) => {
+        resolve(answer?.data ?? Buffer.alloc(0))
+        return true
+      })
+    })
+  }
+}
+
+const { PropertyChange, SubstructureNotify } = x11.eventMask
+const NOTHING = 0
+
+function pixel(color: string): number {
+  const opaque = 0xff000000
+  return opaque + Number.parseInt(color.slice(1), 16)
+}
+
+function connect(): Promise<{ client: XClient; root: XWindow }> {
+  return new Promise((resolve, reject) => {
+    x11.createClient({ shm: false }, (error, display) => {
+      if (error) return reject(error)
+      const { client, screen } = display
+      // A window may have gone before we reach it.
+      client.on('error', () => {})
+      // The windows keep the application alive, not this connection.
+      client.stream.unref()
+      resolve({ client, root: screen[0]!.root })
+    })
+  })
+}
+
+const ATOMS = [
+  'UTF8_STRING',
+  'WINDOW',
+  'WM_TRANSIENT_FOR',
+  '_NET_CLIENT_LIST',
+  '_NET_WM_NAME',
+  '_NET_WM_PID',
+  '_NET_WM_STATE',
+  '_NET_WM_STATE_ABOVE',
+  '_NET_WM_STATE_DEMANDS_ATTENTION',
+  '_NET_WM_STATE_SKIP_TASKBAR',
+] as const
+
+/** The numbers that names have on this server. */
+async function knowAtoms(client: XClient): Promise<Record<(typeof ATOMS)[number], number>> {
+  const atoms = ATOMS.map(async (name) => {
+    const atom = await new Promise<number>((resolve) => {
+      client.InternAtom(false, name, (_error, atom) => resolve(atom))
+    })
+    return [name, atom] as const
+  })
+  return Object.fromEntries(await Promise.all(atoms)) as Record<(typeof ATOMS)[number], number>
+}

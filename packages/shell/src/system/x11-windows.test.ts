@@ -1,0 +1,97 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { afterEach, expect, test } from 'vitest'
+import x11, { type XClient } from 'x11'
+import { eventually } from '../testing/patience.ts'
+import { findProgram } from './run-program.ts'
+
+const app = fileURLToPath(new URL('../testing/dressed-windows.ts', import.meta.url))
+const folder = mkdtempSync(path.join(tmpdir(), 'x11-'))
+const started: ChildProcess[] = []
+
+afterEach(async () => {
+  // The application first: it takes its Chromium with it.
+  for (const process of started.splice(0).reverse()) {
+    process.kill()
+    await once(process, 'exit')
+  }
+  // Chromium may still be writing.
+  rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
+})
+
+const xvfb = findProgram('Xvfb')
+
+// On a machine with much other work, a window may be seen before we could dress it.
+const patiently = { retry: 2 }
+
+test.runIf(xvfb)(
+  'new windows show their title and colour, and dialogs stay above their parent',
+  patiently,
+  async () => {
+    const server = spawn(xvfb!, ['-displayfd', '3', '-nolisten', 'tcp'], {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+    })
+    started.push(server)
+    const [number] = await once(server.stdio[3]!, 'data')
+    const display = `:${String(number).trim()}`
+    const seen = await watchWindows(display)
+    const env = { ...process.env, DISPLAY: display, USER_DATA: folder }
+    started.push(spawn(process.execPath, [app], { env, stdio: 'inherit' }))
+
+    const looks = () => [...seen.values()].map(({ moments }) => moments.length)
+    await eventually(() => expect(looks()).toEqual([MOMENTS, MOMENTS]))
+    const [parent] = seen.keys()
+    expect([...seen.values()].map(({ moments, above }) => ({ shown: mostly(moments), above }))).toEqual([
+      { shown: ['Parent 102030'], above: 0 },
+      { shown: ['Dialog 405060'], above: parent },
+    ])
+  },
+)
+
+/** How often we look at a window, from the first moment on. */
+const MOMENTS = 100
+
+/** What was seen more than for a blink. */
+function mostly(moments: string[]): string[] {
+  const looks = Map.groupBy(moments, (look) => look)
+  return [...looks.keys()].filter((look) => looks.get(look)!.length > MOMENTS / 10)
+}
+
+type Seen = { moments: string[]; above: number }
+
+async function watchWindows(display: string): Promise<Map<number, Seen>> {
+  const seen = new Map<number, Seen>()
+  const { client, root } = await new Promise<{ client: XClient; root: number }>((resolve) => {
+    x11.createClient({ shm: false, display }, (_error, { client, screen }) => {
+      resolve({ client, root: screen[0]!.root })
+    })
+  })
+  client.on('error', () => {})
+  client.ChangeWindowAttributes(root, { eventMask: x11.eventMask.SubstructureNotify })
+  client.InternAtom(false, '_NET_WM_NAME', (_error, title) => {
+    client.on('event', (event) => {
+      if (event.name === 'MapNotify' && !event.overrideRedirect) look(event.wid, title)
+    })
+  })
+  return seen
+
+  function look(window: number, title: number) {
+    const moments = seen.get(window)?.moments ?? []
+    const parentProperty = 68
+    client.GetProperty(0, window, title, 0, 0, 100, (_error, name) => {
+      client.GetProperty(0, window, parentProperty, 0, 0, 1, (_error, parent) => {
+        client.GetImage(2, window, 5, 5, 1, 1, 0xffffff, (gone, image) => {
+          if (gone) return true
+          const color = image.data.readUInt32LE().toString(16).padStart(6, '0')
+          moments.push(`${name.data} ${color}`)
+          seen.set(window, { moments, above: parent.data.length > 0 ? parent.data.readUInt32LE() : 0 })
+          if (moments.length < MOMENTS) setTimeout(look, 5, window, title)
+        })
+      })
+    })
+  }
+}

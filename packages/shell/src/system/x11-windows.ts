@@ -1,0 +1,81 @@
+import { setTimeout as delay } from 'node:timers/promises'
+import { SITE } from '../addresses.ts'
+import type { BrowserWindow } from '../browser-window.ts'
+import { chromiumProcessId } from '../chromium/running.ts'
+import { START_PATH } from '../chromium/window-start.ts'
+import type { XServer, XWindow, XWindowState } from './x-server.ts'
+
+const PAGE_COMES_WITHIN_MS = 1500
+
+/** Where a window is on the X server. It is there for everybody when its page has come. */
+type Place = { xWindow?: XWindow; hasPage: Promise<void> }
+
+const places = new Map<BrowserWindow, Place>()
+let connecting: Promise<XServer> | undefined
+
+/**
+ * The window has its title and its colour before anybody sees it, and stays above its parent. Chromium begins with a
+ * white one that is called by its address.
+ */
+export function dressOnX11(window: BrowserWindow): void {
+  const hasPage = new Promise<void>((resolve) => window.webContents.once('dom-ready', resolve))
+  places.set(window, { hasPage })
+  window.once('closed', () => places.delete(window))
+  connecting ??= connect()
+  // Whoever needs more than the looks hears of it.
+  connecting.catch(() => {})
+}
+
+/** By what programs of the system know the window. Nothing without an X server. */
+export const numberOnX11 = (window: BrowserWindow) => places.get(window)?.xWindow
+
+/** Rejects where there is no X server. */
+export async function setStateOnX11(window: BrowserWindow, state: XWindowState, on: boolean): Promise<void> {
+  const server = await connecting!
+  const place = places.get(window)
+  await place?.hasPage
+  if (place?.xWindow) server.setState(place.xWindow, state, on)
+}
+
+async function connect(): Promise<XServer> {
+  // Loaded while Chromium still opens its first window.
+  const { connectToXServer } = await import('./x-server.ts')
+  const server = await connectToXServer()
+  server.followTitles(chromiumProcessId, (xWindow, title) => {
+    const known = [...places].find(([, place]) => place.xWindow === xWindow)
+    const window = known?.[0] ?? welcome(xWindow, title, server)
+    if (window && isUnnamed(title)) server.setTitle(xWindow, window.getTitle())
+  })
+  return server
+}
+
+/** Until its page has a title, Chromium calls a window nothing at first, and then by one of our addresses. */
+const isUnnamed = (title: string) => title === '' || title.includes(SITE)
+
+function welcome(xWindow: XWindow, title: string, server: XServer): BrowserWindow | undefined {
+  const [window, place] = findNewcomer(title) ?? []
+  if (!window || !place) return undefined
+  place.xWindow = xWindow
+  const color = window.getBackgroundColor()
+  server.setBackground(xWindow, color)
+  const parent = window.getParentWindow()
+  const above = parent && places.get(parent)?.xWindow
+  if (above) server.setParent(xWindow, above)
+  if (!isUnnamed(title)) return window
+  const drawn = place.hasPage.then(() => window.webContents.evaluate(UNTIL_DRAWN)).catch(() => {})
+  // Whatever a page that is late or does not come shows instead, people should see it.
+  const patience = delay(PAGE_COMES_WITHIN_MS, undefined, { ref: false })
+  Promise.race([drawn, patience]).then(server.cover(xWindow, color))
+  return window
+}
+
+const UNTIL_DRAWN = 'new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))'
+
+/** Windows come in the order in which they were wanted. */
+function findNewcomer(title: string): [BrowserWindow, Place] | undefined {
+  const awaited = [...places].filter(([, place]) => place.xWindow === undefined)
+  const named = awaited.find(([window]) => title.endsWith(START_PATH + window.webContents.id))
+  if (isUnnamed(title)) return named ?? awaited[0]
+  // The first of all may have its real title by the time we look.
+  return awaited.find(([window]) => window.getTitle() === title)
+}

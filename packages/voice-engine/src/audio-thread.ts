@@ -1,0 +1,51 @@
+import { format } from 'node:util'
+import { type MessagePort, parentPort } from 'node:worker_threads'
+import { loadBackend } from './devices/device.ts'
+import type { AudioNews, AudioThread, VoiceListener, VoiceSender } from './messages.ts'
+import { connectPort } from './port.ts'
+import { createSoundLoop } from './sound-loop.ts'
+
+// The sound loop in a thread of its own, so that nothing else holds it up. engine.ts starts it.
+
+const orders: Partial<AudioThread> = {}
+const { tell: news } = connectPort<AudioNews>(parentPort!, orders)
+const loop = createSoundLoop({ now: () => performance.now(), news, loadBackend })
+let server: MessagePort | null = null
+
+Object.assign(orders, loop, {
+  bind(port, closing) {
+    const voices = port && connectPort<VoiceSender>(port, listenTo(port))
+    const last = server
+    server = port
+    loop.bind(voices?.tell ?? null, closing)
+    last?.close()
+  },
+  async end() {
+    await loop.end()
+    server?.close()
+    // Nothing keeps the thread alive then. The answer still leaves before.
+    setImmediate(() => parentPort!.close())
+  },
+} satisfies Partial<AudioThread>)
+
+/** What a server tells after another one was bound counts for nothing. */
+function listenTo(port: MessagePort): VoiceListener {
+  return {
+    heard: (frame) => (port === server ? loop.heard(frame) : undefined),
+    left: (clientId, line) => (port === server ? loop.left(clientId, line) : undefined),
+  }
+}
+
+// Only the main thread's console reaches the log file.
+for (const level of ['info', 'warn', 'error'] as const) {
+  console[level] = (...values) => news.logged(level, format(...values))
+}
+console.log = console.info
+
+// One fault must not end the evening. What fails with each block is told once.
+let lastFault = ''
+process.on('uncaughtException', (error) => {
+  const fault = format(error)
+  if (fault !== lastFault) console.error('[native-voice] fault in the audio thread:', fault)
+  lastFault = fault
+})

@@ -1,0 +1,56 @@
+import { INPUT_PREFIX, OUTPUT_PREFIX, readAlsaDevices } from './alsa/device-list.ts'
+import { type AlsaStream, Direction, openAlsaStream } from './alsa/stream.ts'
+import type { OpenSoundSystem } from './device.ts'
+import { takeTurns } from './turns.ts'
+
+const LOOK_AGAIN_AFTER_MS = 2000
+
+/** The sound cards themselves, for those who want no sound server between. */
+export const openSoundSystem: OpenSoundSystem = (devicesChanged) => {
+  const streams = new Set<AlsaStream>()
+  let lastTold = ''
+
+  async function look(): Promise<void> {
+    const devices = await readAlsaDevices()
+    const text = JSON.stringify(devices)
+    if (text === lastTold) return
+    lastTold = text
+    devicesChanged(devices)
+  }
+  look()
+  const looking = setInterval(look, LOOK_AGAIN_AFTER_MS)
+
+  const endTurns = takeTurns((waitMs) => {
+    let isRunning = false
+    // All devices are due at about the same time: waiting for one is enough.
+    for (const stream of streams) isRunning = stream.turn(isRunning ? 0 : waitMs) || isRunning
+    return isRunning
+  })
+
+  async function open(opening: Promise<AlsaStream>): Promise<AlsaStream> {
+    const stream = await opening
+    streams.add(stream)
+    return {
+      ...stream,
+      close() {
+        streams.delete(stream)
+        stream.close()
+      },
+    }
+  }
+
+  return {
+    openInput: (id, hear, lost) =>
+      open(openAlsaStream(addressOf(id, INPUT_PREFIX), Direction.CAPTURE, hear, lost)),
+    openOutput: (id, fill, lost) =>
+      open(openAlsaStream(addressOf(id, OUTPUT_PREFIX), Direction.PLAYBACK, fill, lost)),
+    async close() {
+      clearInterval(looking)
+      endTurns()
+      for (const stream of streams) stream.close()
+    },
+  }
+}
+
+/** Through the converter, since cards have rates and forms of their own. */
+const addressOf = (id: string, prefix: string) => id.replace(prefix, '').replace(/^hw:/, 'plughw:')

@@ -1,0 +1,31 @@
+import { readFile } from 'node:fs/promises'
+import type { AudioDevice, AudioDevices } from '../device.ts'
+
+export const INPUT_PREFIX = 'ma-alsa-in:'
+export const OUTPUT_PREFIX = 'ma-alsa-out:'
+
+/** The sound cards that the system has now, after the device that leads to its default. */
+export async function readAlsaDevices(): Promise<AudioDevices> {
+  return alsaDevices(await readProc('cards'), await readProc('pcm'))
+}
+
+/** From lines such as " 0 [PCH   ]: HDA-Intel - HDA Intel PCH" and "00-03: HDMI 0 : HDMI 0 : playback 1". */
+export function alsaDevices(cards: string, pcms: string): AudioDevices {
+  const cardNames = new Map(
+    [...cards.matchAll(/^ *(\d+) \[.*?\]: .*? - (.*)$/gm)].map(([, card, name]) => [Number(card), name]),
+  )
+  const devices = [...pcms.matchAll(/^(\d+)-(\d+): (.*?) : .*$/gm)].map(([line, card, device, name]) => {
+    const address = `hw:${Number(card)},${Number(device)}`
+    return { line, address, name: `${cardNames.get(Number(card)) ?? card}: ${name} (${address})` }
+  })
+  const list = (prefix: string, direction: string): AudioDevice[] => [
+    { id: `${prefix}default`, name: 'default', driver: 'ALSA', isDefault: true },
+    ...devices
+      .filter(({ line }) => line.includes(` : ${direction}`))
+      .map(({ address, name }) => ({ id: prefix + address, name, driver: 'ALSA', isDefault: false })),
+  ]
+  return { inputs: list(INPUT_PREFIX, 'capture'), outputs: list(OUTPUT_PREFIX, 'playback') }
+}
+
+/** Without any sound card, there is no such file. */
+const readProc = (name: string) => readFile(`/proc/asound/${name}`, 'utf8').catch(() => '')

@@ -1,0 +1,84 @@
+import type { AudioDevice, AudioDevices } from '../device.ts'
+import { type Address, callback, pa, readEndpoint, readServer, release, TELLS } from './library.ts'
+
+export const INPUT_PREFIX = 'ma-pulse-in:'
+export const OUTPUT_PREFIX = 'ma-pulse-out:'
+
+/** Sinks, sources, and which of them are the defaults. */
+const CHANGES = 0x0001 | 0x0002 | 0x0080
+const ASK_EVERY_MS = 1000
+
+type Endpoint = ReturnType<typeof readEndpoint>
+
+/** Asks a server for its devices: when it tells of a change, and again and again to learn whether it still answers. */
+export function followDevices(context: Address, devicesChanged: (devices: AudioDevices) => void) {
+  let sinks: Endpoint[] = []
+  let sources: Endpoint[] = []
+  let defaults: ReturnType<typeof readServer> | null = null
+  let haveChanged = true
+  let isAnswered = true
+  let answer: AudioDevices | null = null
+  let askedAt = 0
+
+  const hasChanged = callback(TELLS.change, () => {
+    haveChanged = true
+  })
+  const tellServer = callback(TELLS.server, (server: Address | null) => {
+    defaults = server ? readServer(server) : null
+  })
+  const tellSink = callback(TELLS.endpoint, (sink: Address, isLast) => {
+    if (!isLast) sinks.push(readEndpoint(sink))
+  })
+  const tellSource = callback(TELLS.endpoint, (source: Address, isLast) => {
+    if (!isLast) return void sources.push(readEndpoint(source))
+    isAnswered = true
+    answer = {
+      // What the speakers play is a source as well, but nobody speaks there.
+      inputs: toDevices(
+        INPUT_PREFIX,
+        sources.filter(({ name }) => !name.endsWith('.monitor')),
+        [process.env.PULSE_SOURCE, defaults?.defaultSource],
+      ),
+      outputs: toDevices(OUTPUT_PREFIX, sinks, [process.env.PULSE_SINK, defaults?.defaultSink]),
+    }
+  })
+  pa.context_set_subscribe_callback(context, hasChanged.at, null)
+  release(pa.context_subscribe(context, CHANGES, null, null))
+
+  return {
+    turn(nowMs: number): void {
+      // Not in the middle of the library's call: whoever hears of it may close everything.
+      if (answer) devicesChanged(answer)
+      answer = null
+      if (!isAnswered || (!haveChanged && nowMs - askedAt < ASK_EVERY_MS)) return
+      haveChanged = false
+      isAnswered = false
+      askedAt = nowMs
+      sinks = []
+      sources = []
+      release(pa.context_get_server_info(context, tellServer.at, null))
+      release(pa.context_get_sink_info_list(context, tellSink.at, null))
+      release(pa.context_get_source_info_list(context, tellSource.at, null))
+    },
+    /** Since when the server owes an answer. */
+    waitsSince: () => (isAnswered ? null : askedAt),
+    close(): void {
+      for (const { free } of [hasChanged, tellServer, tellSink, tellSource]) free()
+    },
+  }
+}
+
+/** The default is the first of the wanted ones that is there. */
+function toDevices(
+  prefix: string,
+  endpoints: Endpoint[],
+  wanted: (string | null | undefined)[],
+): AudioDevice[] {
+  const defaultName = wanted.find((wantedName) => endpoints.some(({ name }) => name === wantedName))
+  return endpoints.map(({ name, description }) => ({
+    id: prefix + name,
+    name: description || name,
+    driver: 'PulseAudio',
+    isDefault: name === defaultName,
+  }))
+}

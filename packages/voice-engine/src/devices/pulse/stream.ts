@@ -1,0 +1,175 @@
+import koffi from 'koffi'
+import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE, type Stream } from '../device.ts'
+import { type Address, memcpy, pa, release } from './library.ts'
+
+const FLOAT32LE = 5
+const START_CORKED = 0x0001
+const ADJUST_LATENCY = 0x2000
+const CREATING = 1
+const READY = 2
+
+const BLOCK_BYTES = BLOCK_FRAMES * CHANNELS * Float32Array.BYTES_PER_ELEMENT
+/** With less, the pauses of garbage collection are heard. */
+const PLAYED_AHEAD_BLOCKS = 4
+const SAMPLE_SPEC = Uint32Array.of(FLOAT32LE, SAMPLE_RATE, CHANNELS)
+const UNSET = 0xffffffff
+/** The longest buffer, the wanted one, how much it waits for, the smallest request, and the size of recorded pieces. */
+const RECORD_BUFFER = Uint32Array.of(UNSET, UNSET, UNSET, UNSET, BLOCK_BYTES)
+const PLAY_BUFFER = Uint32Array.of(UNSET, PLAYED_AHEAD_BLOCKS * BLOCK_BYTES, 0, BLOCK_BYTES, UNSET)
+
+export type PulseStream = Stream & {
+  /** Settles when the server has accepted it. */
+  opened: Promise<void>
+  /** Passes on the blocks that are due. False when the stream has gone. */
+  turn(): boolean
+  /** The server has gone. */
+  end(reason: string): void
+}
+type Lost = (reason: string) => void
+
+export function openInputStream(
+  context: Address,
+  source: string,
+  hear: (block: Block) => void,
+  lost: Lost,
+): PulseStream {
+  const stream = pa.stream_new(context, 'Voice', SAMPLE_SPEC, null)
+  pa.stream_connect_record(stream, source, RECORD_BUFFER, START_CORKED | ADJUST_LATENCY)
+
+  const block: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)
+  const blockAt: Address = koffi.address(block)
+  const samples: [Address | null] = [null]
+  const bytes: [number] = [0]
+  let filled = 0
+
+  /** The server's pieces may be of any length. Whoever hears a block may stop the stream. */
+  function pass(isRunning: () => boolean): void {
+    for (let at = 0; at < bytes[0] && isRunning(); ) {
+      const part = Math.min(BLOCK_BYTES - filled, bytes[0] - at)
+      if (samples[0]) memcpy(blockAt + BigInt(filled), samples[0] + BigInt(at), part)
+      // The server has missed something.
+      else block.fill(0, filled / 4, (filled + part) / 4)
+      at += part
+      filled += part
+      if (filled === BLOCK_BYTES) {
+        filled = 0
+        hear(block)
+      }
+    }
+  }
+
+  return followStream(context, stream, lost, (isRunning) => {
+    let hasPassed = false
+    while (pa.stream_readable_size(stream) > 0) {
+      pa.stream_peek(stream, samples, bytes)
+      if (bytes[0] === 0) break
+      hasPassed = true
+      try {
+        pass(isRunning)
+      } finally {
+        pa.stream_drop(stream)
+      }
+    }
+    // What comes after a stop is dropped.
+    if (!isRunning()) filled = 0
+    return hasPassed
+  })
+}
+
+export function openOutputStream(
+  context: Address,
+  sink: string,
+  fill: (block: Block) => void,
+  lost: Lost,
+): PulseStream {
+  const stream = pa.stream_new(context, 'Voice', SAMPLE_SPEC, null)
+  pa.stream_connect_playback(stream, sink, PLAY_BUFFER, START_CORKED | ADJUST_LATENCY, null, null)
+  const block: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)
+  let written = 0
+
+  return followStream(context, stream, lost, (isRunning) => {
+    while (isRunning() && pa.stream_writable_size(stream) >= BLOCK_BYTES) {
+      fill(block.fill(0))
+      if (pa.stream_write(stream, block, BLOCK_BYTES, null, 0, 0) < 0) break
+      written += 1
+    }
+    // The first ones only fill the buffer.
+    return written > PLAYED_AHEAD_BLOCKS
+  })
+}
+
+/** What both directions have in common. `transfer` passes on what is due, and answers whether the device runs. */
+function followStream(
+  context: Address,
+  stream: Address,
+  lost: Lost,
+  transfer: (isRunning: () => boolean) => boolean,
+): PulseStream {
+  const opened = Promise.withResolvers<void>()
+  let isOpen = false
+  let isRunning = false
+  /** Until the first block. */
+  let starting: PromiseWithResolvers<void> | null = null
+  let goneBecause: string | null = null
+
+  /** Answers whether there was anything to end. */
+  function leave(reason: string): boolean {
+    if (goneBecause) return false
+    goneBecause = reason
+    isRunning = false
+    return true
+  }
+
+  function end(reason: string): void {
+    if (!leave(reason)) return
+    pa.stream_unref(stream)
+    starting?.reject(new Error(reason))
+    if (isOpen) lost(reason)
+    else opened.reject(new Error(reason))
+  }
+
+  return {
+    opened: opened.promise,
+    end,
+    turn() {
+      if (goneBecause) return false
+      const state = pa.stream_get_state(stream)
+      if (state === CREATING) return true
+      if (state !== READY) {
+        end(pa.strerror(pa.context_errno(context)))
+        return false
+      }
+      if (!isOpen) opened.resolve()
+      isOpen = true
+      if (transfer(() => isRunning) && starting) {
+        starting.resolve()
+        starting = null
+      }
+      return true
+    },
+    async start() {
+      if (goneBecause) throw new Error(goneBecause)
+      if (!isRunning) {
+        isRunning = true
+        starting = Promise.withResolvers()
+        release(pa.stream_cork(stream, 0, null, null))
+      }
+      await starting?.promise
+    },
+    stop() {
+      if (!isRunning) return
+      isRunning = false
+      starting?.resolve()
+      starting = null
+      release(pa.stream_cork(stream, 1, null, null))
+      // What was not heard yet would be heard after the next start.
+      release(pa.stream_flush(stream, null, null))
+    },
+    close() {
+      if (!leave('The stream is closed')) return
+      starting?.resolve()
+      pa.stream_disconnect(stream)
+      pa.stream_unref(stream)
+    },
+  }
+}

@@ -1,0 +1,62 @@
+import { defaultNativeAudioBackend } from '@brondal/shared/audio/backends.ts'
+import type { Streams, StreamsNeeds } from '../sound.ts'
+import { createChosenDevice } from './chosen-device.ts'
+import { createSoundSystems } from './sound-systems.ts'
+
+const CHECK_EVERY_MS = 1000
+
+/** Which devices are open, and whether their blocks come. */
+export function createStreams({ news, hear, fill, loadBackend }: StreamsNeeds): Streams {
+  const systems = createSoundSystems({ loadBackend, devicesChanged: news.devices_changed })
+  const tellStreams = () => news.streams_changed(microphone.status(), speakers.status())
+  const microphone = createChosenDevice({
+    name: 'recorder',
+    isNeeded: false,
+    open: (id, pass, lost) => systems.openStream('capture', (system) => system.openInput(id, pass, lost)),
+    pass: hear,
+    changed: tellStreams,
+  })
+  const speakers = createChosenDevice({
+    name: 'playback',
+    isNeeded: true,
+    open: (id, pass, lost) => systems.openStream('playback', (system) => system.openOutput(id, pass, lost)),
+    pass: fill,
+    changed: tellStreams,
+  })
+  /** Everybody who needs the microphone. */
+  const listeners = new Set<AbortSignal>()
+
+  const usual = defaultNativeAudioBackend(process.platform)
+  systems.choose('capture', usual)
+  systems.choose('playback', usual)
+  const checks = setInterval(() => {
+    microphone.check()
+    speakers.check()
+  }, CHECK_EVERY_MS).unref()
+
+  return {
+    set_capture_backend: (backend) => systems.choose('capture', backend),
+    set_playback_backend: (backend) => systems.choose('playback', backend),
+    set_capture_device: microphone.choose,
+    set_playback_device: speakers.choose,
+
+    async runMicrophone(until) {
+      if (until.aborted) return
+      listeners.add(until)
+      until.addEventListener('abort', () => {
+        listeners.delete(until)
+        if (listeners.size === 0) microphone.rest()
+      })
+      await microphone.run()
+    },
+    openInput: (deviceId, hear) =>
+      systems.openStream('capture', (system) => system.openInput(deviceId, hear, () => {})),
+
+    async close() {
+      clearInterval(checks)
+      microphone.close()
+      speakers.close()
+      await systems.close()
+    },
+  }
+}

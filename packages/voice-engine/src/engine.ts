@@ -1,0 +1,164 @@
+import { MessageChannel, Worker } from 'node:worker_threads'
+import type { AudioDevices } from './devices/device.ts'
+import { createLatestNews, type LatestNews } from './latest-news.ts'
+import type {
+  AudioNews,
+  AudioThread,
+  ClientPlayback,
+  Opening,
+  PlayerState,
+  StreamStatus,
+  VoiceConnection,
+} from './messages.ts'
+import { connectPort, type FarEnd } from './port.ts'
+
+/**
+ * The main thread's side of the audio thread. It waits for no device: questions are answered from what the thread last
+ * told, and whatever takes time returns a promise.
+ */
+export type AudioEngine = Omit<
+  AudioThread,
+  'bind' | 'register_client' | 'open_gate' | 'close_gate' | 'end'
+> & {
+  /**
+   * Starts the thread, which obeys orders from then on. Settles with its first list of devices, which is empty without a
+   * sound server.
+   */
+  initialize(): Promise<void>
+  initialized(): boolean
+  /** Settles once the thread has ended. After that it may be started again, with everything to be said anew. */
+  finalize(): Promise<void>
+  /** Answers how to hear no more. */
+  on<News extends keyof AudioNews>(news: News, listener: AudioNews[News]): () => void
+
+  available_devices(): AudioDevices
+  streams(): { input: StreamStatus | null; output: StreamStatus | null }
+  /** Undefined for somebody who was not introduced. */
+  get_state(clientId: number): PlayerState | undefined
+  get_whispering(clientId: number): boolean
+
+  /** Speaks and listens on this server from now on; on none with null. */
+  bind(connection: VoiceConnection | null): void
+  register_client(clientId: number, playback: ClientPlayback): void
+
+  /**
+   * Read it before you decide who may hear the microphone, and hand it over with the opening. Every closing and every
+   * other server raises it: so what was decided before, and had to wait for something, opens nothing any more.
+   */
+  decision(): number
+  open_gate(opening: Opening): Promise<void>
+  close_gate(): void
+}
+
+export function createAudioEngine(): AudioEngine {
+  const latest = createLatestNews()
+  let thread: Thread | null = null
+  let connection: VoiceConnection | null = null
+  let closings = 0
+
+  /** Without a thread nobody obeys: all is said anew to the next one. */
+  const tell = () => thread?.audio.tell
+  function ask(): FarEnd<AudioThread>['ask'] {
+    if (!thread) throw new Error('The audio engine is not running.')
+    return thread.audio.ask
+  }
+  const linesRead = () => connection?._voice_connection.lines_read ?? 0
+
+  return {
+    initialize() {
+      thread ??= startThread(latest, () => {
+        thread = null
+        connection?._voice_connection.connect_audio(null)
+        connection = null
+      })
+      return thread.ready
+    },
+    initialized: () => thread?.isReady() ?? false,
+    async finalize() {
+      await thread?.end()
+    },
+
+    on: latest.on,
+    available_devices: latest.devices,
+    streams: latest.streams,
+    get_state: (clientId) => latest.player(clientId)?.state,
+    get_whispering: (clientId) => latest.player(clientId)?.isWhispering ?? false,
+
+    set_capture_backend: (backend) => tell()?.set_capture_backend(backend),
+    set_playback_backend: (backend) => tell()?.set_playback_backend(backend),
+    set_capture_device: async (id) => ask().set_capture_device(id),
+    set_playback_device: async (id) => ask().set_playback_device(id),
+    set_master_volume: (volume) => tell()?.set_master_volume(volume),
+
+    bind(to) {
+      connection?._voice_connection.connect_audio(null)
+      connection = to
+      closings += 1
+      latest.forgetAll()
+      const voices = to && thread ? new MessageChannel() : null
+      tell()?.bind(voices?.port1 ?? null, closings)
+      if (voices) to?._voice_connection.connect_audio(voices.port2)
+    },
+    register_client(clientId, playback) {
+      latest.introduce(clientId)
+      tell()?.register_client(clientId, playback, linesRead())
+    },
+    unregister_client(clientId) {
+      latest.forget(clientId)
+      tell()?.unregister_client(clientId)
+    },
+    set_deafened: (isDeafened) => tell()?.set_deafened(isDeafened),
+
+    decision: () => closings,
+    open_gate: async (opening) => ask().open_gate(opening, linesRead()),
+    close_gate() {
+      closings += 1
+      tell()?.close_gate(closings)
+    },
+    configure_microphone: (settings) => tell()?.configure_microphone(settings),
+    set_encoder_codec: (codec) => tell()?.set_encoder_codec(codec),
+    start_level_meter: async (deviceId) => ask().start_level_meter(deviceId),
+    stop_level_meter: () => tell()?.stop_level_meter(),
+
+    playback_sound: async (file, volume) => ask().playback_sound(file, volume),
+    transmit_sound: async (sound) => ask().transmit_sound(sound),
+    stop_transmit_sound: () => tell()?.stop_transmit_sound(),
+    start_recording: async () => ask().start_recording(),
+    stop_recording: async () => ask().stop_recording(),
+  }
+}
+
+type Thread = ReturnType<typeof startThread>
+
+function startThread({ news, on, silence }: LatestNews, ended: () => void) {
+  const worker = new Worker(new URL('audio-thread.ts', import.meta.url), { name: 'audio' })
+  const audio = connectPort<AudioThread>(worker, news)
+  const ready = Promise.withResolvers<void>()
+  const exited = Promise.withResolvers<void>()
+  let isReady = false
+  const stopWaiting = on('devices_changed', () => {
+    isReady = true
+    stopWaiting()
+    ready.resolve()
+  })
+
+  worker.on('error', (error) => console.error('[native-voice] the audio thread has failed:', error))
+  worker.on('exit', () => {
+    stopWaiting()
+    ended()
+    silence()
+    ready.reject(new Error('The audio thread has ended.'))
+    exited.resolve()
+  })
+
+  return {
+    audio,
+    ready: ready.promise,
+    isReady: () => isReady,
+    async end(): Promise<void> {
+      // Its answer may come after its end.
+      audio.ask.end().catch(() => {})
+      await exited.promise
+    },
+  }
+}

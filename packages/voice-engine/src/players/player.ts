@@ -1,0 +1,139 @@
+import { BLOCK_FRAMES, type Block, CHANNELS } from '../devices/device.ts'
+import { type ClientPlayback, PlayerState } from '../messages.ts'
+import type { Player, SoundCore } from '../sound.ts'
+import { createDecoder, decodedSamples, FRAME_SAMPLES } from './decoder.ts'
+import { createJitterBuffer } from './jitter-buffer.ts'
+import { stretch } from './stretch.ts'
+
+/** A voice that jumps clicks. The loudest one becomes silent within a block. */
+const FADE_PER_SAMPLE = 4 / BLOCK_FRAMES
+/** So much is guessed when nothing comes. Then there is silence. */
+const MAX_GUESSED_FRAMES = 5
+/** After a silence of the network people go on for as long. */
+const PATIENCE_MS = 1000
+/** About one percent: nobody notices that somebody speaks so much faster. */
+const MAX_STRETCH = 10
+
+/** What one person says, from packets to sound. */
+export function createPlayer(core: SoundCore, clientId: number): Player {
+  const buffer = createJitterBuffer((what) => core.news.counted({ [what]: 1 }))
+  const decoder = createDecoder()
+  let playback: ClientPlayback | null = null
+  let state: PlayerState = PlayerState.STOPPED
+  let isWhispering = false
+
+  /** The frame that is heard now. */
+  const samples = new Float32Array((FRAME_SAMPLES + MAX_STRETCH) * CHANNELS)
+  let at = 0
+  let end = 0
+  let gain = 0
+  let isEnding = false
+  let guessedFrames = 0
+  let brokeOffAt = -Infinity
+
+  function change(to: PlayerState, whispers = isWhispering): void {
+    if (to === state && whispers === isWhispering) return
+    state = to
+    isWhispering = whispers
+    core.news.player_changed(clientId, state, isWhispering)
+  }
+
+  const isGoingOn = () => state !== PlayerState.STOPPED
+
+  function waitForSpeech(): void {
+    if (!playback || state !== PlayerState.STOPPED || buffer.isEmpty()) return
+    change(PlayerState.BUFFERING)
+    core.speakers.add(player)
+  }
+
+  function mayBegin(): boolean {
+    const now = core.now()
+    if (buffer.isReady(now)) {
+      if (brokeOffAt !== -Infinity) core.news.counted({ recovered: 1 })
+      brokeOffAt = -Infinity
+      return true
+    }
+    if (buffer.isEmpty() && now - brokeOffAt > PATIENCE_MS) {
+      if (brokeOffAt !== -Infinity) core.news.counted({ bufStop: 1 })
+      brokeOffAt = -Infinity
+      change(PlayerState.STOPPED)
+    }
+    return false
+  }
+
+  function nextFrame(): void {
+    const frame = isEnding ? 'over' : buffer.take(core.now())
+    if (typeof frame === 'object') {
+      decoder.decode(frame.data)
+      guessedFrames = 0
+      change(state === PlayerState.BUFFERING ? PlayerState.PLAYING : state, frame.isWhisper)
+    } else {
+      decoder.conceal(frame === 'lost' ? buffer.next()?.data : undefined)
+      isEnding ||= frame === 'over'
+    }
+    if (frame === 'missing' && ++guessedFrames > MAX_GUESSED_FRAMES) {
+      isEnding = true
+      brokeOffAt = core.now()
+      core.news.counted({ underruns: 1 })
+    }
+
+    const tooMany = Math.trunc(buffer.excessMs() / 10)
+    const frames = FRAME_SAMPLES - Math.max(-MAX_STRETCH, Math.min(MAX_STRETCH, tooMany))
+    stretch(decodedSamples(), FRAME_SAMPLES, samples, frames)
+    at = 0
+    end = frames * CHANNELS
+  }
+
+  function endRun(): void {
+    at = end = guessedFrames = 0
+    isEnding = false
+    buffer.endRun()
+    const hasBrokenOff = brokeOffAt !== -Infinity
+    if (!hasBrokenOff) decoder.reset()
+    change(hasBrokenOff || !buffer.isEmpty() ? PlayerState.BUFFERING : PlayerState.STOPPED)
+  }
+
+  const player: Player = {
+    get state() {
+      return state
+    },
+    get isWhispering() {
+      return isWhispering
+    },
+
+    receive(frame) {
+      if (playback?.volume === 0) return
+      buffer.put(frame, core.now())
+      if (frame.data.length === 0 && state === PlayerState.PLAYING) change(PlayerState.STOPPING)
+      waitForSpeech()
+    },
+
+    setPlayback(to) {
+      playback = to
+      buffer.setLatency(to.latencyMs)
+      if (to.volume === 0) buffer.clear()
+      waitForSpeech()
+    },
+
+    mix(block: Block) {
+      if (state === PlayerState.BUFFERING && !mayBegin()) return isGoingOn()
+      for (let index = 0; index < block.length; index += CHANNELS) {
+        if (at === end) nextFrame()
+        const louder = (isEnding ? 0 : playback!.volume) - gain
+        gain += Math.max(-FADE_PER_SAMPLE, Math.min(FADE_PER_SAMPLE, louder))
+        block[index]! += gain * samples[at]!
+        block[index + 1]! += gain * samples[at + 1]!
+        at += CHANNELS
+      }
+      if (gain === 0) endRun()
+      return isGoingOn()
+    },
+
+    close() {
+      core.speakers.delete(player)
+      change(PlayerState.STOPPED)
+      decoder.close()
+    },
+  }
+  return player
+}

@@ -1,0 +1,40 @@
+import { CHANNELS } from '../devices/device.ts'
+
+/**
+ * Copies samples into a little fewer or more. The ends stay what they are, so frames that were stretched differently
+ * follow each other without a click.
+ */
+export function stretch(from: Float32Array, fromFrames: number, to: Float32Array, toFrames: number): void {
+  if (fromFrames === toFrames) {
+    to.set(from)
+    return
+  }
+  const last = fromFrames - 1
+  const step = last / (toFrames - 1)
+  for (let at = 0; at < toFrames; at += 1) {
+    const place = at * step
+    const index = Math.min(Math.floor(place), last - 1)
+    const before = Math.max(index - 1, 0) * CHANNELS
+    const here = index * CHANNELS
+    const after = Math.min(index + 2, last) * CHANNELS
+    for (let side = 0; side < CHANNELS; side += 1) {
+      to[at * CHANNELS + side] = curve(
+        from[before + side]!,
+        from[here + side]!,
+        from[here + CHANNELS + side]!,
+        from[after + side]!,
+        place - index,
+      )
+    }
+  }
+}
+
+/** Goes through `b` and `c` without a corner: straight lines would dull the high tones. */
+function curve(a: number, b: number, c: number, d: number, part: number): number {
+  const slope = (c - a) / 2
+  const nextSlope = (d - b) / 2
+  const rise = c - b
+  return (
+    b + part * (slope + part * (3 * rise - 2 * slope - nextSlope + part * (slope + nextSlope - 2 * rise)))
+  )
+}

@@ -1,0 +1,71 @@
+import type { NativeAudioBackend } from '@brondal/shared/records/audio.ts'
+import { gatherCounts } from './counts.ts'
+import type { OpenSoundSystem } from './devices/device.ts'
+import { createStreams } from './devices/streams.ts'
+import type { AudioNews, VoiceSender } from './messages.ts'
+import { createMicrophone } from './microphone/microphone.ts'
+import { createPlayers } from './players/players.ts'
+import { createRecording } from './recording/recording.ts'
+import type { SoundCore, SoundLoop } from './sound.ts'
+import { createSounds } from './sounds/sounds.ts'
+import { createSpeakers } from './speakers.ts'
+
+type Needs = {
+  now(): number
+  news: AudioNews
+  loadBackend(backend: NativeAudioBackend): Promise<OpenSoundSystem>
+}
+
+/** All that the audio thread does, without a thread. */
+export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
+  let voices: VoiceSender | null = null
+  const core: SoundCore = {
+    now,
+    news: Object.create(news, { counted: { value: gatherCounts(news.counted) } }),
+    say: (frame) => voices?.say(frame),
+    speakers: new Set(),
+    transmitted: null,
+    taps: new Set(),
+    runMicrophone: (until) => streams.runMicrophone(until),
+    openInput: (deviceId, hear) => streams.openInput(deviceId, hear),
+  }
+  const speakers = createSpeakers(core)
+  const players = createPlayers(core)
+  const microphone = createMicrophone(core)
+  const sounds = createSounds(core)
+  const recording = createRecording(core)
+  const streams = createStreams({
+    news: core.news,
+    hear: (block) => microphone.hear(block),
+    fill: speakers.fill,
+    loadBackend,
+  })
+
+  function bind(to: VoiceSender | null, closing: number): void {
+    // The end of what is being said still goes to those who heard it.
+    microphone.close_gate(closing)
+    microphone.forgetLeavings()
+    sounds.stop_transmit_sound()
+    players.unregisterAll()
+    voices = to
+  }
+
+  return {
+    ...players,
+    ...microphone,
+    ...sounds,
+    ...recording,
+    ...streams,
+    set_master_volume: speakers.set_master_volume,
+    bind,
+    left(clientId, line) {
+      players.left(clientId, line)
+      microphone.left(clientId, line)
+    },
+    async end() {
+      bind(null, Infinity)
+      await streams.close()
+      speakers.close()
+    },
+  }
+}

@@ -1,0 +1,93 @@
+import type { NativeAudioBackend } from '@brondal/shared/records/audio.ts'
+import type { Block, OpenSoundSystem, Stream } from './devices/device.ts'
+import type {
+  AudioNews,
+  AudioThread,
+  ClientPlayback,
+  DeviceOrders,
+  HeardFrame,
+  MicrophoneOrders,
+  PlayerOrders,
+  PlayerState,
+  RecordingOrders,
+  SoundOrders,
+  SpokenFrame,
+  TransmittedSound,
+  VoiceListener,
+  VoiceSender,
+} from './messages.ts'
+
+/**
+ * The parts of the audio thread, as they see each other. `sound-loop.ts` joins them, without a thread: its time passes
+ * with the blocks of its devices, and on devices in memory ten minutes take seconds.
+ *
+ *     microphone → level meter → echo canceller ─→ noise, gain, voice activation → gate → encoder → `say`
+ *                                     ↑          ↘ recording        sounds for others ↗
+ *     speakers  ←  master volume  ← ──┴─ everything in `speakers`: people, sounds
+ *
+ * Each part is made of the core, and obeys its orders of the main thread itself. Nothing here allocates for each block.
+ */
+export type SoundCore = {
+  /** In milliseconds, from the clock of the devices. Nobody here asks the system for the time. */
+  now(): number
+  news: AudioNews
+  /** To the bound server; without one nobody gets it. */
+  say(frame: SpokenFrame): void
+
+  /** All that is heard in the speakers. */
+  speakers: Set<Source>
+  /** What is mixed into speech: sounds/ puts it there, and microphone/ takes it away once it has ended. */
+  transmitted: (Pick<TransmittedSound, 'audience' | 'muteMic'> & { source: Source }) | null
+  /** Whoever hears all that comes in and goes out, such as a recording. */
+  taps: Set<Tap>
+
+  /** The microphone runs until the signal. Settles when it does, and fails when it cannot. */
+  runMicrophone(until: AbortSignal): Promise<void>
+  /** Another one than that which people speak into, for its level. */
+  openInput(deviceId: string, hear: (block: Block) => void): Promise<Stream>
+}
+
+export type Source = {
+  /** Adds its next 10 ms to the block. False when it has ended with them: nobody asks again. */
+  mix(block: Block): boolean
+}
+
+export type Tap = {
+  /** The own microphone without the echo of the speakers, whether or not it is sent. */
+  hearMicrophone?(block: Readonly<Block>): void
+  /** Before the master volume. */
+  hearSpeakers?(block: Readonly<Block>): void
+}
+
+/** players/player.ts: one person's jitter buffer and decoder. */
+export type Player = Source & {
+  receive(frame: HeardFrame): void
+  /** Plays nothing before the first call. */
+  setPlayback(playback: ClientPlayback): void
+  readonly state: PlayerState
+  readonly isWhispering: boolean
+  close(): void
+}
+
+/** players/players.ts */
+export type Players = PlayerOrders & VoiceListener & { unregisterAll(): void }
+/** microphone/microphone.ts. Whoever has left is no longer among those whom it speaks to. */
+export type Microphone = MicrophoneOrders & Pick<VoiceListener, 'left'> & { hear(block: Block): void }
+/** sounds/sounds.ts */
+export type Sounds = SoundOrders
+/** recording/recording.ts */
+export type Recording = RecordingOrders
+/** devices/streams.ts: which devices are open, and whether their blocks come. */
+export type Streams = DeviceOrders &
+  Pick<SoundCore, 'runMicrophone' | 'openInput'> & { close(): Promise<void> }
+
+export type StreamsNeeds = {
+  news: AudioNews
+  hear(block: Block): void
+  fill(block: Block): void
+  loadBackend(backend: NativeAudioBackend): Promise<OpenSoundSystem>
+}
+
+/** sound-loop.ts. The thread gives it a port's far end as `voices`, a test whatever it likes. */
+export type SoundLoop = Omit<AudioThread, 'bind'> &
+  VoiceListener & { bind(voices: VoiceSender | null, closing: number): void }

@@ -1,0 +1,77 @@
+import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE } from './devices/device.ts'
+import type { SoundCore } from './sound.ts'
+
+const BLOCK_MS = (1000 * BLOCK_FRAMES) / SAMPLE_RATE
+/** Speakers that ask for nothing for as long play nothing. */
+const SILENT_AFTER_MS = 200
+/** How much louder all may become with each block after they were too loud. */
+const RECOVERY = 0.01
+
+/** Mixes all that sounds, as loud as people want it. */
+export function createSpeakers({
+  now,
+  news,
+  speakers,
+  taps,
+}: Pick<SoundCore, 'now' | 'news' | 'speakers' | 'taps'>) {
+  const unheard: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)
+  let masterVolume = 1
+  let volume = 1
+  let headroom = 1
+  let playedUntil = now()
+
+  function mix(block: Block): void {
+    for (const source of speakers) {
+      try {
+        if (!source.mix(block)) speakers.delete(source)
+      } catch (error) {
+        // Whatever is wrong with one voice, the others go on.
+        speakers.delete(source)
+        news.logged('error', `[native-voice] a source has failed: ${error}`)
+      }
+    }
+    headroom = limit(block, headroom)
+    for (const tap of taps) tap.hearSpeakers?.(block)
+  }
+
+  /** Without speakers all goes on unheard: sounds end in their time, and so do the lamps of those who speak. */
+  const unheardTimer = setInterval(() => {
+    const silentMs = now() - playedUntil
+    if (silentMs < SILENT_AFTER_MS) return
+    // After a sleep of the whole machine there is nothing to make up for.
+    if (silentMs > 5 * SILENT_AFTER_MS) playedUntil = now() - SILENT_AFTER_MS
+    for (; playedUntil < now() - SILENT_AFTER_MS / 2; playedUntil += BLOCK_MS) mix(unheard.fill(0))
+  }, SILENT_AFTER_MS / 4).unref()
+
+  return {
+    fill(block: Block): void {
+      playedUntil = now()
+      mix(block)
+      amplify(block, volume, masterVolume)
+      volume = masterVolume
+    },
+    set_master_volume(to: number): void {
+      masterVolume = to
+    },
+    close: () => clearInterval(unheardTimer),
+  }
+}
+
+/** Many voices together may be louder than speakers can play. All become quieter then, instead of cracking. */
+function limit(block: Block, headroom: number): number {
+  let peak = 1
+  for (const sample of block) if (Math.abs(sample) > peak) peak = Math.abs(sample)
+  const next = Math.min(1 / peak, headroom + RECOVERY)
+  amplify(block, headroom, next)
+  return next
+}
+
+/** Goes from one gain to another, since a jump would click. */
+function amplify(block: Block, from: number, to: number): void {
+  if (from === 1 && to === 1) return
+  const step = (to - from) / BLOCK_FRAMES
+  for (let at = 0; at < block.length; at += 1) {
+    const sample = block[at]! * (from + step * (at >> 1))
+    block[at] = Math.max(-1, Math.min(1, sample))
+  }
+}

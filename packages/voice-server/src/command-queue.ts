@@ -1,0 +1,49 @@
+import type { Socket } from 'node:net'
+import { setTimeout as delay, setImmediate as nextTurn } from 'node:timers/promises'
+
+const MOST_WAITING = 1000
+const MOST_WAITING_CHARACTERS = 1024 * 1024
+const MOST_BACKLOG = 256 * 1024
+const LONGEST_TURN_MS = 1
+
+/** Answers one line after the other, so that the answers keep the order of the questions. */
+export function createCommandQueue(
+  socket: Socket,
+  answer: (line: string) => Promise<void>,
+  backlog: () => number,
+) {
+  const waiting: string[] = []
+  let waitingCharacters = 0
+  let working: Promise<void> | undefined
+
+  return {
+    /** Returns false if more waits than an honest client would send. */
+    add(line: string): boolean {
+      waiting.push(line)
+      waitingCharacters += line.length
+      if (waiting.length > MOST_WAITING || waitingCharacters > MOST_WAITING_CHARACTERS) return false
+      working ??= work().finally(() => {
+        working = undefined
+      })
+      return true
+    },
+    /** Resolves once all that has come is answered. People write a last line and close the window. */
+    finish: async (): Promise<void> => working,
+  }
+
+  async function work(): Promise<void> {
+    let turnBeganAt = performance.now()
+    while (waiting.length > 0) {
+      const line = waiting.shift()!
+      waitingCharacters -= line.length
+      await answer(line)
+      // However much somebody asks for, everybody's voice comes in between.
+      if (performance.now() - turnBeganAt > LONGEST_TURN_MS) {
+        await nextTurn()
+        turnBeganAt = performance.now()
+      }
+      // Who asks for lists without reading them waits for the next one.
+      while (backlog() > MOST_BACKLOG && !socket.destroyed) await delay(20)
+    }
+  }
+}

@@ -1,0 +1,47 @@
+import { Refusal } from '../errors.ts'
+import { invokedBy, tell } from '../notify.ts'
+import { defaultChannel } from '../world/channels.ts'
+import { Reason } from '../world/client-rows.ts'
+import { moveClient, removeClient } from '../world/clients.ts'
+import { mustBeAbleToJoin } from '../world/joining.ts'
+import { logEvent } from '../world/log.ts'
+import { mustReachClient } from '../world/permissions.ts'
+import { channelNamed, clientNamed, shortText } from '../world/values.ts'
+import type { Commands } from './command.ts'
+
+export const movesAndKicks: Commands = {
+  clientmove: (ask) => {
+    const { world, client, row } = ask
+    const channel = channelNamed(ask, row.cid)
+    const moved = row.clid === '0' ? client : clientNamed(world, row)
+    if (moved !== client) mustReachClient(world, client, moved, 'i_client_move_power', moved.channel)
+    mustBeAbleToJoin(world, client, channel, row.cpw ?? '')
+    const cause = moved === client ? { reason: Reason.userAction } : { reason: Reason.moved, invoker: client }
+    moveClient(world, moved, channel, cause)
+  },
+
+  clientkick: ({ world, client, row }) => {
+    const target = clientNamed(world, row)
+    const message = shortText(row.reasonmsg, 255)
+    if (row.reasonid === String(Reason.channelKick)) {
+      mustReachClient(world, client, target, 'i_client_kick_from_channel_power', target.channel)
+      const refuge = defaultChannel(world)
+      if (target.channel === refuge) throw new Refusal('noModifications')
+      logEvent({ world, client }, 'client', 'client kicked from channel', {
+        client: target.properties.client_nickname!,
+        channel: target.channel.properties.channel_name!,
+        reason: message,
+      })
+      moveClient(world, target, refuge, { reason: Reason.channelKick, invoker: client, message })
+    } else if (row.reasonid === String(Reason.serverKick)) {
+      mustReachClient(world, client, target, 'i_client_kick_from_server_power')
+      removeClient(world, target, { reason: Reason.serverKick, invoker: client, message })
+    } else throw new Refusal('invalidParameter', { extra: 'reasonid' })
+  },
+
+  clientpoke: ({ world, client, row }) => {
+    const target = clientNamed(world, row)
+    mustReachClient(world, client, target, 'i_client_poke_power')
+    tell([target], 'notifyclientpoke', { msg: shortText(row.msg, 1000), ...invokedBy(client) })
+  },
+}

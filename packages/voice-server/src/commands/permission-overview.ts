@@ -1,0 +1,72 @@
+import { Refusal } from '../errors.ts'
+import type { RowOut } from '../notify.ts'
+import { personNumbered } from '../world/people.ts'
+import { permissionId } from '../world/permission-ids.ts'
+import {
+  channelGroupOf,
+  groupsThatSay,
+  may,
+  mustHave,
+  type Permission,
+  type Permissions,
+} from '../world/permissions.ts'
+import { channelNamed } from '../world/values.ts'
+import type { Person, World } from '../world/world.ts'
+import type { Commands } from './command.ts'
+
+/** Where a value comes from, as clients know it. */
+const Source = { serverGroup: 0, client: 1, channel: 2, channelGroup: 3, clientInChannel: 4 }
+
+export const permissionOverview: Commands = {
+  /** Everything that bears on somebody's rights in a channel. Clients mark what holds, by the rules of `permissionOf`. */
+  permoverview: (ask) => {
+    const { world, client, row, reply } = ask
+    const person = personNumbered(world, row.cldbid)
+    const isOwn = person === client.person && may(world, client, 'b_client_permissionoverview_own')
+    if (!isOwn) mustHave(world, client, 'b_client_permissionoverview_view')
+    const rows = [
+      ...groupRows(world, person),
+      ...rowsOf(person.permissions, Source.client, person.databaseId, 0),
+    ]
+    if (row.cid !== undefined && row.cid !== '0') {
+      const channel = channelNamed(ask, row.cid)
+      const groupId = channelGroupOf(world, person, channel)
+      const group = world.channelGroups.get(groupId)?.permissions
+      const here = person.channelPermissions.get(channel.id)
+      rows.push(
+        ...rowsOf(channel.permissions, Source.channel, channel.id, 0),
+        ...rowsOf(group, Source.channelGroup, channel.id, groupId),
+        ...rowsOf(here, Source.clientInChannel, channel.id, person.databaseId),
+      )
+    }
+    if (rows.length === 0) throw new Refusal('emptyResult')
+    reply(rows, 'notifypermoverview')
+  },
+}
+
+/** Clients take an unlimited value for the highest only where it comes last. */
+function groupRows(world: World, person: Person): RowOut[] {
+  const names = new Set(
+    [...world.serverGroups.values()].flatMap(({ permissions }) => [...permissions.keys()]),
+  )
+  const rows = [...names].flatMap((name) =>
+    groupsThatSay(world, person, name).map(({ id, permissions }) =>
+      overviewRow(name, permissions.get(name)!, Source.serverGroup, id, 0),
+    ),
+  )
+  return rows.sort((one, other) => Number(one.v === -1) - Number(other.v === -1))
+}
+
+function rowsOf(permissions: Permissions | undefined, source: number, id1: number, id2: number): RowOut[] {
+  return [...(permissions ?? [])].map(([name, entry]) => overviewRow(name, entry, source, id1, id2))
+}
+
+function overviewRow(
+  name: string,
+  { value, negated, skip }: Permission,
+  source: number,
+  id1: number,
+  id2: number,
+): RowOut {
+  return { t: source, id1, id2, p: permissionId(name), v: value, n: negated, s: skip }
+}

@@ -1,0 +1,101 @@
+import { Refusal } from '../errors.ts'
+import { changePermissions } from '../world/change-permissions.ts'
+import { logEvent } from '../world/log.ts'
+import { everywhere } from '../world/no-way-up.ts'
+import { permissionId, permissionName } from '../world/permission-ids.ts'
+import {
+  channelGroupSubject,
+  channelSubject,
+  personInChannelSubject,
+  personSubject,
+  type Subject,
+  serverGroupSubject,
+} from '../world/permission-subjects.ts'
+import { may, mustHave, mustHavePower, mustReach, type Permissions } from '../world/permissions.ts'
+import { wholeNumber } from '../world/values.ts'
+import type { Ask, Commands } from './command.ts'
+
+export const permissionValues: Commands = {
+  servergrouppermlist: (ask) => list(ask, serverGroupSubject(ask), 'notifyservergrouppermlist'),
+  servergroupaddperm: (ask) => set(ask, serverGroupSubject(ask)),
+  servergroupdelperm: (ask) => remove(ask, serverGroupSubject(ask)),
+
+  channelgrouppermlist: (ask) => list(ask, channelGroupSubject(ask), 'notifychannelgrouppermlist'),
+  channelgroupaddperm: (ask) => set(ask, channelGroupSubject(ask)),
+  channelgroupdelperm: (ask) => remove(ask, channelGroupSubject(ask)),
+
+  channelpermlist: (ask) => list(ask, channelSubject(ask), 'notifychannelpermlist'),
+  channeladdperm: (ask) => set(ask, channelSubject(ask)),
+  channeldelperm: (ask) => remove(ask, channelSubject(ask)),
+
+  clientpermlist: (ask) => list(ask, personSubject(ask), 'notifyclientpermlist'),
+  clientaddperm: (ask) => set(ask, personSubject(ask)),
+  clientdelperm: (ask) => remove(ask, personSubject(ask)),
+
+  channelclientpermlist: (ask) => list(ask, personInChannelSubject(ask), 'notifychannelclientpermlist'),
+  channelclientaddperm: (ask) => set(ask, personInChannelSubject(ask)),
+  channelclientdelperm: (ask) => remove(ask, personInChannelSubject(ask)),
+}
+
+function list({ world, reply }: Ask, subject: Subject, notification: string): void {
+  mustHave(world, subject.author, subject.viewRight)
+  const rows = [...subject.permissions].map(([name, { value, negated, skip }]) => ({
+    permid: permissionId(name),
+    permsid: name,
+    permvalue: value,
+    permnegated: negated,
+    permskip: skip,
+  }))
+  if (rows.length === 0) throw new Refusal('emptyResult')
+  reply([{ ...subject.ids, ...rows[0]! }, ...rows.slice(1)], notification)
+}
+
+function set(ask: Ask, subject: Subject): void {
+  const entries = ask.rows.map(({ permvalue, permnegated, permskip }) => ({
+    // Half of all icons have negative numbers.
+    value: wholeNumber(permvalue, -(2 ** 31), 2 ** 31 - 1),
+    negated: permnegated === '1',
+    skip: permskip === '1',
+  }))
+  change(ask, subject, (changed, name, row) => changed.set(name, entries[row]!))
+  const [{ value } = { value: 0 }] = entries
+  logEvent(ask, 'permissions', 'permission set', {
+    ...subject.label,
+    permission: namesIn(ask).join(' '),
+    value,
+  })
+}
+
+function remove(ask: Ask, subject: Subject): void {
+  change(ask, subject, (changed, name) => changed.delete(name))
+  logEvent(ask, 'permissions', 'permission removed', { ...subject.label, permission: namesIn(ask).join(' ') })
+}
+
+function change(
+  ask: Ask,
+  subject: Subject,
+  apply: (changed: Permissions, name: string, row: number) => void,
+): void {
+  const names = namesIn(ask)
+  for (const name of names) mustReachGrant(ask, subject, name)
+  const changed = new Map(subject.permissions)
+  for (const [row, name] of names.entries()) apply(changed, name, row)
+  changePermissions(ask.world, subject, changed, names)
+}
+
+function namesIn({ rows }: Ask): string[] {
+  const names = rows.map(({ permsid, permid }) => permsid ?? permissionName(Number(permid)))
+  if (!names.every(permissionId)) throw new Refusal('invalidParameter', { extra: 'permsid' })
+  return names
+}
+
+/** Whoever rules a channel says what it asks of people. The rest would reach beyond it, to whoever looks in. */
+const ASKED_OF_PEOPLE = /^i_(channel|ft)_needed_/
+
+function mustReachGrant({ world, client }: Ask, { power, author, grant }: Subject, name: string): void {
+  const holder = everywhere(world, client)
+  const needed = may(world, holder, 'b_permission_modify_power_ignore') ? 0 : grant(name)
+  const isAsked = power === 'i_channel_permission_modify_power' && ASKED_OF_PEOPLE.test(name)
+  if (isAsked) mustReach(world, author, power, needed)
+  else mustHavePower(world, holder, 'i_permission_modify_power', needed)
+}

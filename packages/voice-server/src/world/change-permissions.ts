@@ -1,0 +1,33 @@
+import { CHANNEL_GROUP, SERVER_GROUP, showsInTree, tellGroups } from './groups.ts'
+import { changeRights, mustHaveAll, mustReachPeople } from './no-way-up.ts'
+import type { Subject } from './permission-subjects.ts'
+import { mustHavePower, negates, type Permissions } from './permissions.ts'
+import { decidesView, refreshStanding } from './standing.ts'
+import { refreshView } from './views.ts'
+import type { World } from './world.ts'
+
+/** Gives a subject other permissions, which hold at once for everybody whom it concerns. */
+export function changePermissions(
+  world: World,
+  subject: Subject,
+  changed: Permissions,
+  names: string[],
+): void {
+  const { author, permissions, ids } = subject
+  mustHavePower(world, author, subject.power, subject.needed)
+  mustHaveAll(world, author, changed, permissions)
+  if (negates(changed, names)) mustReachPeople(world, author, subject.people())
+  const mayGetFree = 'sgid' in ids && !negates(permissions, names) ? [] : subject.people()
+  changeRights(world, author, {
+    people: mayGetFree,
+    names,
+    make: () => subject.replace(changed),
+    undo: () => subject.replace(permissions),
+  })
+  for (const client of world.clients.values()) {
+    if (subject.concerns(client)) refreshStanding(world, client, names)
+    if (names.some(decidesView)) refreshView(world, client, author.channel)
+  }
+  if ('sgid' in ids && names.some(showsInTree)) tellGroups(world, SERVER_GROUP)
+  if ('cgid' in ids && names.some(showsInTree)) tellGroups(world, CHANNEL_GROUP)
+}

@@ -1,0 +1,72 @@
+import { isLoopback, networkOf } from './addresses.ts'
+import { addBan, banText } from './bans.ts'
+import { Reason } from './client-rows.ts'
+import { removeClient } from './clients.ts'
+import { logEvent } from './log.ts'
+import { everywhere } from './no-way-up.ts'
+import { may } from './permissions.ts'
+import { presencesOf } from './standing.ts'
+import type { Client, Person, World } from './world.ts'
+
+export type Complaint = {
+  targetId: number
+  targetName: string
+  fromId: number
+  fromName: string
+  /** Who this counts as. A stranger with many identities is still one. */
+  countsAs: string
+  message: string
+  createdAt: number
+}
+
+const MOST_COMPLAINTS = 1000
+
+/** Those that have not run out yet. */
+export function complaintsOf(world: World): Complaint[] {
+  const seconds = Number(world.properties.virtualserver_complain_remove_time)
+  const oldest = seconds > 0 ? Date.now() - seconds * 1000 : 0
+  return world.complaints.filter(({ createdAt }) => createdAt >= oldest)
+}
+
+/** Everybody has one complaint about somebody else. Enough of them ban by themselves. */
+export function complain(world: World, client: Client, target: Person, message: string): void {
+  const complaint: Complaint = {
+    targetId: target.databaseId,
+    targetName: target.nickname,
+    fromId: client.person.databaseId,
+    fromName: client.properties.client_nickname!,
+    countsAs: complainantOf(client),
+    message,
+    createdAt: Date.now(),
+  }
+  const others = complaintsOf(world).filter(
+    ({ targetId, fromId }) => targetId !== complaint.targetId || fromId !== complaint.fromId,
+  )
+  world.complaints = [...others, complaint].slice(-MOST_COMPLAINTS)
+  banIfEnough(world, target)
+}
+
+function complainantOf({ person, address }: Client): string {
+  return person.serverGroups.size > 0 || isLoopback(address) ? person.uid : networkOf(address)
+}
+
+function banIfEnough(world: World, target: Person): void {
+  const { virtualserver_complain_autoban_count, virtualserver_complain_autoban_time } = world.properties
+  const enough = Number(virtualserver_complain_autoban_count)
+  const about = world.complaints.filter(({ targetId }) => targetId === target.databaseId)
+  const complainants = new Set(about.map(({ countsAs }) => countsAs)).size
+  if (enough <= 0 || complainants < enough) return
+  if (may(world, everywhere(world, { person: target }), 'b_client_ignore_bans')) return
+  const ban = addBan(world, {
+    uid: target.uid,
+    reason: 'too many complaints',
+    invokerName: 'Server',
+    invokerUid: '',
+    seconds: Number(virtualserver_complain_autoban_time),
+  })
+  world.complaints = world.complaints.filter((complaint) => !about.includes(complaint))
+  logEvent({ world, client: null }, 'client', 'ban added', { for: target.nickname, reason: ban.reason })
+  for (const present of presencesOf(world, target)) {
+    removeClient(world, present, { reason: Reason.ban, message: banText(ban) })
+  }
+}

@@ -1,0 +1,39 @@
+import type { Client, Properties, World } from './world.ts'
+
+/** Each has a switch of its own in the server's settings. */
+export type LogKind = 'client' | 'channel' | 'server' | 'query' | 'permissions' | 'filetransfer'
+
+export type LoggedEvent = {
+  /** In milliseconds. No two have the same: people read on from the oldest that they have. */
+  timestamp: number
+  action: string
+  invokerName: string
+  invokerId: number
+  details: Properties
+}
+
+const MOST_EVENTS = 1000
+const MOST_CHARACTERS = 200
+
+/** Notes what somebody has done, or the server itself. Secrets don't belong here: many may read it. */
+export function logEvent(
+  { world, client }: { world: World; client: Client | null },
+  kind: LogKind,
+  action: string,
+  details: Record<string, string | number> = {},
+): void {
+  if (world.properties[`virtualserver_log_${kind}`] === '0') return
+  world.log.push({
+    timestamp: Math.max(Date.now(), (world.log.at(-1)?.timestamp ?? 0) + 1),
+    action,
+    invokerName: oneLine(client?.properties.client_nickname ?? ''),
+    invokerId: client?.person.databaseId ?? 0,
+    details: Object.fromEntries(Object.entries(details).map(([key, value]) => [key, oneLine(String(value))])),
+  })
+  if (world.log.length > MOST_EVENTS) world.log.shift()
+}
+
+/** Nobody writes lines of their own into it. */
+function oneLine(text: string): string {
+  return text.slice(0, MOST_CHARACTERS).replace(/\s+/g, ' ')
+}

@@ -1,0 +1,47 @@
+import { Refusal } from '../errors.ts'
+import { spenderOf } from './people.ts'
+import { type Client, nextId, type Person, type World } from './world.ts'
+
+/** Waits on the server until its recipient deletes it. */
+export type OfflineMessage = {
+  id: number
+  recipientUid: string
+  senderUid: string
+  /** Whose share of the room it takes. */
+  spender: string
+  subject: string
+  text: string
+  createdAt: number
+  isRead: boolean
+}
+
+/** All of this is written down twice a minute. */
+const MOST_CHARACTERS_OF_ONE = 100_000
+const MOST_CHARACTERS = 2_000_000
+
+export function leaveMessage(
+  world: World,
+  client: Client,
+  recipient: Person,
+  { subject, text }: Pick<OfflineMessage, 'subject' | 'text'>,
+): void {
+  const message = {
+    id: nextId(world, 'message'),
+    recipientUid: recipient.uid,
+    senderUid: client.person.uid,
+    spender: spenderOf(client),
+    subject,
+    text,
+    createdAt: Date.now(),
+    isRead: false,
+  }
+  const messages = [...world.offlineMessages, message]
+  const ofOne = messages.filter(({ spender }) => spender === message.spender)
+  if (roomOf(ofOne) > MOST_CHARACTERS_OF_ONE) throw new Refusal('flooding')
+  if (roomOf(messages) > MOST_CHARACTERS) throw new Refusal('notEnoughSpace')
+  world.offlineMessages = messages
+}
+
+function roomOf(messages: OfflineMessage[]): number {
+  return messages.reduce((sum, { subject, text }) => sum + subject.length + text.length + 200, 0)
+}

@@ -1,0 +1,209 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { COMMANDS } from '../commands/table.ts'
+import { Refusal } from '../errors.ts'
+import type { Row } from '../link/command-text.ts'
+import type { RowOut } from '../notify.ts'
+import { openWorld } from '../open-world.ts'
+import { createClient, enterServer } from './clients.ts'
+import { ServerGroup } from './default-groups.ts'
+import { findPerson } from './people.ts'
+import { grantOf, permissionId } from './permission-ids.ts'
+import { isMore, type Permissions, permissionOf, permissionsFrom, SKIPS_CHANNELS } from './permissions.ts'
+import { type Client, nextId, type World } from './world.ts'
+
+const KICK = 'i_client_kick_from_server_power'
+const BAN = 'b_client_ban_create'
+const TALK = 'i_client_talk_power'
+const DEN = 4
+
+async function newWorld() {
+  const world = await openWorld({}, '127.0.0.1')
+  onTestFinished(() => world.transfers.close())
+  const enter = (nickname: string, groups: number[] = []) => {
+    const person = findPerson(world, nickname)
+    for (const id of groups) person.serverGroups.add(id)
+    const properties = { client_nickname: nickname }
+    const client = createClient({
+      person,
+      channel: world.channels.get(DEN)!,
+      properties,
+      link: null,
+      address: '',
+    })
+    enterServer(world, client)
+    return client
+  }
+  const addGroup = (permissions: Permissions) => {
+    const id = nextId(world, 'serverGroup')
+    world.serverGroups.set(id, { id, name: `Group ${id}`, type: 1, permissions })
+    return id
+  }
+  return { world, enter, addGroup }
+}
+
+/** Draws the same numbers each time, so that what fails once fails again. */
+function dice(seed: number) {
+  let state = seed
+  const draw = (sides: number) => {
+    state = (state * 1103515245 + 12345) % 2 ** 31
+    return Math.floor((state / 2 ** 31) * sides)
+  }
+  return { draw, oneOf: <Item>(items: readonly Item[]): Item => items[draw(items.length)]! }
+}
+
+function ask(world: World, client: Client, name: string, row: Record<string, string | number>): RowOut[] {
+  const text: Row = Object.fromEntries(Object.entries(row).map(([key, value]) => [key, String(value)]))
+  const answer: RowOut[] = []
+  const reply = (rows: RowOut | RowOut[]) => void answer.push(...[rows].flat())
+  COMMANDS[name]!({ world, client, row: text, rows: [text], switches: [], reply })
+  return answer
+}
+
+type Overview = { t: number; id1: number; id2: number; p: number; v: number; n: boolean; s: boolean }
+
+/** The value that a client marks as the one that holds, among all that the server has listed. */
+function markedValue(rows: Overview[], name: string, cldbid: number, cid: number): number {
+  const of = (id: number) => rows.filter(({ p }) => p === id)
+  const everywhere = (id: number) => {
+    const own = of(id).find(({ t, id1, id2 }) => t === 1 && id1 === cldbid && id2 === 0)
+    const groups = of(id).filter(({ t }) => t === 0)
+    const negated = groups.filter(({ n }) => n)
+    let best = (negated.length > 0 ? negated : groups)[0]
+    for (const row of (negated.length > 0 ? negated : groups).slice(1)) {
+      const isBetter = negated.length > 0 ? row.v < best!.v && row.v !== -1 : row.v > best!.v || row.v === -1
+      if (isBetter) best = row
+    }
+    return own ?? best
+  }
+  const id = permissionId(name)
+  const here = of(id).find(({ t, id1, id2 }) => t === 4 && id1 === cid && id2 === cldbid)
+  if (here) return here.v
+  const skipsAll = (everywhere(permissionId(SKIPS_CHANNELS))?.v ?? 0) >= 1
+  const channelGroup = of(id).find(({ t }) => t === 3)
+  const channel = of(id).find(({ t, id1 }) => t === 2 && id1 === cid)
+  const isSkipped = skipsAll || everywhere(id)?.s
+  return (isSkipped ? everywhere(id) : (channelGroup ?? channel ?? everywhere(id)))?.v ?? 0
+}
+
+test('what the overview marks as effective is what holds', async () => {
+  const { world, enter, addGroup } = await newWorld()
+  const ada = enter('Ada', [ServerGroup.admin])
+  const bert = enter('Bert')
+  const names = [KICK, TALK, grantOf(KICK), SKIPS_CHANNELS]
+  const groups = [1, 2, 3].map(() => addGroup(new Map()))
+  for (let seed = 1; seed <= 5000; seed += 1) {
+    const { draw, oneOf } = dice(seed)
+    const some = (): Permissions => {
+      const given = names.filter(() => draw(2) === 0)
+      const entry = () => ({
+        value: oneOf([-1, -1, 0, 1, 5, 5, 50]),
+        negated: draw(4) === 0,
+        skip: draw(4) === 0,
+      })
+      return new Map(given.map((name) => [name, entry()]))
+    }
+    for (const id of [ServerGroup.guest, ...groups]) world.serverGroups.get(id)!.permissions = some()
+    world.channelGroups.get(oneOf([1, 3]))!.permissions = some()
+    bert.channel.permissions = some()
+    Object.assign(bert.person, {
+      serverGroups: new Set(groups.filter(() => draw(2) === 0)),
+      channelGroups: new Map([[DEN, oneOf([1, 3])]]),
+      permissions: draw(2) ? some() : new Map(),
+      channelPermissions: new Map(draw(3) ? [] : [[DEN, some()]]),
+    })
+    const cldbid = bert.person.databaseId
+    const rows = ask(world, ada, 'permoverview', { cldbid, cid: DEN }) as Overview[]
+    for (const name of names) {
+      const held = permissionOf(world, bert, name)
+      expect(held, `${name} with seed ${seed}`).toBe(markedValue(rows, name, cldbid, DEN))
+    }
+  }
+})
+
+test('whatever a moderator tries, nobody gets more than the moderator has, and no administrator less', async () => {
+  const names = [KICK, BAN, TALK, SKIPS_CHANNELS]
+  const done = new Set<string>()
+  for (let seed = 1; seed <= 60; seed += 1) {
+    const { world, enter, addGroup } = await newWorld()
+    const { draw, oneOf } = dice(seed)
+    const strong = addGroup(permissionsFrom({ [KICK]: 60, [BAN]: 1, [TALK]: -1, [SKIPS_CHANNELS]: 1 }))
+    const heldBack = permissionsFrom({ [KICK]: 30, [BAN]: 0, [TALK]: 20, [SKIPS_CHANNELS]: 0 })
+    for (const entry of heldBack.values()) entry.negated = true
+    const modest = addGroup(heldBack)
+    const moderators = addGroup(
+      new Map([...permissionsFrom({ [KICK]: 30 }), ...permissionsFrom(powersOfModerator())]),
+    )
+    const ada = enter('Ada', [ServerGroup.admin, addGroup(new Map())])
+    const bert = enter('Bert', [strong, modest, moderators])
+    const people = [bert, enter('Cara', [strong, modest]), enter('Dan'), ada]
+    const places = [world.root, bert.channel]
+    const valuesOf = (client: Client) =>
+      places.flatMap((place) => names.map((name) => permissionOf(world, client, name, place)))
+    const before = people.map(valuesOf)
+    const limits = before.map((own) =>
+      own.map((value, at) => (isMore(value, before[0]![at]!) ? value : before[0]![at]!)),
+    )
+
+    for (let count = 0; count < 100; count += 1) {
+      const groups = [...world.serverGroups.keys()]
+      const row = {
+        ...{ sgid: oneOf(groups), ssgid: oneOf(groups), tsgid: oneOf([0, ...groups]), name: 'New' },
+        ...{ cgid: oneOf([1, 2, 3]), scgid: oneOf([1, 2, 3]), tcgid: oneOf([0, 1, 2, 3]), cid: DEN },
+        ...{
+          cldbid: oneOf(people).person.databaseId,
+          permsid: oneOf(names),
+          permvalue: oneOf([-1, 0, 1, 20, 60]),
+        },
+        ...{
+          permnegated: draw(2),
+          permskip: draw(2),
+          tokentype: draw(2),
+          tokenid1: oneOf(groups),
+          tokenid2: DEN,
+        },
+        virtualserver_default_server_group: oneOf(groups),
+        virtualserver_default_channel_group: oneOf([1, 2, 3]),
+      }
+      const name = oneOf(WAYS)
+      try {
+        const [answer] = ask(world, bert, name, row)
+        if (answer?.token) ask(world, people[draw(3)]!, 'tokenuse', { token: String(answer.token) })
+        done.add(name)
+      } catch (error) {
+        if (!(error instanceof Refusal)) throw error
+      }
+      for (const [index, client] of people.entries()) {
+        const tooMuch = valuesOf(client).filter((value, at) => isMore(value, limits[index]![at]!))
+        if (client === ada)
+          expect(valuesOf(ada), `after ${name} ${JSON.stringify(row)}`).toEqual(before.at(-1))
+        expect(tooMuch, `${client.person.uid} after ${name} ${JSON.stringify(row)}`).toEqual([])
+      }
+    }
+  }
+  expect([...done].sort()).toEqual([...WAYS].sort())
+})
+
+const WAYS = [
+  ...['server', 'channel'].flatMap((kind) =>
+    ['addperm', 'delperm', 'add', 'copy', 'del'].map((act) => `${kind}group${act}`),
+  ),
+  ...['channel', 'client', 'channelclient'].flatMap((kind) => [`${kind}addperm`, `${kind}delperm`]),
+  ...['servergroupaddclient', 'servergroupdelclient', 'setclientchannelgroup', 'tokenadd', 'serveredit'],
+]
+
+/** Whoever may do all of this might be tempted. */
+function powersOfModerator(): Record<string, number> {
+  const acts = ['modify', 'member_add', 'member_remove', 'self_add', 'self_remove'].map(
+    (act) => `${act}_power`,
+  )
+  const powers = [
+    ...['server', 'channel'].flatMap((kind) => acts.map((act) => `i_${kind}_group_${act}`)),
+    ...['i_permission_modify_power', 'i_channel_permission_modify_power', 'i_client_permission_modify_power'],
+  ]
+  const rights = ['servergroup_create', 'servergroup_delete', 'channelgroup_create', 'channelgroup_delete']
+  rights.push('token_add', 'token_use', 'modify_default_servergroup', 'modify_default_channelgroup')
+  return Object.fromEntries([
+    ...powers.map((power) => [power, 74]),
+    ...rights.map((right) => [`b_virtualserver_${right}`, 1]),
+  ])
+}

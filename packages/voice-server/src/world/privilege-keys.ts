@@ -1,0 +1,75 @@
+import { randomBytes } from 'node:crypto'
+import { Refusal } from '../errors.ts'
+import { invokedBy, tell } from '../notify.ts'
+import { ServerGroup } from './default-groups.ts'
+import { type GroupKind, SERVER_GROUP } from './groups.ts'
+import { permissionsFrom } from './permissions.ts'
+import { presencesOf, refreshPerson } from './standing.ts'
+import type { Client, Person, World } from './world.ts'
+
+/** What a key does, with the numbers that clients know it by. `id1` is the group, or the channel to join. */
+export const KeyAct = { joinGroup: 1, leaveGroup: 2, setChannelGroup: 3, joinChannel: 4 } as const
+export type KeyAction = { id: number; type: number; id1: number; id2: number; text: string }
+
+export type PrivilegeKey = {
+  /** What it is for, which is its first action. */
+  gives: Omit<KeyAction, 'id' | 'text'>
+  description: string
+  createdAt: number
+  actions: KeyAction[]
+}
+
+const MOST_KEYS = 200
+
+export function addPrivilegeKey(world: World, key: Omit<PrivilegeKey, 'createdAt'>): string {
+  if (world.privilegeKeys.size >= MOST_KEYS) throw new Refusal('invalidParameter', { extra: MOST_KEYS })
+  const token = randomBytes(20).toString('base64')
+  world.privilegeKeys.set(token, { ...key, createdAt: Date.now() })
+  return token
+}
+
+/** The key that makes an administrator, if there is one. */
+export function administratorKey(world: World): string | undefined {
+  const isFor = ({ gives }: PrivilegeKey) =>
+    gives.type === KeyAct.joinGroup && gives.id1 === ServerGroup.admin
+  return [...world.privilegeKeys].find(([, key]) => isFor(key))?.[0]
+}
+
+/** Everybody can use a key once, and gets all that it gives, whoever has made it. */
+export function usePrivilegeKey(world: World, client: Client, token: string): PrivilegeKey {
+  const key = world.privilegeKeys.get(token)
+  if (!key) throw new Refusal('wrongPrivilegeKey')
+  world.privilegeKeys.delete(token)
+  for (const action of [key.gives, ...key.actions]) act(world, client.person, action)
+  refreshPerson(world, client.person)
+  return key
+}
+
+function act(world: World, person: Person, { type, id1, id2 }: PrivilegeKey['gives']): void {
+  const tellPerson = (notification: string, row: Record<string, number>) => {
+    for (const present of presencesOf(world, person)) {
+      tell([present], notification, { clid: present.id, ...row, ...invokedBy(null) })
+    }
+  }
+  // Groups and channels may have gone since.
+  if (type === KeyAct.joinGroup && world.serverGroups.has(id1)) {
+    person.serverGroups.add(id1)
+    tellPerson('notifyservergroupclientadded', { sgid: id1 })
+  } else if (type === KeyAct.leaveGroup && person.serverGroups.delete(id1)) {
+    tellPerson('notifyservergroupclientdeleted', { sgid: id1 })
+  } else if (type === KeyAct.setChannelGroup && world.channelGroups.has(id1) && world.channels.has(id2)) {
+    person.channelGroups.set(id2, id1)
+    tellPerson('notifyclientchannelgroupchanged', { cid: id2, cgid: id1 })
+  } else if (type === KeyAct.joinChannel && world.channels.has(id1)) {
+    const entry = permissionsFrom({ b_channel_ignore_join_power: 1, b_channel_join_ignore_password: 1 })
+    person.channelPermissions.set(id1, new Map([...(person.channelPermissions.get(id1) ?? []), ...entry]))
+  }
+}
+
+/** Keys for a group that has gone would give nothing. */
+export function forgetKeysOf(world: World, kind: GroupKind, groupId: number): void {
+  const type = kind === SERVER_GROUP ? KeyAct.joinGroup : KeyAct.setChannelGroup
+  for (const [token, { gives }] of world.privilegeKeys) {
+    if (gives.type === type && gives.id1 === groupId) world.privilegeKeys.delete(token)
+  }
+}
