@@ -6,7 +6,13 @@ const root = join(import.meta.dirname, '..')
 const pages = join(root, 'apps/web-ui')
 const built = join(pages, 'dist/index.html')
 /** What ends up in the pages: their own files, and what they share with the main process. */
-const sources = ['apps/web-ui', 'packages/shared', 'packages/shell/src/page', 'package-lock.json']
+const sources = [
+  'apps/web-ui',
+  'packages/shared',
+  'packages/shell/src/page',
+  'packages/opus',
+  'package-lock.json',
+]
 
 export function buildPagesIfStale(): void {
   if (existsSync(built) && newest(sources.map((path) => join(root, path))) <= statSync(built).mtimeMs) return

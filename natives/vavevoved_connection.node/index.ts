@@ -64,7 +64,7 @@ class Connection implements ServerConnection, VoiceConnection {
           () => this.#noteRead(),
         )
       },
-      voice: (data, clientId, codec) => this.#hearVoice?.(data, clientId, codec),
+      voice: (...voice) => this.#hearVoice?.(...voice),
       voice_heard: (clientId, isWhisper) => this.callback_voice_heard(clientId, isWhisper),
       measured: (figures) => {
         this.#figures = figures

@@ -40,7 +40,7 @@ export type ServerNews = {
   connected(failure?: Failure): void
   command(line: string): void
   /** Only after `hear_voices`. */
-  voice(data: Uint8Array, clientId: number, codec: number): void
+  voice(data: Uint8Array, clientId: number, codec: number, isWhisper: boolean): void
   voice_heard(clientId: number, isWhisper: boolean): void
   measured(figures: ServerFigures): void
   /** The reason is empty when the server closed in good order. */

@@ -31,7 +31,7 @@ export function createVoices({ main, news, send }: Server) {
       if (!voice) return
       const { clientId, codec, data } = voice
       audio?.tell.heard({ ...voice, isWhisper })
-      if (pagesHear) main.voice(data, clientId, codec)
+      if (pagesHear) main.voice(data, clientId, codec, isWhisper)
       // A frame without data only ends what was said.
       if (data.length > 0 && isNews(clientId)) news.add(() => main.voice_heard(clientId, isWhisper))
     },

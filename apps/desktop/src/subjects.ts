@@ -23,6 +23,7 @@ import { complaints } from './server/complaints/requests.ts'
 import { connectionInfo } from './server/connection-info/requests.ts'
 import { infoPanel } from './server/info-panel/requests.ts'
 import { moderation } from './server/moderation/requests.ts'
+import { musicBots } from './server/music-bots/requests.ts'
 import { offlineMessages } from './server/offline-messages/requests.ts'
 import { ownClient } from './server/own-client/requests.ts'
 import { permissions } from './server/permissions/requests.ts'
@@ -34,6 +35,7 @@ import { serverIcons } from './server/server-icons/requests.ts'
 import { serverLog } from './server/server-log/requests.ts'
 import { temporaryPasswords } from './server/temporary-passwords/requests.ts'
 import type { SessionFollower } from './session/followers.ts'
+import { tray } from './tray/requests.ts'
 import { voice } from './voice/requests.ts'
 import { windows } from './windows/requests.ts'
 
@@ -62,6 +64,7 @@ export const SUBJECTS = {
   temporaryPasswords,
   serverLog,
   connectionInfo,
+  musicBots,
 
   voice,
   hotkeys,
@@ -75,6 +78,7 @@ export const SUBJECTS = {
   logging,
   contextMenus,
   windows,
+  tray,
 }
 
 /** What follows the session of every server. */

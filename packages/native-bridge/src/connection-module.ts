@@ -47,7 +47,7 @@ type CommandConnection = {
    */
   callback_command(command: string, args: ReceivedRow | ReceivedRow[], later?: () => () => void): void
   /** Our own module tells voices only if this is set: the voice engine gets them without it. */
-  callback_voice_data(bytes: Uint8Array, clientId: number, codec: number): void
+  callback_voice_data(bytes: Uint8Array, clientId: number, codec: number, isWhisper?: boolean): void
   /** The reason is a sentence or a `ModuleCode`, too. */
   callback_disconnect(reason?: string): void
   connect(options: ConnectOptions): void

@@ -290,7 +290,11 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
 
     this.#frame.on('resized', () => this.emit('resize'))
     this.#frame.on('changed', (now, before) => {
-      if (before === 'minimized') this.#setVisibility('shown')
+      if (before === 'minimized') {
+        this.#setVisibility('shown')
+        // Chromium has the keyboard again, but gives it to no page until somebody clicks into the window.
+        this.focus()
+      }
       if (before !== 'normal') this.emit(STATE_EVENTS[before][1])
       if (now !== 'normal') this.emit(STATE_EVENTS[now][0])
     })

@@ -211,6 +211,21 @@ test('the application hears of every key and mouse button, whatever the page mak
   )
 })
 
+test('a middle click pastes only into the field that it hits', async () => {
+  const window = await openWindow()
+  await inPage(
+    window,
+    `document.body.innerHTML = '<input style="position: fixed; top: 0">'
+    pastes = []
+    addEventListener('mouseup', (event) => pastes.push(!event.defaultPrevented))`,
+  )
+  for (const y of [10, 100])
+    for (const type of ['mousePressed', 'mouseReleased'])
+      await window.webContents.page.command('Input.dispatchMouseEvent', { type, x: 20, y, button: 'middle' })
+  await eventually(async () => expect(await inPage(window, 'pastes')).toEqual([true, false]))
+  window.destroy()
+})
+
 test('another fragment reloads nothing, and the page hears of it even when it is the same', async () => {
   await inPage(first, 'hashes = []; addEventListener("hashchange", () => hashes.push(location.hash))')
   for (const fragment of ['chat', 'chat', 'log']) await first.loadURL(`test-app://page/#${fragment}`)

@@ -1,8 +1,9 @@
 import type { WebContents } from '@brondal/shell/index.ts'
 import { PAGES_ORIGIN } from '../windows/page-files.ts'
-import { isSafeExternalUrl, openExternalLink } from './safe-links.ts'
+import { isSafeExternalUrl, isWebAddress, openExternalLink } from './safe-links.ts'
+import { openUrlPreview } from './web-pages.ts'
 
-/** Pages stay among themselves: where a link leads out of the application, the system opens it. */
+/** Pages stay among themselves: where a link leads out of them, another program opens it. */
 export function attachLinkRules(page: WebContents): void {
   page.setWindowOpenHandler(({ url }) => {
     leaveFor(url)
@@ -19,6 +20,7 @@ export function attachLinkRules(page: WebContents): void {
 export const isOwnPage = (url: string) => url.startsWith(`${PAGES_ORIGIN}/`)
 
 function leaveFor(url: string): void {
+  if (isWebAddress(url)) openUrlPreview(url)
   // What nobody may open is often no fault: a page asks for blank windows, too.
-  if (isSafeExternalUrl(url)) openExternalLink(url)
+  else if (isSafeExternalUrl(url)) openExternalLink(url)
 }

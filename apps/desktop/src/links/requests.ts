@@ -1,12 +1,12 @@
 import type { Subject } from '../requests/subject.ts'
 import { openExternalLink } from './safe-links.ts'
+import { openUrlPreview } from './web-pages.ts'
 
 export const links = {
   requests: {
     'app.openExternal': (address) => openExternalLink(address),
-    // The system's browser shows web pages, as long as there is no window of our own for them.
     'app.openUrlPreview': async (address) => {
-      await openExternalLink(address)
+      await openUrlPreview(address)
       return { ok: true }
     },
   },

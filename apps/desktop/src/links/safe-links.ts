@@ -7,6 +7,8 @@ export function isSafeExternalUrl(text: string): boolean {
   return EXTERNAL_PROTOCOLS.includes(urlSchemeForLog(text))
 }
 
+export const isWebAddress = (text: string) => ['http:', 'https:'].includes(urlSchemeForLog(text))
+
 /** All that a log line may say of an address. */
 export function urlSchemeForLog(text: string): string {
   return URL.parse(text.trim())?.protocol ?? 'invalid'

@@ -3,7 +3,7 @@ import type { NotifyRow } from './rows.ts'
 import { parseBigIntId, parseInteger } from './values.ts'
 
 /** One received voice packet. */
-export type VoiceFrame = { clientId: number; codec: number; data: Uint8Array }
+export type VoiceFrame = { clientId: number; codec: number; data: Uint8Array; isWhisper?: boolean }
 /** A voice packet on its way to the pages, with the tab that it belongs to. */
 export type IncomingVoiceFrame = VoiceFrame & { connectionId: string }
 

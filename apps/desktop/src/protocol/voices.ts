@@ -13,7 +13,7 @@ export function listenToVoices(
     connection.callback_voice_heard = (clientId, isWhisper) =>
       turns.add(oneStep(() => events.emit('voiceHeard', { clientId, isWhisper })))
   } else {
-    connection.callback_voice_data = (data, clientId, codec) =>
-      events.emit('voiceData', { clientId, codec, data })
+    connection.callback_voice_data = (data, clientId, codec, isWhisper) =>
+      events.emit('voiceData', { clientId, codec, data, isWhisper })
   }
 }

@@ -24,8 +24,9 @@ export function createClientEventHandlers({ model, service, followers }: Session
     else if (service.shouldShowTalkingIndicator(clientId)) service.markClientTalking(clientId)
   }
 
-  function handleVoiceFrame(frame: VoiceFrame): void {
+  function handleVoiceFrame({ isWhisper, ...frame }: VoiceFrame): void {
     showVoice(frame.clientId)
+    if (isWhisper) service.applyRemoteWhisperingOn(frame.clientId)
     if (!model.nativeVoice) service.emitIncomingVoice(frame)
   }
 

@@ -163,6 +163,8 @@ export function createConnect({ model, broadcast, service }: Session): ConnectOp
     service.noteServerUptime(model.serverProperties.virtualserver_uptime)
     const serverInfo = buildServerInfo(model, service.serverOnlineSince(), options.serverNickname)
     model.serverInfo = serverInfo
+    // The tab may have shown another server until now.
+    broadcast('connection.serverInfoChanged', serverInfo)
     service.rebuildTree()
     service.selectNode('server-root')
     service.pushConnectServerMessages(model.serverProperties, serverInfo.name)

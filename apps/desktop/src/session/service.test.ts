@@ -136,6 +136,7 @@ test('who connects elsewhere meanwhile is not taken back', async () => {
   await vi.advanceTimersByTimeAsync(4_900)
   await soon(() => expect(ada.service.isReconnectInProgress()).toBe(true))
   await ada.connect(elsewhere.port)
+  expect(ada.sent('connection.serverInfoChanged').at(-1)).toMatchObject({ name: 'Elsewhere' })
   await vi.advanceTimersByTimeAsync(30_000)
   expect(ada.names()).toContain('Elsewhere')
   await ada.service.disconnect()

@@ -2,11 +2,12 @@ import { app, type BrowserWindow, dialog } from '@brondal/shell/index.ts'
 import type { ConnectionService } from '../connections/operations.ts'
 import { t } from '../i18n/app-locale.ts'
 import { allSaved } from '../settings/save-json.ts'
+import type { AppVoice } from '../voice/service.ts'
 
 const SHUTDOWN_WITHIN_MS = 5000
 
 export type Quitting = {
-  /** Asks first when servers are connected. */
+  /** Asks first when servers are connected, and where to keep a running recording. */
   quit(): Promise<void>
   /** Windows may close from then on. */
   isQuitting(): boolean
@@ -15,6 +16,7 @@ export type Quitting = {
 /** However the application is ended, it leaves every server first. It asks in the main window. */
 export function prepareQuitting(
   connections: ConnectionService,
+  voice: Pick<AppVoice, 'getState' | 'stopRecording'>,
   mainWindow: () => BrowserWindow | null,
 ): Quitting {
   let isAsking = false
@@ -36,7 +38,10 @@ export function prepareQuitting(
       if (isAsking) return
       isAsking = true
       try {
-        if (await mayQuit(connections, mainWindow())) app.quit()
+        const window = mainWindow()
+        if (!(await mayQuit(connections, window))) return
+        if (window) await keepRecording(voice, window)
+        app.quit()
       } finally {
         isAsking = false
       }
@@ -57,6 +62,12 @@ async function mayQuit(connections: ConnectionService, window: BrowserWindow | n
     cancelId: 1,
   })
   return response === 0
+}
+
+async function keepRecording(voice: Parameters<typeof prepareQuitting>[1], window: BrowserWindow) {
+  if (!voice.getState().recording) return
+  window.show()
+  await voice.stopRecording(window).catch((error) => console.warn('[main] the recording is lost:', error))
 }
 
 function hasActiveServerConnections(connections: ConnectionService): boolean {

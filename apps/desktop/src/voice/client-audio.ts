@@ -51,6 +51,10 @@ export function createClientAudio({ connection, controller, service }: Hearing) 
       const onServer = `${whisperServerKey(model.serverInfo)}|`
       return [...chosen].flatMap(([key, audio]) => (key.startsWith(onServer) ? audio : []))
     },
+    isTurnedOff(session: Session, clientId: number): boolean {
+      const uniqueId = session.model.clientMap.get(clientId)?.uid ?? ''
+      return !!chosen.get(keyOf(session, clientId, uniqueId))?.muted
+    },
     pushClientLocalAudio,
     dropUnresolvedClientLocalAudio(): void {
       for (const key of chosen.keys()) if (key.startsWith(BY_CLIENT_ID)) chosen.delete(key)

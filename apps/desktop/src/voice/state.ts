@@ -21,10 +21,5 @@ export function createVoiceState({ connection, broadcast, choices, controller, s
       recording: controller.isWavRecording(),
     }
   }
-  // Where no engine plays them.
-  connection.onIncomingVoice((frame) =>
-    broadcast('voice.frameReceived', { ...frame, data: new Uint8Array(frame.data) }),
-  )
-
   return { getState, broadcastState: () => broadcast('voice.stateChanged', getState()) }
 }

@@ -23,10 +23,11 @@ export type AppWindows = {
   quit(): void
 }
 
-export function createAppWindows({ connection, viewPreferences, hotkeys }: AppServices): AppWindows {
+export function createAppWindows({ connection, viewPreferences, hotkeys, voice }: AppServices): AppWindows {
   let main: BrowserWindow | null = null
   const connectUrls = createConnectUrls((url) => sendToWindow(main, 'app.connectUrlReceived', url))
-  const quitting = prepareQuitting(connection, () => main)
+  voice.playInPage((frames) => sendToWindow(main, 'voice.framesReceived', frames))
+  const quitting = prepareQuitting(connection, voice, () => main)
 
   function open(): BrowserWindow {
     const window = openMainWindow(viewPreferences.get())

@@ -48,6 +48,22 @@ export const DIALOGS = {
     // People may have gone on to another page since: the address has to be a new one to bring this page back.
     parameters: (request) => (request?.page ? { page: request.page, asked: Date.now() } : {}),
   },
+  'app.openProfilesWindow': {
+    size: [960, 640],
+    minimum: [780, 520],
+    background: '#14161a',
+    title: () => t('profiles.windowTitle'),
+    view: 'profiles',
+    closesWithMainWindow: true,
+  },
+  'app.openProfileCreateWindow': {
+    size: [480, 280],
+    minimum: [420, 240],
+    background: '#14161a',
+    title: () => t('profileCreate.windowTitle'),
+    view: 'profile-create',
+    closesWithAsker: true,
+  },
   'app.openChannelTreeWindow': {
     size: [340, 620],
     minimum: [260, 360],

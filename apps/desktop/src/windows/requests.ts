@@ -1,3 +1,4 @@
+import { openProfileCreateWindow } from '../identity/profile-create-window.ts'
 import type { Call, RequestHandlers, Subject } from '../requests/subject.ts'
 import {
   closeChannelTreeWindow,
@@ -13,6 +14,10 @@ const SMALLEST_WINDOW = { width: 120, height: 100 }
 export const windows = {
   requests: {
     ...dialogOpeners(),
+    'app.openProfileCreateWindow': async (_, { windows, window }) => {
+      await openProfileCreateWindow(windows, window)
+      return { ok: true }
+    },
     'app.openChannelTreeWindow': async (_, { services, windows }) => {
       await openChannelTreeWindow(services, windows)
       return { ok: true }

@@ -24,6 +24,14 @@ const ROUTES: (WindowRoute & { load(): Promise<ComponentType> })[] = [
     load: async () => (await import('../settings/SettingsWindow.tsx')).SettingsWindow,
   },
   {
+    name: 'profiles',
+    load: async () => (await import('../identity/ProfilesWindow.tsx')).ProfilesWindow,
+  },
+  {
+    name: 'profile-create',
+    load: async () => (await import('../identity/ProfileCreateWindow.tsx')).ProfileCreateWindow,
+  },
+  {
     name: 'server-edit',
     load: async () => inPinnedWindow((await import('../server-edit/ServerEditDialog.tsx')).ServerEditDialog),
   },

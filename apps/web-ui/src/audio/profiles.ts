@@ -1,12 +1,30 @@
 import { isSystemDefaultDeviceId } from '@brondal/shared/audio/devices.ts'
 import { t } from '../i18n/language.ts'
-import { readSetting, writeSetting } from '../settings/settings.ts'
+import { readSetting, useSetting, writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import type { AudioProfile } from './audio-profile.ts'
 import { chooseDevice } from './choose-device.ts'
 
 export const loadAudioProfiles = (): readonly AudioProfile[] => readSetting('brondal.audioProfiles')
-export const getActiveAudioProfileId = (): string => readSetting('brondal.audioProfile.active')
+
+/** The one that people chose last. Once the settings have changed how they talk, it is the one that says the same. */
+export function getActiveAudioProfileId(): string {
+  const voiceActivation = readSetting('brondal.settings.audio.voiceActivation')
+  const pushToTalk = readSetting('brondal.settings.audio.pushToTalk')
+  const fitting = loadAudioProfiles().filter(
+    (profile) => profile.voiceActivation === voiceActivation && profile.pushToTalk === pushToTalk,
+  )
+  const chosenId = readSetting('brondal.audioProfile.active')
+  return (fitting.find(({ id }) => id === chosenId) ?? fitting[0])?.id ?? ''
+}
+
+/** For views: the active profile as it is now. */
+export function useActiveAudioProfileId(): string {
+  useSetting('brondal.audioProfile.active')
+  useSetting('brondal.settings.audio.voiceActivation')
+  useSetting('brondal.settings.audio.pushToTalk')
+  return getActiveAudioProfileId()
+}
 
 export function setActiveAudioProfileId(id: string): void {
   writeSetting('brondal.audioProfile.active', id)

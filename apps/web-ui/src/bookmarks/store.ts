@@ -6,8 +6,9 @@ import { isForumProfile, storedProfile } from '../connect/profile.ts'
 import { t } from '../i18n/language.ts'
 import { FALLBACK_NICKNAME } from '../identity/nickname.ts'
 import type { Subject } from '../store/subject.ts'
+import { createManager, type ManagerStore, type ManagerTarget } from './manager.ts'
 
-export type BookmarksStore = {
+export type BookmarksStore = ManagerStore & {
   bookmarks: Bookmark[]
   /** This can take long: the system may ask for a password before it gives those of the bookmarks. */
   readBookmarks(): Promise<void>
@@ -16,8 +17,16 @@ export type BookmarksStore = {
   addCurrentServerBookmark(): Promise<void>
 }
 
-export const bookmarks: Subject<BookmarksStore> = {
+type Dialogs = { bookmarkDialogOpen: ManagerTarget }
+
+export const bookmarks: Subject<BookmarksStore, Dialogs> = {
+  dialogs: {
+    bookmarkDialogOpen: {
+      load: async () => (await import('./BookmarkManagerDialog.tsx')).BookmarkManagerDialog,
+    },
+  },
   store: (set, get) => ({
+    ...createManager(set, get),
     bookmarks: [],
     async readBookmarks() {
       if (isServed('bookmarks.list')) set({ bookmarks: await brondalInvoke('bookmarks.list') })

@@ -47,7 +47,6 @@ export function ChannelFilesWindow() {
     const { list, followTransfers } = useBrowser.getState()
     list()
     findDownloadFolder()
-    if (document.activeElement === document.body) focusEntries(area.current!)
     const unfollow = followTransfers(connectionId)
     return () => {
       unfollow()
@@ -55,6 +54,11 @@ export function ChannelFilesWindow() {
       withdrawPrompt()
     }
   }, [useBrowser, connectionId])
+
+  // Another view takes the keyboard with the old one.
+  useEffect(() => {
+    if (document.activeElement === document.body) focusEntries(area.current!)
+  }, [isGrid])
 
   const title = t('channelFiles.windowTitle', { channel: channelName })
   const Entries = isGrid ? FileGrid : FileList

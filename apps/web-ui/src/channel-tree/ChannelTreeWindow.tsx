@@ -3,6 +3,7 @@ import { brondalInvoke } from '../bridge/brondal.ts'
 import { ConnectionProgress } from '../connect/ConnectionProgress.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { BelowServerBanner } from '../info-panel/ServerBanner.tsx'
 import { UiToast } from '../main-window/UiToast.tsx'
 import { connectionText } from '../status-bar/status-text.ts'
 import { useClientStore } from '../store/client-store.ts'
@@ -52,7 +53,12 @@ function TreeOrState() {
   const isComing = useClientStore(({ connectionState }) =>
     ['connecting', 'reconnecting'].includes(connectionState),
   )
-  if (hasTree) return <ChannelTreePanel variant="window" />
+  if (hasTree)
+    return (
+      <BelowServerBanner>
+        <ChannelTreePanel variant="window" />
+      </BelowServerBanner>
+    )
   return isComing ? <ConnectionProgress /> : <p className="notice panel">{status}</p>
 }
 

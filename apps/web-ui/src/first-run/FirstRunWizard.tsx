@@ -2,6 +2,7 @@ import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { audioStarted } from '../audio/startup-preferences.ts'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
+import { endCapture, startCapture } from '../hotkeys/typing.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { isPlaceholderNickname } from '../identity/nickname.ts'
 import { AudioFields } from './AudioFields.tsx'
@@ -41,6 +42,12 @@ export function FirstRunWizard({
     first.focus()
     field?.select()
   }, [step, isBusy])
+
+  // Whoever types their name a step too early would mute themselves: hotkeys rest as if one was being chosen.
+  useEffect(() => {
+    startCapture()
+    return endCapture
+  }, [])
 
   // Until the voice engine runs, others list the devices.
   useEffect(() => {

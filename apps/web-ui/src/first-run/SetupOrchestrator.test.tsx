@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { typingNow } from '../hotkeys/typing.ts'
 import { promptForConnectNickname } from '../identity/nickname.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire, type } from '../testing/draw.tsx'
@@ -75,6 +76,8 @@ test.each([
 test('new people choose a name and a microphone, and whoever asks meanwhile gets that name', async () => {
   const { press, text, field, page, invoke } = await start()
   const asked = promptForConnectNickname('Brondal User')
+  // No letter of a name that comes too early is a hotkey.
+  expect(typingNow()).toBe('capture')
   await press()
   await type(field(), ' neue identität ')
   await press()
@@ -97,7 +100,7 @@ test('new people choose a name and a microphone, and whoever asks meanwhile gets
   expect(invoke).toHaveBeenCalledWith('identities.rename', { id: 'me', name: 'Ada' })
   expect(invoke).toHaveBeenCalledWith('bookmarks.save', expect.objectContaining({ id: 'b', nickname: 'Ada' }))
   // Later questions are for somebody else.
-  expect(startAnswer()).toBeNull()
+  expect([startAnswer(), typingNow()]).toEqual([null, 'nothing'])
 })
 
 test.each([

@@ -10,13 +10,13 @@ import { initialsOf } from './client-texts.ts'
 export function ClientAvatar({ user, isHidden }: { user: UserInfo; isHidden: boolean }) {
   const { ask } = useShownTab()
   const { uniqueId, avatarHash = '' } = user
-  const [loaded, setLoaded] = useState({ hash: '', url: '' })
+  const [loaded, setLoaded] = useState({ of: '', url: '' })
 
   useEffect(() => {
     if (isHidden || !uniqueId || !avatarHash) return
     let isCurrent = true
     ask('connection.resolveAvatar', { uniqueId, avatarHash }).then(
-      ({ url = '' }) => isCurrent && setLoaded({ hash: avatarHash, url }),
+      ({ url = '' }) => isCurrent && setLoaded({ of: uniqueId, url }),
       () => {},
     )
     return () => {
@@ -24,9 +24,10 @@ export function ClientAvatar({ user, isHidden }: { user: UserInfo; isHidden: boo
     }
   }, [ask, isHidden, uniqueId, avatarHash])
 
-  const url = !isHidden && loaded.hash === avatarHash && loaded.url
+  // A changed picture stands until the new one is there.
+  const url = !isHidden && avatarHash && loaded.of === uniqueId && loaded.url
   if (!url) return <span aria-hidden="true">{initialsOf(user.nickname)}</span>
-  return <img src={url} alt="" draggable={false} onError={() => setLoaded({ hash: '', url: '' })} />
+  return <img src={url} alt="" draggable={false} onError={() => setLoaded({ of: '', url: '' })} />
 }
 
 /** What comes of it, the server tells everybody: the picture follows by itself. */

@@ -1,8 +1,10 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { MusicBotPlayer } from '../music-bots/MusicBotPlayer.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { ChannelDetailView } from './ChannelDetailView.tsx'
 import { ClientDetailView } from './ClientDetailView.tsx'
+import './details-list.css'
 import { ServerDetailView } from './ServerDetailView.tsx'
 import './info-panel.css'
 
@@ -23,10 +25,12 @@ function InfoPanelDetail() {
   const isServerSelected = useClientStore(
     ({ selectedNodeId }) => selectedNodeId === null || selectedNodeId === SERVER_CHAT_ID,
   )
-  const server = useClientStore((state) => state.serverInfo)
+  const bot = useClientStore((state) => state.botInfo)
   const channel = useClientStore((state) => state.channelInfo)
   const user = useClientStore((state) => state.userInfo)
+  const server = useClientStore((state) => state.serverInfo)
 
+  if (bot) return <MusicBotPlayer bot={bot} />
   if (channel) return <ChannelDetailView channel={channel} />
   if (user) return <ClientDetailView user={user} />
   if (server && isServerSelected) return <ServerDetailView server={server} />

@@ -8,6 +8,7 @@ import { MenuBar } from '../menu-bar/MenuBar.tsx'
 import { StatusBar } from '../status-bar/StatusBar.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { Toolbar } from '../toolbar/Toolbar.tsx'
+import { VoiceSession } from '../voice/VoiceSession.tsx'
 import { WhisperHotkeyController } from '../whisper/WhisperHotkeyController.tsx'
 import './app-main.css'
 import { ConnectionTabs } from './ConnectionTabs.tsx'
@@ -40,6 +41,7 @@ export function AppMain() {
       {showStatusBar && <StatusBar />}
       <StoreDialogs />
       <SetupOrchestrator />
+      <VoiceSession />
       <HotkeyController />
       <WhisperHotkeyController />
       <UiToast />

@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
 import type { RequestChannel } from '@brondal/shared/messages/index.ts'
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import { act } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
@@ -49,6 +51,16 @@ async function press(keys: string) {
   await fire(document.body, event)
   return event.defaultPrevented
 }
+
+test('the audio profile that stands out is the one people talk with, wherever they chose that', async () => {
+  const { entriesOf } = await openWith('voice.setInputDevice')
+  await act(async () => {
+    writeSetting('brondal.settings.audio.pushToTalk', false)
+    writeSetting('brondal.settings.audio.voiceActivation', true)
+  })
+  const labels = (await entriesOf('self'))!.map(({ textContent }) => textContent)
+  expect(labels.filter((label) => label!.includes('✓'))).toEqual(['Audio: ✓ Voice Activation'])
+})
 
 test('what nobody serves yet stands in no menu, and neither does a menu without entries', async () => {
   const { entriesOf } = await openWith()

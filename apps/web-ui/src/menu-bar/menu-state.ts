@@ -1,6 +1,7 @@
 import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
 import type { ViewPreferences } from '@brondal/shared/records/preferences.ts'
 import { useMemo } from 'react'
+import { useActiveAudioProfileId } from '../audio/profiles.ts'
 import { findOwnClient } from '../channel-tree/walk.ts'
 import { useI18n } from '../i18n/I18nProvider.tsx'
 import { useViewPreferences } from '../main-window/view-preferences.ts'
@@ -12,6 +13,7 @@ export type MenuState = ReturnType<typeof useI18n> & {
   isConnecting: boolean
   canDisconnect: boolean
   isChannelCommander: boolean
+  activeAudioProfileId: string
   unreadOfflineMessages: number
   bookmarks: Bookmark[]
   view: ViewPreferences
@@ -26,6 +28,7 @@ export function useMenuState(): MenuState {
   const isChannelCommander = useClientStore(
     ({ tree }) => findOwnClient(tree)?.flags?.includes('channel-commander') ?? false,
   )
+  const activeAudioProfileId = useActiveAudioProfileId()
   const unreadOfflineMessages = useClientStore((state) => state.unreadOfflineMessages)
   const bookmarks = useClientStore((state) => state.bookmarks)
 
@@ -35,11 +38,21 @@ export function useMenuState(): MenuState {
       view,
       bookmarks,
       isChannelCommander,
+      activeAudioProfileId,
       unreadOfflineMessages,
       isConnected: connectionState === 'connected',
       isConnecting: connectionState === 'connecting',
       canDisconnect: hasTabs || ['connected', 'connecting', 'reconnecting'].includes(connectionState),
     }),
-    [i18n, view, bookmarks, isChannelCommander, unreadOfflineMessages, connectionState, hasTabs],
+    [
+      i18n,
+      view,
+      bookmarks,
+      isChannelCommander,
+      activeAudioProfileId,
+      unreadOfflineMessages,
+      connectionState,
+      hasTabs,
+    ],
   )
 }

@@ -1,4 +1,4 @@
-import { applyAudioProfile, getActiveAudioProfileId, loadAudioProfiles } from '../audio/profiles.ts'
+import { applyAudioProfile, loadAudioProfiles } from '../audio/profiles.ts'
 import {
   changeNickname,
   requestTalkPower,
@@ -71,11 +71,11 @@ export function selfMenu(state: MenuState): AppMenu {
   }
 }
 
-function audioProfiles({ t }: MenuState): AppMenuItem[] {
-  const activeId = getActiveAudioProfileId()
+function audioProfiles({ t, activeAudioProfileId }: MenuState): AppMenuItem[] {
   return loadAudioProfiles().map((profile) => {
     const { id, name } = profile
-    const label = t(id === activeId ? 'menu.self.audioProfileActive' : 'menu.self.audioProfile', { name })
+    const isActive = id === activeAudioProfileId
+    const label = t(isActive ? 'menu.self.audioProfileActive' : 'menu.self.audioProfile', { name })
     return entry(`audio-profile-${id}`, label, 'activate_microphone', {
       needs: 'voice.setInputDevice',
       onClick: () => applyAudioProfile(profile),

@@ -1,3 +1,4 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { BotInfo } from '@brondal/shared/records/music-bots.ts'
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import type { AskTab } from '../bridge/brondal.ts'
@@ -14,29 +15,57 @@ export type MusicBotsStore = {
   removeBotSong(trackId: number): Promise<void>
 }
 
+/** The bot that a dialog is about, by its id in the channel tree. */
+export type BotTarget = Pick<BotInfo, 'id' | 'name'>
+
 /** Works the music bot whose details are shown. */
-export const musicBots: Subject<MusicBotsStore> = {
+export const musicBots: Subject<MusicBotsStore, { manageBotTarget: BotTarget; addSongTarget: BotTarget }> = {
   tabChosen: () => ({ botInfo: null }),
   tabRead: () => ({ botInfo: null }),
 
+  dialogs: {
+    manageBotTarget: {
+      belongsTo: 'connection',
+      load: async () => (await import('./manage/ManageBotDialog.tsx')).ManageBotDialog,
+    },
+    addSongTarget: {
+      belongsTo: 'connection',
+      load: async () => (await import('./manage/AddSongDialog.tsx')).AddSongDialog,
+    },
+  },
+
   store(_, get) {
+    let asked = 0
+    let shown = 0
+
     async function work(request: (ask: AskTab, botId: string) => Promise<BotInfo | null>) {
       const botId = get().botInfo?.id
       if (!botId) return
       const tab = get().shownTab()
+      const number = ++asked
       const botInfo = await request(tab.ask, botId)
-      // By now people may look at something else.
-      if (botInfo && get().botInfo?.id === botId && get().selectedNodeId === botId) tab.show({ botInfo })
+      // By now people may look at something else, or see what came of a later click.
+      const isWanted = get().botInfo?.id === botId && get().selectedNodeId === botId && number > shown
+      if (!botInfo || !isWanted || !tab.isShown()) return
+      shown = number
+      tab.show({ botInfo })
+    }
+
+    /** People are told why nothing happens. */
+    async function act(request: Parameters<typeof work>[0]) {
+      const tab = get().shownTab()
+      await work(request).catch((error) => get().pushLocalEvent(errorText(error), 'error', tab))
     }
 
     return {
       botInfo: null,
-      refreshBot: () => work((ask, botId) => ask('musicBots.refresh', botId)),
-      controlBot: (action) => work((ask, botId) => ask('musicBots.control', { botId, action })),
-      setBotVolume: (volume) => work((ask, botId) => ask('musicBots.setVolume', { botId, volume })),
-      seekBot: (position) => work((ask, botId) => ask('musicBots.seek', { botId, position })),
-      selectBotTrack: (trackId) => work((ask, botId) => ask('musicBots.selectTrack', { botId, trackId })),
-      removeBotSong: (trackId) => work((ask, botId) => ask('musicBots.removeSong', { botId, trackId })),
+      // The next one comes in a moment.
+      refreshBot: () => work((ask, botId) => ask('musicBots.refresh', botId)).catch(() => {}),
+      controlBot: (action) => act((ask, botId) => ask('musicBots.control', { botId, action })),
+      setBotVolume: (volume) => act((ask, botId) => ask('musicBots.setVolume', { botId, volume })),
+      seekBot: (position) => act((ask, botId) => ask('musicBots.seek', { botId, position })),
+      selectBotTrack: (trackId) => act((ask, botId) => ask('musicBots.selectTrack', { botId, trackId })),
+      removeBotSong: (trackId) => act((ask, botId) => ask('musicBots.removeSong', { botId, trackId })),
     }
   },
 }

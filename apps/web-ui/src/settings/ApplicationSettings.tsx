@@ -46,6 +46,12 @@ function AppearanceGroup() {
           ['light', t('settings.application.themeLight')],
         ]}
       />
+      <SwitchRow
+        label={t('settings.application.showHostBanner')}
+        hint={t('settings.application.showHostBannerHint')}
+        value={view.showHostBanner}
+        onChange={(showHostBanner) => patchView({ showHostBanner })}
+      />
       {isServed('voice.setMasterVolume') && (
         <SwitchRow
           label={t('settings.application.masterVolumeToolbar')}

@@ -5,7 +5,7 @@ import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SettingsGroup, SwitchRow } from './controls.tsx'
 
-/** Whether the client starts with the system. Only the main process knows, so that is asked each time. */
+/** Whether the client starts with the system, and how. Only the main process knows, so that is asked each time. */
 export function AutostartSettingsGroup() {
   const t = useT()
   const [state, setState] = useState<AutostartState>()
@@ -15,11 +15,11 @@ export function AutostartSettingsGroup() {
     readAutostart().then(setState)
   }, [])
 
-  async function enable(enabled: boolean) {
+  async function change(wanted: Partial<Pick<AutostartState, 'enabled' | 'startHidden'>>) {
     setError('')
-    setState((shown) => shown && { ...shown, enabled })
+    setState((shown) => shown && { ...shown, ...wanted })
     try {
-      setState(await brondalInvoke('app.setAutostart', { enabled }))
+      setState(await brondalInvoke('app.setAutostart', wanted))
     } catch (failure) {
       console.warn('[autostart] update failed', failure)
       setError(errorText(failure))
@@ -39,7 +39,14 @@ export function AutostartSettingsGroup() {
         hint={t(`settings.application.${isUnsupported ? 'autostartUnsupported' : 'autostartHint'}`)}
         value={state?.enabled ?? false}
         disabled={!state?.supported}
-        onChange={enable}
+        onChange={(enabled) => change({ enabled })}
+      />
+      <SwitchRow
+        label={t('settings.application.autostartHidden')}
+        hint={t('settings.application.autostartHiddenHint')}
+        value={state?.startHidden ?? false}
+        disabled={!state?.supported || !state.enabled}
+        onChange={(startHidden) => change({ startHidden })}
       />
     </SettingsGroup>
   )

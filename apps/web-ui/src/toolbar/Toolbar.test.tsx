@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
 import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
 import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import { act } from 'react'
 import { beforeEach, expect, test } from 'vitest'
 import { useClientStore } from '../store/client-store.ts'
+import { connectBridge } from '../testing/bridge.ts'
 import { draw } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 import { Toolbar } from './Toolbar.tsx'
@@ -22,8 +24,11 @@ test.each<{ voice: Partial<VoiceState>; says: string; look?: 'pressed' | 'claim'
     voice: { pushToTalk: true },
     says: 'Mikrofon an — Push-to-Talk-Taste halten zum Sprechen (kein Mute nötig)\nPush-to-Talk-Taste: F8',
   },
-  { voice: { pushToTalk: true, whisperHeld: true, whisperTarget: bert }, says: 'Whisper aktiv → Bert' },
-  { voice: { whisperHeld: true }, says: 'Whisper aktiv' },
+  {
+    voice: { pushToTalk: true, whisperHeld: true, whisperTarget: bert },
+    says: 'Whisper aktiv → Bert\nKlicken beendet den Whisper',
+  },
+  { voice: { whisperHeld: true, muted: true }, says: 'Whisper aktiv', look: 'pressed' },
 ])('with $voice the microphone says "$says"', async ({ voice, says, look }) => {
   localStorage.setItem('brondal.hotkeys', '{"ptt":"f8"}')
   const { voiceState } = useClientStore.getInitialState()
@@ -34,6 +39,20 @@ test.each<{ voice: Partial<VoiceState>; says: string; look?: 'pressed' | 'claim'
     String(look === 'pressed'),
     look === 'claim',
   ])
+})
+
+test('a whisper ends at the microphone, also when whoever heard it has left', async () => {
+  const { invoke } = connectBridge()
+  const { voiceState } = useClientStore.getInitialState()
+  resetStore({
+    connectionState: 'connected',
+    voiceState: { ...voiceState, whisperHeld: true, whisperTarget: bert },
+  })
+  const page = await draw(<Toolbar />)
+  const button = [...page.querySelectorAll('button')].find(({ title }) => title.startsWith('Whisper aktiv'))!
+  await act(async () => button.click())
+  expect(invoke.mock.calls.map(([name]) => name)).toContain('voice.stopWhisper')
+  expect(useClientStore.getState().voiceState).toMatchObject({ muted: false, whisperHeld: false })
 })
 
 test.each<{ server: Partial<ServerInfo>; says?: string; picture?: string }>([

@@ -4,7 +4,7 @@ import { useT } from '../i18n/I18nProvider.tsx'
 import { choose } from '../menu-bar/menu.ts'
 import { useSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { microphoneTooltip } from './microphone.ts'
+import { endsWhisper, microphoneTooltip } from './microphone.ts'
 import { ToolbarIconButton } from './ToolbarIconButton.tsx'
 
 /** Microphone, speakers and recording. */
@@ -42,16 +42,21 @@ function MicrophoneButton({ disabled }: { disabled: boolean }) {
   const key = formatBinding(resolvePttBinding(useSetting('brondal.hotkeys')), t)
   const { text, params, namesKey } = microphoneTooltip(voice)
   const isSilent = voice.muted && !voice.micElsewhereActive
+  const { toggleMuted, endWhisper } = useClientStore.getState()
+  const isEnding = endsWhisper(voice)
+  const lines = [t(text, params)]
+  if (namesKey) lines.push(`${t('settings.hotkeys.ptt')}: ${key}`)
+  if (isEnding) lines.push(t('toolbar.endWhisper'))
 
   return (
     <ToolbarIconButton
       icon={isSilent ? 'client-input_muted' : 'client-activate_microphone'}
-      title={namesKey ? `${t(text)}\n${t('settings.hotkeys.ptt')}: ${key}` : t(text, params)}
+      title={lines.join('\n')}
       active={isSilent}
       // People speak on another server, and can speak here instead.
       className={voice.muted && !isSilent ? 'claims-microphone' : ''}
       disabled={disabled}
-      onClick={() => choose(useClientStore.getState().toggleMuted)}
+      onClick={() => choose(isEnding ? endWhisper : toggleMuted)}
     />
   )
 }

@@ -13,3 +13,6 @@ export function microphoneTooltip(voice: VoiceState): Tooltip {
   if (!muted) return { text: 'toolbar.micMute' }
   return { text: micElsewhereActive ? 'toolbar.micClaim' : 'toolbar.micUnmute' }
 }
+
+/** A click ends it: whoever it went to may have left, and their menu with them. A muted microphone opens first. */
+export const endsWhisper = ({ whisperHeld, muted }: VoiceState) => !!whisperHeld && !muted

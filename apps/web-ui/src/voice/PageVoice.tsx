@@ -34,9 +34,10 @@ function Conversation({ engine }: { engine: WebAudioOpusEngine }) {
 function usePlayedVoices(engine: WebAudioOpusEngine): void {
   useEffect(
     () =>
-      brondalOn('voice.frameReceived', ({ connectionId, clientId, codec, data }) => {
-        if (PLAYED_CODECS.includes(codec))
-          engine.playFrame(voicePlaybackClientId(connectionId, clientId), data)
+      brondalOn('voice.framesReceived', (frames) => {
+        for (const { connectionId, clientId, codec, data } of frames)
+          if (PLAYED_CODECS.includes(codec))
+            engine.playFrame(voicePlaybackClientId(connectionId, clientId), data)
       }),
     [engine],
   )

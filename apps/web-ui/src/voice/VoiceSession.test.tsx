@@ -71,7 +71,7 @@ test('whoever is turned off on one server is so only there, and only they', asyn
       const before = sound.played.length
       sound.clock.now += 10
       for (let packet = 0; packet < 5; packet += 1)
-        emit('voice.frameReceived', { connectionId, clientId: BOB, codec, data: SILENCE })
+        emit('voice.framesReceived', [{ connectionId, clientId: BOB, codec, data: SILENCE }])
       // The decoder opens when somebody is first heard.
       await loadOpus()
       await new Promise((resolve) => setTimeout(resolve))

@@ -14,10 +14,13 @@ export function useBrowserDevice(
   useEffect(() => {
     const closing = new AbortController()
     const { signal } = closing
+    let latestLook = {}
     async function look(): Promise<void> {
+      const ownLook = {}
+      latestLook = ownLook
       const choices = await brondalInvoke('voice.getAudioPreferences').catch(() => null)
       const found = await find(chosenId, choices?.[nameField] ?? '')
-      if (!signal.aborted) setDeviceId(found)
+      if (!signal.aborted && ownLook === latestLook) setDeviceId(found)
     }
     void look()
     navigator.mediaDevices.addEventListener('devicechange', look, { signal })

@@ -52,11 +52,6 @@ export function createPlayback(openVoice: () => Promise<OpenVoice>) {
       const frames = Math.round(latencyMs / 1000 / FRAME_DURATION_S)
       change(playbackId, { targetBufferFrames: between(1, frames, MAX_BUFFER_FRAMES) })
     },
-    /** Forgets how loud they were set, too. */
-    releaseClient(playbackId: number): void {
-      release(playbackId)
-      settings.delete(playbackId)
-    },
     close(): void {
       clearInterval(resting)
       for (const id of players.keys()) release(id)

@@ -6,6 +6,8 @@ import type { CaptureOptions } from './capture.ts'
 import type { WebAudioOpusEngine } from './engine.ts'
 
 const TRY_AGAIN_AFTER_MS = 5000
+/** By then it is known which microphone takes its place. */
+const UNPLUGGED_FOR_MS = 1000
 
 /** Sends what the microphone hears to the main process, until the returned function is called. */
 export function keepSpeaking(
@@ -18,7 +20,7 @@ export function keepSpeaking(
 
   async function open(): Promise<void> {
     try {
-      await engine.startCapture({ ...options, onFrame: send, onLost: open })
+      await engine.startCapture({ ...options, onFrame: send, onLost: () => openIn(UNPLUGGED_FOR_MS) })
       hasFailed = false
     } catch (error) {
       if (isOver) return
@@ -26,8 +28,11 @@ export function keepSpeaking(
       if (!hasFailed && !options.muted)
         useClientStore.getState().pushLocalEvent(t('voice.microphoneMissing'), 'warn')
       hasFailed = true
-      nextTry = setTimeout(open, TRY_AGAIN_AFTER_MS)
+      openIn(TRY_AGAIN_AFTER_MS)
     }
+  }
+  function openIn(delayMs: number): void {
+    nextTry = setTimeout(open, delayMs)
   }
   void open()
 

@@ -16,6 +16,8 @@ export type WhisperStore = {
   whisperListsView: { listId: string; shown: 'all' | 'contacts' | 'clients' | 'channels'; search: string }
   /** From now on only they hear us. Chosen a second time, it ends. Answers whether it has begun. */
   toggleWhisper(target: WhisperTarget): Promise<boolean>
+  /** Also when nobody is left on whom they could choose it a second time. */
+  endWhisper(): Promise<void>
   answerWhisper(whisper: WhisperHistoryEntry): Promise<void>
 }
 
@@ -75,17 +77,22 @@ function createWhisper(set: SetClientState, get: GetClientState): WhisperStore {
       const { ask } = get().shownTab()
       const { whisperTarget, whisperHeld } = get().voiceState
       if (whisperHeld && isSameTarget(whisperTarget, target)) {
-        await ask('voice.setWhisperHeld', false).catch(() => {})
-        await ask('voice.stopWhisper')
-        set(({ voiceState: { whisperTarget: _, ...voiceState } }) => ({
-          voiceState: { ...voiceState, whisperHeld: false },
-        }))
+        await get().endWhisper()
         return false
       }
       await ask('voice.setWhisperTarget', target)
       await ask('voice.setWhisperHeld', true)
       set(({ voiceState }) => ({ voiceState: { ...voiceState, whisperTarget: target, whisperHeld: true } }))
       return true
+    },
+
+    async endWhisper() {
+      const { ask } = get().shownTab()
+      await ask('voice.setWhisperHeld', false).catch(() => {})
+      await ask('voice.stopWhisper')
+      set(({ voiceState: { whisperTarget: _, ...voiceState } }) => ({
+        voiceState: { ...voiceState, whisperHeld: false },
+      }))
     },
 
     async answerWhisper({ uniqueId, serverKey, nickname }) {

@@ -99,7 +99,7 @@ export const voiceAndMediaFamilies = {
     stateChanged: event(VoiceStateSchema),
     /** `listDevices` answers something else now. */
     devicesChanged: event(nothing),
-    frameReceived: event(voice.IncomingVoiceFrameSchema),
+    framesReceived: event(z.array(voice.IncomingVoiceFrameSchema)),
     whisperFailed: event(voice.WhisperErrorEventSchema),
     microphoneLevel: event(voice.MicLevelEventSchema),
     spatialStateChanged: event(SpatialStateSchema),

@@ -25,5 +25,15 @@ export function swallowBrowserKeys() {
     true,
   )
   // The buttons on the side of a mouse lead back and forth. People speak with them.
-  addEventListener('mouseup', (event) => event.button > 2 && event.preventDefault(), true)
+  const isSideButton = ({ button }: MouseEvent) => button > 2
+  // On Linux a middle click pastes what is selected, and beside a field into the one that has the keyboard.
+  const pastesElsewhere = (event: MouseEvent) => {
+    const [target] = event.composedPath()
+    return event.button === 1 && !(target instanceof Element && target.matches(':read-write'))
+  }
+  addEventListener(
+    'mouseup',
+    (event) => (isSideButton(event) || pastesElsewhere(event)) && event.preventDefault(),
+    true,
+  )
 }

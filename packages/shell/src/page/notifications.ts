@@ -9,13 +9,13 @@ export function replaceNotifications() {
     construct(ofChromium, [title, options = {}]: [string, NotificationOptions?]) {
       const notification = new EventTarget()
       const tellOfClick = () => notification.dispatchEvent(new Event('click'))
-      show(String(title), options).then(
-        (end) => {
-          if (end === 'clicked') tellOfClick()
-          else if (end === 'impossible') new ofChromium(title, options).addEventListener('click', tellOfClick)
-        },
-        () => {},
-      )
+      const follow = (end: NotificationEnd) => {
+        if (end === 'clicked') tellOfClick()
+        if (end === 'impossible') new ofChromium(title, options).addEventListener('click', tellOfClick)
+      }
+      show(String(title), options)
+        .then(follow)
+        .catch(() => {})
       return notification
     },
   })

@@ -1,8 +1,8 @@
-import type { Socket } from 'node:net'
 import type { Message, MessageBus } from 'dbus-native'
 import { commandLine } from '../command-line.ts'
 import type { NotificationEnd, SystemNotification } from '../page-messages.ts'
 import { shellTexts } from '../texts.ts'
+import { connectToSessionBus } from './session-bus.ts'
 
 type Desktop = { bus: MessageBus; readsMarkup: boolean }
 type Shown = { name: string; end(how: NotificationEnd): void }
@@ -12,7 +12,6 @@ const DESKTOP = {
   path: '/org/freedesktop/Notifications',
   interface: 'org.freedesktop.Notifications',
 }
-const ANSWER_WITHIN_MS = 5_000
 /** As long as the desktop shows others. */
 const USUAL_TIME = -1
 
@@ -68,16 +67,9 @@ async function show(
 }
 
 async function connect(): Promise<Desktop> {
-  // Loaded with the first notification: a start has no time for it.
-  const { sessionBus } = await import('dbus-native')
-  const bus = sessionBus({ timeout: ANSWER_WITHIN_MS })
-  const { connection } = bus
-  // The windows keep the application alive, not this connection.
-  ;(connection.stream as Socket).unref()
-  connection.on('message', (message) => hear(bus, message))
-  connection.on('close', forgetDesktop)
-  // Whoever waits for an answer hears of it.
-  connection.on('error', () => {})
+  const bus = await connectToSessionBus()
+  bus.connection.on('message', (message) => hear(bus, message))
+  bus.connection.on('close', forgetDesktop)
   try {
     await bus.addMatch(`type='signal',interface='${DESKTOP.interface}'`)
     const abilities = await bus.invoke<string[]>({ ...DESKTOP, member: 'GetCapabilities' })

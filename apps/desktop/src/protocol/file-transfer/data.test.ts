@@ -76,7 +76,7 @@ test('a download is done when a slow target has taken all of it', async () => {
 })
 
 test.each([
-  { when: 'the server closes early', size: 10n, error: '4 von 10 Bytes' },
+  { when: 'the server closes early', size: 10n, error: '4 B von 10 B' },
   { when: 'the target fails', size: 4n, target: 'disk full', error: 'disk full' },
 ])('a download fails when $when, and its target does not finish', async ({ size, target, error }) => {
   const port = await listen((socket) => socket.once('data', () => socket.end('half')))

@@ -2,6 +2,7 @@ import { connect, type Socket } from 'node:net'
 import type { Writable } from 'node:stream'
 import { finished, pipeline } from 'node:stream/promises'
 import { Failure } from '../../i18n/failure.ts'
+import { formatByteSize } from '../values.ts'
 
 const IDLE_TIMEOUT_MS = 30_000
 /** When the system has taken the last byte, a slow line still has megabytes to carry. */
@@ -46,7 +47,8 @@ export async function downloadFileData(
       if (missing <= 0) return
     }
     if (missing > 0) {
-      throw new Failure('fileTransfer.incomplete', { received: Number(size) - missing, size: Number(size) })
+      const [received, whole] = [Number(size) - missing, Number(size)].map(formatByteSize)
+      throw new Failure('fileTransfer.incomplete', { received, size: whole })
     }
   }
   try {

@@ -1,7 +1,11 @@
 import { createHash } from 'node:crypto'
 import { readFile, stat } from 'node:fs/promises'
 import { Readable } from 'node:stream'
-import type { AvatarInfo, AvatarResolution } from '@brondal/shared/records/files-icons.ts'
+import type {
+  AvatarInfo,
+  AvatarResolution,
+  ResolveAvatarRequest,
+} from '@brondal/shared/records/files-icons.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
@@ -25,11 +29,10 @@ const NO_CHANNEL = 0n
 /** Somebody's avatar, from the server. Who has none announces no hash. */
 export async function resolveAvatar(
   session: Session,
-  { uniqueId, avatarHash }: { uniqueId: string; avatarHash?: string },
+  { uniqueId, avatarHash }: ResolveAvatarRequest,
 ): Promise<AvatarResolution> {
-  const { model } = session
   const fileId = toAvatarFileId(uniqueId)
-  if (!avatarHash || !fileId || model.state !== 'connected') return { status: 'empty' }
+  if (!avatarHash || !fileId || session.model.state !== 'connected') return { status: 'empty' }
   try {
     const data = await download(session, `/avatar_${fileId}`)
     return data.length > 0 ? { status: 'loaded', url: avatarBufferToDataUrl(data) } : { status: 'empty' }

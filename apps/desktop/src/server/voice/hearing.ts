@@ -11,6 +11,7 @@ type ClientSoundOperations = {
   applyClientAudio(session: Session, clientId: number, uniqueId: string): void
   /** All that people have set on this server, whether or not it is about somebody who is there. */
   clientAudioOnServer(session: Session): ClientAudio[]
+  isTurnedOff(session: Session, clientId: number): boolean
 }
 
 // binding.ts

@@ -1,8 +1,10 @@
 import { startVoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { openTestRegistry } from '../../connections/testing.ts'
+import type { Session } from '../../session/session.ts'
 import { openTestSession } from '../../session/test-session.ts'
 import { soon } from '../../testing/soon.ts'
+import type { Hearing } from './hearing.ts'
 import { createPageVoice } from './page-voice.ts'
 
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => false }))
@@ -16,21 +18,24 @@ test('what a page says goes to the channel, or to those alone whom it is for', a
   onTestFinished(registry.close)
   const heard: string[] = []
   const join = async (name: string) => {
-    const { service, connect } = openTestSession(name)
+    const { session, service, connect } = openTestSession(name)
     service.onIncomingVoice(({ data }) => heard.push(`${name} ${data.join()}`))
     await connect(server.port)
     onTestFinished(() => void service.disconnect())
-    return service.ownClientId()
+    return session
   }
-  await join('Bert')
-  const caraId = await join('Cara')
+  const bert = await join('Bert')
+  const cara = await join('Cara')
+  const caraId = cara.service.ownClientId()
   const tabId = await registry.enter(server)
   const { model, service } = registry.connections.trySession(tabId)!
   await soon(() => expect(service.ownClientCanTalk()).toBe(true))
 
-  const { sendVoiceFrame } = createPageVoice({ connection: registry.connections })
+  const { sendVoiceFrame } = createPageVoice({ connection: registry.connections } as Hearing)
   const frame = (byte: number) => ({ codec: 4, data: Uint8Array.of(byte) })
   sendVoiceFrame(frame(1), { clientIds: [caraId], channelIds: [] })
+  const whispersTo = ({ model }: Session) => !!model.clientVisualState.get(service.ownClientId())?.whispering
+  await soon(() => expect([bert, cara].map(whispersTo)).toEqual([false, true]))
   sendVoiceFrame(frame(2), 'channel')
   sendVoiceFrame(frame(3), { clientIds: [], channelIds: [Number(model.ownChannelId)] })
   expect(service.isOwnTalking()).toBe(true)
@@ -42,4 +47,15 @@ test('what a page says goes to the channel, or to those alone whom it is for', a
   sendVoiceFrame(frame(5), 'channel')
   await soon(() => expect(heard).toContain('Bert 5'))
   expect(heard).not.toContain('Bert 4')
+})
+
+test('of somebody turned off, the page gets nothing', async () => {
+  const play = vi.fn()
+  const listeners: ((frame: object) => void)[] = []
+  const connection = { trySession: () => ({}), onIncomingVoice: listeners.push.bind(listeners) }
+  const service = { isTurnedOff: (_: Session, clientId: number) => clientId === 5 }
+  createPageVoice({ connection, service } as unknown as Hearing).playInPage(play)
+  for (const clientId of [5, 6])
+    listeners[0]!({ connectionId: 'a', clientId, codec: 4, data: Uint8Array.of(1) })
+  await vi.waitFor(() => expect(play.mock.calls).toMatchObject([[[{ clientId: 6 }]]]))
 })

@@ -1,10 +1,29 @@
-import type { OutgoingVoiceFrame } from '@brondal/shared/records/voice.ts'
+import type { IncomingVoiceFrame, OutgoingVoiceFrame } from '@brondal/shared/records/voice.ts'
 import type { Audience } from '@brondal/voice-engine/messages.ts'
 import type { Hearing } from './hearing.ts'
 
-/** Voice that a page has recorded and encoded, where there is no engine for it. */
-export function createPageVoice({ connection }: Pick<Hearing, 'connection'>) {
+const TOGETHER_MS = 10
+
+/** Voice that a page records and plays, where there is no engine for it. */
+export function createPageVoice({ connection, service }: Pick<Hearing, 'connection' | 'service'>) {
   return {
+    /** Hands over what is to be heard of all tabs. */
+    playInPage(play: (frames: IncomingVoiceFrame[]) => void): void {
+      let waiting: IncomingVoiceFrame[] = []
+      function playWaiting(): void {
+        play(waiting)
+        waiting = []
+      }
+      connection.onIncomingVoice((frame) => {
+        const session = connection.trySession(frame.connectionId)
+        // Only a copy outlasts the call: a module may use its memory again.
+        if (!session || service.isTurnedOff(session, frame.clientId)) return
+        // When many talk, a message for each frame would take the page longer than the sound itself.
+        if (waiting.length === 0) setTimeout(playWaiting, TOGETHER_MS)
+        waiting.push({ ...frame, data: new Uint8Array(frame.data) })
+      })
+    },
+
     sendVoiceFrame({ data, codec }: OutgoingVoiceFrame, audience: Audience): void {
       const tabId = connection.getTransmitConnectionId()
       const session = tabId ? connection.trySession(tabId) : null

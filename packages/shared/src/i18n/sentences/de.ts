@@ -4,6 +4,8 @@ import { connection } from './de/connection.ts'
 import { failures } from './de/failures.ts'
 import { hotkeys } from './de/hotkeys.ts'
 import { identity } from './de/identity.ts'
+import { links } from './de/links.ts'
+import { music } from './de/music.ts'
 import { pages } from './de/pages.ts'
 import { server } from './de/server.ts'
 import { sounds } from './de/sounds.ts'
@@ -17,6 +19,8 @@ export const de = {
   ...failures,
   ...hotkeys,
   ...identity,
+  ...links,
+  ...music,
   ...server,
   ...sounds,
   ...voice,

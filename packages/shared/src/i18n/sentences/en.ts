@@ -5,6 +5,8 @@ import { connection } from './en/connection.ts'
 import { failures } from './en/failures.ts'
 import { hotkeys } from './en/hotkeys.ts'
 import { identity } from './en/identity.ts'
+import { links } from './en/links.ts'
+import { music } from './en/music.ts'
 import { pages } from './en/pages.ts'
 import { server } from './en/server.ts'
 import { sounds } from './en/sounds.ts'
@@ -17,6 +19,8 @@ export const en: Record<keyof typeof de, string> = {
   ...failures,
   ...hotkeys,
   ...identity,
+  ...links,
+  ...music,
   ...server,
   ...sounds,
   ...voice,

@@ -53,7 +53,7 @@ export const failures = {
 
   'files.invalidWrite': 'Ungültige Schreibanfrage',
   'fileTransfer.incomplete':
-    'Die Dateiübertragung ist abgebrochen ({received} von {size} Bytes). Versuche es noch einmal.',
+    'Die Dateiübertragung ist abgebrochen ({received} von {size}). Versuche es noch einmal.',
   'fileTransfer.noHost': 'Kein File-Transfer-Host verfügbar',
   'fileTransfer.timeout': 'Die Dateiübertragung steht seit 30 Sekunden still. Versuche es noch einmal.',
 

@@ -1,5 +1,7 @@
 export const identity = {
   'identity.defaultName': 'Standard Identität',
+  'identity.deleteConfirm':
+    'Die Identität „{name}“ wirklich löschen? Ohne exportierte Datei bist du mit ihr nie wieder auf einem Server.',
   'identity.fileTooLarge': 'Diese Datei ist zu groß für eine Identität. Wähle die Identitätsdatei selbst.',
   'identity.lastOne': 'Mindestens eine Identität muss erhalten bleiben',
   'identity.levelNotReached': 'Identitäts-Sicherheitslevel {level} konnte nicht rechtzeitig berechnet werden',

@@ -65,6 +65,7 @@ export const pages = {
   'setupWizard.slow': 'Das dauert zu lange.',
   'setupWizard.welcome':
     'Ein paar Schritte helfen dir, einen Nickname zu wählen und Mikrofon und Lautsprecher einzustellen.',
+  'toolbar.endWhisper': 'Klicken beendet den Whisper',
   'voice.latency': 'Wiedergabe-Latenz',
   'voice.latencyPrompt': 'Wiedergabe-Latenz in ms (80–400):',
   'voice.mutedLocally': '{nickname} lokal stumm geschaltet',

@@ -50,7 +50,7 @@ export const failures: Record<keyof typeof german, string> = {
   'connectionEnd.unreadable': 'The server sent something that cannot be read.',
 
   'files.invalidWrite': 'Invalid write request',
-  'fileTransfer.incomplete': 'The file transfer broke off ({received} of {size} bytes). Try again.',
+  'fileTransfer.incomplete': 'The file transfer broke off ({received} of {size}). Try again.',
   'fileTransfer.noHost': 'It is not known where the server keeps its files',
   'fileTransfer.timeout': 'The file transfer has stood still for 30 seconds. Try again.',
 

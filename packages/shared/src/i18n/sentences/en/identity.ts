@@ -2,6 +2,8 @@ import type { identity as german } from '../de/identity.ts'
 
 export const identity: Record<keyof typeof german, string> = {
   'identity.defaultName': 'Standard Identity',
+  'identity.deleteConfirm':
+    'Really delete the identity “{name}”? Without an exported file you can never be on a server with it again.',
   'identity.fileTooLarge': 'This file is too large for an identity. Choose the identity file itself.',
   'identity.lastOne': 'At least one identity has to stay',
   'identity.levelNotReached': 'Identity security level {level} could not be computed in time',

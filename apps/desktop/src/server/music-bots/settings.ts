@@ -1,0 +1,53 @@
+import type { BotEditSettingsRequest, BotSettings } from '@brondal/shared/records/music-bots.ts'
+import { t } from '../../i18n/app-locale.ts'
+import { buildCommand } from '../../protocol/command-text.ts'
+import { isTeamSpeakFlagSet, parseInteger } from '../../protocol/values.ts'
+import type { Session } from '../../session/session.ts'
+import { queryBotClient, requireBot, requirePlaylistOf } from './bot-info.ts'
+import { changePlaylist, getPlaylistInfo } from './playlists.ts'
+
+/** Half of them are the bot's own, the others those of its playlist. */
+export async function getBotSettings(session: Session, botId: string): Promise<BotSettings> {
+  await queryBotClient(session, botId)
+  const { clientId, playlistId, properties: bot } = requireBot(session, botId)
+  const playlist = playlistId > 0 ? await getPlaylistInfo(session, playlistId) : {}
+  return {
+    botId,
+    name: session.model.clientMap.get(clientId)?.nickname ?? '',
+    channelCommander: isTeamSpeakFlagSet(bot.client_is_channel_commander),
+    prioritySpeaker: isTeamSpeakFlagSet(bot.client_is_priority_speaker),
+    replayMode: Math.min(3, Math.max(0, parseInteger(playlist.playlist_replay_mode, 0))),
+    maxPlaylistSize: Math.max(0, parseInteger(playlist.playlist_max_songs, 0)),
+    deletePlayed: isTeamSpeakFlagSet(playlist.playlist_flag_delete_played),
+    notifySongChange: isTeamSpeakFlagSet(bot.client_flag_notify_song_change),
+  }
+}
+
+export async function editBotSettings(session: Session, request: BotEditSettingsRequest): Promise<void> {
+  const { botId, name, replayMode, maxPlaylistSize } = request
+  const { clientId } = requireBot(session, botId)
+  const ofBot = given({
+    client_nickname: name?.trim() || undefined,
+    client_is_channel_commander: flag(request.channelCommander),
+    client_is_priority_speaker: flag(request.prioritySpeaker),
+    client_flag_notify_song_change: flag(request.notifySongChange),
+  })
+  const ofPlaylist = given({
+    playlist_replay_mode: replayMode?.toString(),
+    playlist_max_songs: maxPlaylistSize?.toString(),
+    playlist_flag_delete_played: flag(request.deletePlayed),
+  })
+  const { service } = session
+  const client = service.requireConnectedClient()
+  if (ofBot) await client.execCommand(buildCommand('clientedit', { clid: String(clientId), ...ofBot }))
+  if (ofPlaylist) await changePlaylist(session, requirePlaylistOf(session, botId), ofPlaylist)
+  service.pushEvent(t('musicBots.settingsSaved'), 'info')
+}
+
+const flag = (isSet: boolean | undefined) => (isSet === undefined ? undefined : String(Number(isSet)))
+
+/** Without what nobody has changed. Undefined when nothing is left. */
+function given(values: Record<string, string | undefined>): Record<string, string> | undefined {
+  const entries = Object.entries(values).filter((entry): entry is [string, string] => entry[1] !== undefined)
+  return entries.length ? Object.fromEntries(entries) : undefined
+}

@@ -1,0 +1,55 @@
+import type { BotInfo } from '@brondal/shared/records/music-bots.ts'
+import { t } from '../../i18n/app-locale.ts'
+import { Failure } from '../../i18n/failure.ts'
+import { buildCommand, escapeCommandValue } from '../../protocol/command-text.ts'
+import { parseTreeBigInt } from '../../protocol/values.ts'
+import type { Session } from '../../session/session.ts'
+import { requirePlaylistOf } from './bot-info.ts'
+import { refreshBotInfo } from './player.ts'
+import { ensureDuradAroPlaylist, removePlaylistEntry } from './songs.ts'
+
+/** The server looks whether it can play the song. */
+const SERVER_LISTENS_MS = 10_000
+
+export async function addBotSong(session: Session, botId: string, url: string): Promise<void> {
+  await addSong(session, botId, { url, type: 'url' })
+  session.service.pushEvent(t('musicBots.songAdded'), 'info')
+}
+
+/** Adds a file of a channel. `path` is its folder. */
+export async function addBotFileSong(
+  session: Session,
+  { botId, channelId, path, name }: { botId: string; channelId: string; path: string; name: string },
+): Promise<void> {
+  const cid = parseTreeBigInt(channelId, 'ch-')
+  if (cid === undefined) throw new Failure('channels.invalid')
+  const folder = path.startsWith('/') ? path : `/${path}`
+  // An address of three words. Blanks within them are escaped here, and once more with the whole address.
+  const url = `cid=${cid} path=${escapeCommandValue(folder)} name=${escapeCommandValue(name)}`
+  await addSong(session, botId, { url, type: 'channel' })
+  session.service.pushEvent(t('musicBots.fileAdded', { name }), 'info')
+}
+
+async function addSong(
+  session: Session,
+  botId: string,
+  song: { url: string; type: 'url' | 'channel' },
+): Promise<void> {
+  const playlistId = requirePlaylistOf(session, botId)
+  const command = buildCommand('playlistsongadd', { playlist_id: String(playlistId), ...song })
+  await session.service.requireConnectedClient().execCommand(command, SERVER_LISTENS_MS)
+  await ensureDuradAroPlaylist(session, playlistId, { force: true })
+}
+
+export async function removeBotSong(
+  session: Session,
+  botId: string,
+  songId: number,
+): Promise<BotInfo | null> {
+  const song = { playlist_id: String(requirePlaylistOf(session, botId)), song_id: String(songId) }
+  const { service } = session
+  await service.requireConnectedClient().execCommand(buildCommand('playlistsongremove', song))
+  removePlaylistEntry(session, song)
+  service.pushEvent(t('musicBots.songRemoved'), 'info')
+  return refreshBotInfo(session, botId)
+}

@@ -1,0 +1,83 @@
+import { useLayoutEffect } from 'react'
+import { ModalDialog } from '../dialogs/ModalDialog.tsx'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { useClientStore } from '../store/client-store.ts'
+import type { DialogProps } from '../store/subject.ts'
+import { BookmarkForm } from './BookmarkForm.tsx'
+import { BookmarkList } from './BookmarkList.tsx'
+import { type ManagerTarget, selectedBookmark, shownDraft } from './manager.ts'
+import './bookmark-manager.css'
+
+/** All bookmarks, and the selected one to change it or to connect with it. */
+export function BookmarkManagerDialog({ target, onClose }: DialogProps<ManagerTarget>) {
+  const t = useT()
+  const { beginManager, saveEditedBookmark } = useClientStore.getState()
+  useLayoutEffect(() => beginManager(target), [beginManager, target])
+  const canSave = useClientStore((state) => {
+    const { label, address } = shownDraft(state)
+    return label.trim() !== '' && address.trim() !== ''
+  })
+
+  return (
+    <ModalDialog
+      title={t('menu.bookmarks')}
+      icon="client-bookmark_manager"
+      width={880}
+      buttons={<BookmarkButtons onClose={onClose} />}
+      hasCancel={false}
+      act={t('common.save')}
+      canConfirm={canSave}
+      onConfirm={async () => {
+        await saveEditedBookmark()
+        return false
+      }}
+      onClose={onClose}
+    >
+      <div className="bookmark-manager">
+        <BookmarkList />
+        <BookmarkForm />
+      </div>
+    </ModalDialog>
+  )
+}
+
+/** They act on the bookmark as it is kept, whatever stands in the form. */
+function BookmarkButtons({ onClose }: { onClose(): void }) {
+  const t = useT()
+  const bookmark = useClientStore(selectedBookmark)
+  const isConnecting = useClientStore((state) => state.connectionState === 'connecting')
+  const { connectBookmark, deleteSelectedBookmark } = useClientStore.getState()
+  // Why it failed stands in the event log.
+  const connect = (newTab: boolean) =>
+    bookmark && connectBookmark(bookmark, { newTab }).then(onClose, () => {})
+
+  return (
+    <>
+      <div className="bookmark-connect">
+        {bookmark ? (
+          <>
+            <button type="button" disabled={isConnecting} onClick={() => connect(false)}>
+              {t('common.connect')}
+            </button>
+            <button type="button" title={t('bookmarks.connectNewTabTitle')} onClick={() => connect(true)}>
+              {t('bookmarks.newTab')}
+            </button>
+          </>
+        ) : (
+          <span className="muted">{t('bookmarks.newFavoriteHint')}</span>
+        )}
+      </div>
+      <button
+        type="button"
+        disabled={!bookmark}
+        // The next bookmark is selected at once: a double click counts once.
+        onClick={({ detail }) => detail <= 1 && deleteSelectedBookmark()}
+      >
+        {t('common.delete')}
+      </button>
+      <button type="button" onClick={onClose}>
+        {t('common.close')}
+      </button>
+    </>
+  )
+}

@@ -1,0 +1,100 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
+import { t } from '../i18n/language.ts'
+import type { GetClientState, SetClientState } from '../store/subject.ts'
+import type { ClientStore } from '../subjects.ts'
+import { type BookmarkDraft, bookmarkFromDraft, draftFromBookmark, newDraft } from './draft.ts'
+
+/** The bookmark to begin with, or true for the one that people saw last. */
+export type ManagerTarget = true | { focusBookmarkId: string }
+
+/** Where people are among their bookmarks. It stays while the dialog is closed. */
+export type Manager = {
+  search: string
+  /** Empty for a bookmark that isn't kept yet. */
+  selectedId: string
+  isNew: boolean
+  /** What people have made of the selected bookmark. As long as they change nothing, the bookmark itself is shown. */
+  edited: BookmarkDraft | null
+}
+
+export type ManagerStore = {
+  bookmarkManager: Manager
+  beginManager(target: ManagerTarget): void
+  searchBookmarks(search: string): void
+  selectBookmark(id: string): void
+  beginBookmark(): void
+  editBookmark(change: Partial<BookmarkDraft>): void
+  /** Keeps what stands in the form. */
+  saveEditedBookmark(): Promise<void>
+  deleteSelectedBookmark(): Promise<void>
+}
+
+type State = Pick<ClientStore, 'bookmarkManager' | 'bookmarks' | 'forumIdentity'>
+
+/** Undefined while the form holds a new bookmark. */
+export function selectedBookmark({ bookmarkManager, bookmarks }: State): Bookmark | undefined {
+  const { isNew, selectedId } = bookmarkManager
+  return isNew ? undefined : (bookmarks.find(({ id }) => id === selectedId) ?? bookmarks[0])
+}
+
+export function shownDraft(state: State): BookmarkDraft {
+  const { isNew, selectedId, edited } = state.bookmarkManager
+  const { forumIdentity: forum } = state
+  const selected = selectedBookmark(state)
+  if (edited && selectedId === (selected?.id ?? '')) return edited
+  return selected ? draftFromBookmark(selected, forum) : newDraft(forum, isNew ? forum?.username : undefined)
+}
+
+export function findBookmarks(bookmarks: Bookmark[], search: string): Bookmark[] {
+  const wanted = search.trim().toLowerCase()
+  if (!wanted) return bookmarks
+  return bookmarks.filter(({ label, address, nickname }) =>
+    [label, address, nickname].some((text) => text.toLowerCase().includes(wanted)),
+  )
+}
+
+export function createManager(set: SetClientState, get: GetClientState): ManagerStore {
+  const change = (changed: Partial<Manager>) =>
+    set(({ bookmarkManager }) => ({ bookmarkManager: { ...bookmarkManager, ...changed } }))
+  const select = (selectedId: string) => change({ selectedId, isNew: false, edited: null })
+
+  return {
+    bookmarkManager: { search: '', selectedId: '', isNew: false, edited: null },
+    beginManager(target) {
+      if (target !== true) select(target.focusBookmarkId)
+      else if (get().bookmarkManager.isNew) select('')
+    },
+    searchBookmarks: (search) => change({ search }),
+    selectBookmark: select,
+    beginBookmark: () => change({ selectedId: '', isNew: true, edited: null }),
+    editBookmark(changed) {
+      const selected = selectedBookmark(get())
+      const edited = { ...shownDraft(get()), ...changed }
+      change({ selectedId: selected?.id ?? '', isNew: !selected, edited })
+    },
+
+    async saveEditedBookmark() {
+      const state = get()
+      const stored = selectedBookmark(state)
+      const draft = shownDraft(state)
+      await state.saveBookmark(bookmarkFromDraft(draft, stored, state.forumIdentity))
+      const known = new Set(state.bookmarks.map(({ id }) => id))
+      const saved = get().bookmarks.find(({ id }) => (stored ? id === stored.id : !known.has(id)))
+      // The main process may have given it another name.
+      const { id = '', label = draft.label.trim() } = saved ?? {}
+      select(id)
+      get().pushLocalEvent(t(stored ? 'bookmarks.saved' : 'bookmarks.created', { label }))
+    },
+
+    async deleteSelectedBookmark() {
+      const selected = selectedBookmark(get())
+      if (!selected) return
+      try {
+        await get().deleteBookmark(selected.id)
+      } catch (error) {
+        get().pushLocalEvent(errorText(error), 'error')
+      }
+    },
+  }
+}

@@ -1,0 +1,154 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
+import type { BotSettings } from '@brondal/shared/records/music-bots.ts'
+import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { NumberInput } from '../../dialogs/NumberInput.tsx'
+import { useT } from '../../i18n/I18nProvider.tsx'
+import { useClientStore, useShownTab } from '../../store/client-store.ts'
+import type { BotTarget } from '../store.ts'
+
+type Change = Partial<Omit<BotSettings, 'botId'>>
+
+/** By their numbers. */
+const REPLAY_MODE_KEYS: TextKey[] = [
+  'duradAro.replayMode.normal',
+  'duradAro.replayMode.looped',
+  'duradAro.replayMode.singleLooped',
+  'duradAro.replayMode.shuffle',
+]
+
+export function BotSettingsTab({ bot }: { bot: BotTarget }) {
+  const t = useT()
+  const { settings, isLoading, error, load, apply } = useSettings(bot.id)
+  const { name = bot.name, replayMode = 0, maxPlaylistSize = 0 } = settings ?? {}
+
+  const check = (setting: 'channelCommander' | 'prioritySpeaker' | 'deletePlayed' | 'notifySongChange') => (
+    <label className="check">
+      <input
+        type="checkbox"
+        checked={settings?.[setting] ?? false}
+        onChange={({ target }) => apply({ [setting]: target.checked })}
+      />
+      {t(`duradAro.${setting}`)}
+    </label>
+  )
+
+  return (
+    <>
+      <div className="bot-settings">
+        <fieldset disabled={!settings}>
+          <legend>{t('duradAro.duradAroHeading')}</legend>
+          <NameField key={name} name={name} onChange={(name) => apply({ name })} />
+          {check('channelCommander')}
+          {check('prioritySpeaker')}
+        </fieldset>
+        <fieldset disabled={!settings}>
+          <legend>{t('duradAro.replayHeading')}</legend>
+          <label className="field">
+            {t('duradAro.replayMode')}
+            <select value={replayMode} onChange={({ target }) => apply({ replayMode: Number(target.value) })}>
+              {REPLAY_MODE_KEYS.map((key, mode) => (
+                <option key={key} value={mode}>
+                  {t(key)}
+                </option>
+              ))}
+            </select>
+          </label>
+          <SizeField size={maxPlaylistSize} onChange={(maxPlaylistSize) => apply({ maxPlaylistSize })} />
+          {check('deletePlayed')}
+          {check('notifySongChange')}
+        </fieldset>
+      </div>
+      <footer>
+        {error && (
+          <p className="error selectable" role="alert">
+            {error}
+          </p>
+        )}
+        <button type="button" disabled={isLoading} onClick={load}>
+          {t('duradAro.reload')}
+        </button>
+      </footer>
+    </>
+  )
+}
+
+function useSettings(botId: string) {
+  const { ask } = useShownTab()
+  const [settings, setSettings] = useState<BotSettings>()
+  const [isLoading, setLoading] = useState(true)
+  const [error, setError] = useState('')
+  const latest = useRef<object>(null)
+
+  async function load() {
+    const loading = {}
+    latest.current = loading
+    setLoading(true)
+    setError('')
+    const read = await ask('musicBots.getSettings', botId).catch((failure) => {
+      if (latest.current === loading) setError(errorText(failure))
+    })
+    if (latest.current !== loading) return
+    if (read) setSettings(read)
+    setLoading(false)
+  }
+  const begin = useEffectEvent(load)
+  useEffect(() => void begin(), [])
+
+  /** What the server refuses goes back to what it was. */
+  async function apply(change: Change) {
+    if (!settings) return
+    const keys = Object.keys(change) as (keyof Change)[]
+    const before = Object.fromEntries(keys.map((key) => [key, settings[key]]))
+    // An answer that is older than this change would take it back.
+    latest.current = null
+    setLoading(false)
+    setError('')
+    setSettings({ ...settings, ...change })
+    try {
+      await ask('musicBots.editSettings', { botId, ...change })
+      useClientStore.getState().refreshBot()
+    } catch (failure) {
+      setSettings((settings) => settings && { ...settings, ...before })
+      setError(errorText(failure))
+    }
+  }
+
+  return { settings, isLoading, error, load, apply }
+}
+
+function NameField({ name, onChange }: { name: string; onChange(name: string): void }) {
+  const t = useT()
+  const [typed, setTyped] = useState(name)
+  return (
+    <input
+      aria-label={t('duradAro.duradAroHeading')}
+      maxLength={30}
+      spellCheck={false}
+      value={typed}
+      onChange={({ target }) => setTyped(target.value)}
+      onBlur={() => {
+        const next = typed.trim()
+        setTyped(next || name)
+        if (next && next !== name) onChange(next)
+      }}
+    />
+  )
+}
+
+function SizeField({ size, onChange }: { size: number; onChange(size: number): void }) {
+  const t = useT()
+  const fieldId = useId()
+  const [typed, setTyped] = useState<number>()
+  function leave() {
+    setTyped(undefined)
+    // A playlist without a limit shows 0, and stays without one.
+    if (typed !== undefined && typed !== size) onChange(typed)
+  }
+  return (
+    <label className="field" htmlFor={fieldId} onBlur={leave}>
+      {t('duradAro.maxPlaylistSize')}
+      <NumberInput id={fieldId} value={typed ?? size} onChange={setTyped} />
+    </label>
+  )
+}

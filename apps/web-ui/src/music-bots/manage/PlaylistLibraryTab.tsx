@@ -1,0 +1,75 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import type { PlaylistEntry } from '@brondal/shared/records/music-bots.ts'
+import { useState } from 'react'
+import { useT } from '../../i18n/I18nProvider.tsx'
+import { useShownTab } from '../../store/client-store.ts'
+import { Table } from '../../table/Table.tsx'
+import { useList } from '../../table/use-list.ts'
+import { PlaylistDetails } from './PlaylistDetails.tsx'
+import { PlaylistPermissionsTab } from './PlaylistPermissionsTab.tsx'
+
+type View = 'details' | 'permissions'
+
+/** Every playlist of the server, also those of its bots. */
+export function PlaylistLibraryTab() {
+  const t = useT()
+  const { ask } = useShownTab()
+  const list = useList(() => ask('musicBots.listPlaylists'), { keepsRows: true })
+  const [selectedId, setSelectedId] = useState<number>()
+  const [view, setView] = useState<View>('details')
+  const selected = list.rows.find(({ id }) => id === selectedId) ?? list.rows[0]
+
+  const create = () =>
+    list.whileBusy(async () => {
+      const playlistId = await ask('musicBots.createPlaylist')
+      await list.reload()
+      setSelectedId(playlistId)
+    })
+
+  return (
+    <div className="playlist-library">
+      <section>
+        <Table
+          label={t('duradAro.playlistsTab')}
+          columns={[{ id: 'title', title: t('duradAro.playlistsTab'), cell: nameOf }]}
+          rows={list.rows}
+          keyOf={({ id }) => id}
+          note={list.isLoading && t('common.loading')}
+          isLoading={list.isLoading}
+          selected={selected?.id}
+          onSelect={({ id }) => setSelectedId(id)}
+        />
+        <button type="button" disabled={list.isBusy} onClick={create}>
+          {t('duradAro.createPlaylist')}
+        </button>
+      </section>
+      <section>
+        <h2>{selected ? nameOf(selected) : t('duradAro.playlistDetails')}</h2>
+        {selected && (
+          <>
+            <div className="library-views">
+              {(['details', 'permissions'] as const).map((id) => (
+                <button key={id} type="button" aria-pressed={id === view} onClick={() => setView(id)}>
+                  {t(id === 'details' ? 'duradAro.playlistDetails' : 'duradAro.permissionsTab')}
+                </button>
+              ))}
+            </div>
+            {/* Each begins anew: what was typed for one playlist never reaches the next. */}
+            {view === 'details' ? (
+              <PlaylistDetails key={selected.id} playlist={selected} onChanged={list.reload} />
+            ) : (
+              <PlaylistPermissionsTab key={selected.id} playlistId={selected.id} />
+            )}
+          </>
+        )}
+        {list.error && (
+          <p className="error selectable" role="alert">
+            {errorText(list.error)}
+          </p>
+        )}
+      </section>
+    </div>
+  )
+}
+
+const nameOf = ({ id, title }: PlaylistEntry) => title || `#${id}`

@@ -1,0 +1,18 @@
+export const music = {
+  'musicBots.created': 'DuradAro erstellt',
+  'musicBots.deleted': 'DuradAro gelöscht',
+  'musicBots.fileAdded': 'Datei „{name}“ zur Bot-Playlist hinzugefügt',
+  'musicBots.gone': 'DuradAro nicht gefunden',
+  'musicBots.noPlaylist': 'DuradAro-Playlist nicht gefunden',
+  'musicBots.noPlaylistId': 'Server hat keine Playlist-ID zurückgegeben',
+  'musicBots.notFollowed': 'Bot-Abonnement fehlgeschlagen: {reason}',
+  'musicBots.notRead': 'Bot-Informationen konnten nicht geladen werden: {reason}',
+  'musicBots.playlistCreated': 'Playlist erstellt',
+  'musicBots.playlistDeleted': 'Playlist gelöscht',
+  'musicBots.playlistNotFollowed': 'Playlist-Abonnement fehlgeschlagen: {reason}',
+  'musicBots.playlistNotRead': 'Playlist konnte nicht geladen werden: {reason}',
+  'musicBots.settingsSaved': 'Bot-Einstellungen gespeichert',
+  'musicBots.songAdded': 'Titel zur Bot-Playlist hinzugefügt',
+  'musicBots.songRemoved': 'Titel aus Playlist entfernt',
+  'musicBots.untitled': 'Titel {id}',
+}

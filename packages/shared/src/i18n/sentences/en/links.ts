@@ -1,0 +1,3 @@
+export const links = {
+  'links.openInSystemBrowser': 'System browser',
+}
