@@ -8,4 +8,6 @@ export const PRODUCT = {
   supportAddress: 'support@brondal.example',
   /** Where everyone is welcome. As long as the maker runs none, it is the server that `npm start` brings along. */
   publicServer: 'localhost',
+  /** Accounts, badges, server nicknames, the public server list and the news. It comes with `npm start` too. */
+  communityUrl: 'http://localhost:9986',
 } as const

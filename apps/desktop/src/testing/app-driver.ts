@@ -13,6 +13,8 @@ const MAIN = join(import.meta.dirname, '../main.ts')
 const STARTED_WITHIN_MS = 15_000
 /** No test opens a developer's microphone, unless it brings a sound server of its own. */
 const NO_SOUND_SERVER = 'unix:/nowhere'
+/** Nor does one ask for news or accounts, unless it runs its own community server. */
+const NO_COMMUNITY = 'http://127.0.0.1:1'
 
 export type AppStart = {
   args?: string[]
@@ -83,7 +85,13 @@ export async function newUserDataFolder(): Promise<string> {
 /** A mere start of the program: nobody waits for its window, and it may hand over to a running one. */
 export function launchApp(folder: string, args: string[], env?: NodeJS.ProcessEnv): ChildProcess {
   return spawn(process.execPath, [MAIN, '--headless', ...args], {
-    env: { ...process.env, PULSE_SERVER: NO_SOUND_SERVER, ...env, BRD_USER_DATA_DIR: folder },
+    env: {
+      ...process.env,
+      PULSE_SERVER: NO_SOUND_SERVER,
+      BRONDAL_COMMUNITY_URL: NO_COMMUNITY,
+      ...env,
+      BRD_USER_DATA_DIR: folder,
+    },
     stdio: ['ignore', 'ignore', 'inherit'],
   })
 }

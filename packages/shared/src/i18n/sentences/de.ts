@@ -1,5 +1,6 @@
 import { administration } from './de/administration.ts'
 import { channels } from './de/channels.ts'
+import { community } from './de/community.ts'
 import { connection } from './de/connection.ts'
 import { failures } from './de/failures.ts'
 import { hotkeys } from './de/hotkeys.ts'
@@ -15,6 +16,7 @@ import { voice } from './de/voice.ts'
 export const de = {
   ...administration,
   ...channels,
+  ...community,
   ...connection,
   ...failures,
   ...hotkeys,

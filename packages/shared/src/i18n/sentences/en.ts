@@ -1,6 +1,7 @@
 import type { de } from './de.ts'
 import { administration } from './en/administration.ts'
 import { channels } from './en/channels.ts'
+import { community } from './en/community.ts'
 import { connection } from './en/connection.ts'
 import { failures } from './en/failures.ts'
 import { hotkeys } from './en/hotkeys.ts'
@@ -15,6 +16,7 @@ import { voice } from './en/voice.ts'
 export const en: Record<keyof typeof de, string> = {
   ...administration,
   ...channels,
+  ...community,
   ...connection,
   ...failures,
   ...hotkeys,

@@ -1,0 +1,69 @@
+import { PRODUCT } from '@brondal/shared/product.ts'
+import { getAppLocale } from '../i18n/app-locale.ts'
+import { Failure } from '../i18n/failure.ts'
+
+/** The longest answers are the lists of all servers and of all nicknames. */
+const MAX_ANSWER_BYTES = 16 * 1024 * 1024
+
+export type CommunityQuestion = {
+  /** Where another service than the usual one answers. */
+  base?: string
+  method?: 'GET' | 'POST'
+  headers?: Record<string, string>
+  body?: string
+  /** Proves whose account it is. */
+  authKey?: string
+  /** The path or the body holds a password or a key. */
+  isSecret?: boolean
+  /** For all of it, the reading included. After that it fails with a `TimeoutError`. */
+  withinMs: number
+}
+
+export type CommunityAnswer = { status: number; headers: Headers; text: string }
+
+/** Where accounts, badges, server nicknames, the public server list and the news are found. */
+export function communityUrl(): string {
+  return (process.env.BRONDAL_COMMUNITY_URL?.trim() || PRODUCT.communityUrl).replace(/\/+$/, '')
+}
+
+export async function askCommunity(path: string, question: CommunityQuestion): Promise<CommunityAnswer> {
+  const { base = communityUrl(), method = 'GET', headers, body, authKey, withinMs } = question
+  const url = new URL(base + path)
+  const isSecret = question.isSecret || authKey !== undefined
+  if (isSecret && !isPrivateWay(url)) throw new Failure('community.notEncrypted', { host: url.host })
+
+  const response = await fetch(url, {
+    method,
+    body,
+    cache: 'no-store',
+    // A key goes to nobody but the service that was asked.
+    redirect: isSecret ? 'error' : 'follow',
+    signal: AbortSignal.timeout(withinMs),
+    headers: {
+      Accept: 'application/json',
+      'Accept-Language': getAppLocale(),
+      ...(authKey !== undefined && { 'X-Forum-Auth': authKey, Authorization: `Bearer ${authKey}` }),
+      ...headers,
+    },
+  })
+  return { status: response.status, headers: response.headers, text: await boundedText(response) }
+}
+
+export const isTimeout = (error: unknown) => error instanceof Error && error.name === 'TimeoutError'
+
+/** Nobody reads along over https, nor within this computer. */
+function isPrivateWay({ protocol, hostname }: URL): boolean {
+  return protocol === 'https:' || ['localhost', '127.0.0.1', '[::1]'].includes(hostname)
+}
+
+async function boundedText(response: Response): Promise<string> {
+  const decoder = new TextDecoder()
+  let text = ''
+  let size = 0
+  for await (const chunk of response.body ?? []) {
+    size += chunk.byteLength
+    if (size > MAX_ANSWER_BYTES) throw new Failure('community.tooLong')
+    text += decoder.decode(chunk, { stream: true })
+  }
+  return text + decoder.decode()
+}

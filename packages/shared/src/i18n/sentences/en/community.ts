@@ -1,0 +1,7 @@
+import type { community as german } from '../de/community.ts'
+
+export const community: Record<keyof typeof german, string> = {
+  'community.notEncrypted':
+    'Passwords and keys leave this computer only encrypted, which {host} does not offer.',
+  'community.tooLong': 'The answer is too long.',
+}
