@@ -1,6 +1,8 @@
 import { useEffect, useId, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useShownTab } from '../store/client-store.ts'
+import '../tabs/categories.css'
+import { TabList } from '../tabs/TabList.tsx'
 import { AdvancedTab } from './AdvancedTab.tsx'
 import { AudioTab } from './AudioTab.tsx'
 import { parseHashTarget } from './address.ts'
@@ -8,7 +10,6 @@ import './channel-edit.css'
 import { CHANNEL_EDIT_TABS, openChannelEdit } from './edit-state.ts'
 import { PermissionsTab } from './PermissionsTab.tsx'
 import { StandardTab } from './StandardTab.tsx'
-import { TabList } from './TabList.tsx'
 
 const PANELS = {
   standard: StandardTab,
@@ -33,7 +34,7 @@ export function ChannelEditDialog() {
   const hint = isLoading && !error ? 'common.loading' : isDirty && 'common.unsavedChanges'
   return (
     <form
-      className="channel-edit"
+      className="channel-edit categories-window"
       onSubmit={async (event) => {
         event.preventDefault()
         if (await save()) window.close()
@@ -45,6 +46,7 @@ export function ChannelEditDialog() {
           : t('channelEdit.createTitle')}
       </title>
       <TabList
+        isVertical
         label={t('common.categories')}
         panelId={panelId}
         tabs={CHANNEL_EDIT_TABS.map((id) => ({ id, title: t(`channelEdit.tab.${id}`) }))}

@@ -15,7 +15,8 @@ import { DialogTitle } from './DialogTitle.tsx'
 import './dialogs.css'
 
 const FIRST_FIELD = '.dialog-body :is(input, select, textarea):enabled'
-const FIRST_OTHER = '.dialog-body [role="grid"], .dialog-buttons > button:last-child'
+const FIRST_OTHER =
+  '.dialog-body :is([role="grid"], [role="tab"][aria-selected="true"]), .dialog-buttons > button:last-child'
 
 /**
  * The frame of every dialog. Enter in a field and the confirming button do `onConfirm`, and then close the dialog.
@@ -155,7 +156,7 @@ export function ModalDialog({
         <footer className="dialog-buttons">
           {buttons}
           {hasCancel && (
-            <button type="button" disabled={isBusy} onClick={close}>
+            <button type="button" aria-disabled={isBusy} onClick={close}>
               {t(act ? 'common.cancel' : 'common.close')}
             </button>
           )}
@@ -163,7 +164,9 @@ export function ModalDialog({
             <button
               type="submit"
               className={isDangerous ? 'primary danger' : 'primary'}
-              disabled={isBusy || !canConfirm}
+              // Disabled, it would lose the keyboard.
+              aria-disabled={isBusy}
+              disabled={!isBusy && !canConfirm}
             >
               {isBusy ? '…' : act}
             </button>

@@ -1,3 +1,4 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { RequestChannel, RequestInput } from '@brondal/shared/messages/index.ts'
 import { isServed } from '../bridge/brondal.ts'
 import { useClientStore } from '../store/client-store.ts'
@@ -74,11 +75,11 @@ function offeredGroups(groups: AppMenuItem[][]): AppMenuItem[][] {
 const isOffered = ({ needs, opens }: AppMenuItem) =>
   (!needs || isServed(needs)) && (!opens || useClientStore.getState().isDialogOffered(opens))
 
-/** Where a failure matters, people read of it in the event log. */
+/** What fails is told in passing: no dialog is open that could say it. */
 export async function choose(action: (() => unknown) | undefined): Promise<void> {
   try {
     await action?.()
   } catch (error) {
-    console.error(error)
+    useClientStore.getState().showToast(errorText(error))
   }
 }

@@ -1,6 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useId, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useShownTab } from '../store/client-store.ts'
+import '../tabs/categories.css'
+import { TabList } from '../tabs/TabList.tsx'
 import { SERVER_EDIT_TABS, type ServerEditTab } from './fields.ts'
 import { ServerFieldInput } from './ServerFieldInput.tsx'
 import './server-edit.css'
@@ -10,6 +12,7 @@ const TABS = Object.keys(SERVER_EDIT_TABS) as ServerEditTab[]
 
 export function ServerEditDialog() {
   const t = useT()
+  const panelId = useId()
   const { ask } = useShownTab()
   const [useServerEdit] = useState(() => createServerEdit(ask))
   const { draft, saved, groups, isLoading, isSaving, error, load, change, apply } = useServerEdit()
@@ -29,7 +32,7 @@ export function ServerEditDialog() {
   )
   if (!draft || !saved)
     return (
-      <main className="server-edit">
+      <main className="server-edit categories-window">
         <title>{t('serverEdit.windowTitle')}</title>
         <div className="notice">{isLoading ? t('common.loading') : message}</div>
         <footer>{cancel}</footer>
@@ -38,7 +41,7 @@ export function ServerEditDialog() {
 
   return (
     <form
-      className="server-edit"
+      className="server-edit categories-window"
       // What is no number yet has changed nothing.
       noValidate
       onSubmit={async (event) => {
@@ -47,19 +50,15 @@ export function ServerEditDialog() {
       }}
     >
       <title>{t('serverEdit.windowTitle')}</title>
-      <div
-        className="categories"
-        role="tablist"
-        aria-orientation="vertical"
-        aria-label={t('common.categories')}
-      >
-        {TABS.map((id) => (
-          <button key={id} type="button" role="tab" aria-selected={id === tab} onClick={() => setTab(id)}>
-            {t(`serverEdit.tab.${id}`)}
-          </button>
-        ))}
-      </div>
-      <section role="tabpanel" aria-label={t(`serverEdit.tab.${tab}`)}>
+      <TabList
+        isVertical
+        label={t('common.categories')}
+        panelId={panelId}
+        tabs={TABS.map((id) => ({ id, title: t(`serverEdit.tab.${id}`) }))}
+        shown={tab}
+        onShow={setTab}
+      />
+      <section id={panelId} role="tabpanel" aria-label={t(`serverEdit.tab.${tab}`)}>
         <h1>{t(`serverEdit.tab.${tab}`)}</h1>
         {SERVER_EDIT_TABS[tab].map(({ title, fields }) => (
           <fieldset key={fields[0]!.key} className={title ? undefined : 'plain'}>

@@ -99,11 +99,11 @@ function channelOf({ world }: Ask, channelId: number): { channel?: string } {
   return channel ? { channel: channel.properties.channel_name! } : {}
 }
 
-/** Icons and avatars go by names of their own, without a folder. */
+/** Icons and avatars belong to no channel and go by names of their own, without a folder. */
 function namedPlace(ask: Ask, row: Row, act: Act, size = 0): Place {
   const { world, client } = ask
   const name = row.name ?? ''
-  if (row.path) return placeOf(ask, `${row.path}/${name}`, act)
+  if (row.path || !isOfNoChannel(row)) return placeOf(ask, `${row.path ?? ''}/${name}`, act)
   const [, icon] = /^\/(icon_-?\d{1,10})$/i.exec(name) ?? []
   if (icon) {
     if (act !== 'download') mustHave(world, client, 'b_icon_manage')
@@ -119,11 +119,13 @@ function namedPlace(ask: Ask, row: Row, act: Act, size = 0): Place {
   return { channelId: 0, path: `${AVATARS}/${act === 'upload' ? own : avatar || own}` }
 }
 
+const isOfNoChannel = ({ cid = '0' }: Row) => cid === '0'
+
 /** A place among the files of a channel that the client may use in this way. */
-function placeOf(ask: Ask, path: string | undefined, act: Act): Place {
+export function placeOf(ask: Ask, path: string | undefined, act: Act): Place {
   const { world, client, row } = ask
   const place = { channelId: 0, path: cleanPath(path) }
-  if (row.cid === '0' || row.cid === undefined) {
+  if (isOfNoChannel(row)) {
     if (act !== 'browse' || place.path !== ICONS) throw new Refusal('noSuchFile')
     return place
   }
@@ -158,8 +160,9 @@ function transferRow({ world, row }: Ask) {
 
 function cleanPath(text = ''): string {
   const names = text.split('/').filter(Boolean)
-  const isOdd = (name: string) => name === '.' || name === '..' || name.length > MOST_NAME_CHARACTERS
+  const isOdd = (name: string) => name === '.' || name === '..'
   if (names.some(isOdd) || names.length > 20) throw new Refusal('noSuchFile')
+  if (names.some((name) => name.length > MOST_NAME_CHARACTERS)) throw new Refusal('textTooLong')
   return `/${names.join('/')}`
 }
 

@@ -123,6 +123,11 @@ test('icons and avatars go by their own names', async () => {
     .toString('hex')
     .replace(/./g, (digit) => 'abcdefghijklmnop'[Number.parseInt(digit, 16)]!)
   expect(String(await download(ada, `/avatar_${letters}`, special))).toBe('face')
+
+  // In a channel they are names like any other.
+  await send(await startUpload(ada, '/icon_4000', 5, { path: '' }), Buffer.from('other'))
+  expect(await listed(ada)).toEqual(['icon_4000 5'])
+  expect(String(await download(eve, '/icon_4000', special))).toBe('icon')
   await eve.ask('ftdeletefile', { ...special, name: '/avatar_' })
   await expect(download(ada, `/avatar_${letters}`, special)).rejects.toThrow('2051')
 })

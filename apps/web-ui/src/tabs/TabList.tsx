@@ -1,31 +1,33 @@
 import type { KeyboardEvent } from 'react'
 
-/** Tabs one below the other. The arrow keys go from one to the next. */
+/** Tabs side by side, or as categories one below the other. The arrow keys go from one to the next. */
 export function TabList<Id extends string>({
   label,
+  isVertical = false,
   panelId,
   tabs,
   shown,
   onShow,
 }: {
-  label: string
+  label?: string
+  isVertical?: boolean
   panelId: string
-  tabs: { id: Id; title: string }[]
+  tabs: readonly { id: Id; title: string }[]
   shown: Id
-  onShow(id: Id): void
+  onShow(id: NoInfer<Id>): void
 }) {
   function goOn({ key, currentTarget }: KeyboardEvent<HTMLElement>) {
-    const step = { ArrowUp: -1, ArrowDown: 1 }[key]
-    if (!step) return
-    const next = tabs.findIndex(({ id }) => id === shown) + step
+    const [back, on] = isVertical ? ['ArrowUp', 'ArrowDown'] : ['ArrowLeft', 'ArrowRight']
+    if (key !== back && key !== on) return
+    const next = tabs.findIndex(({ id }) => id === shown) + (key === on ? 1 : -1)
     currentTarget.querySelectorAll<HTMLElement>('[role="tab"]')[next]?.focus()
   }
 
   return (
     <div
-      className="categories"
+      className={isVertical ? 'categories' : 'tabs'}
       role="tablist"
-      aria-orientation="vertical"
+      aria-orientation={isVertical ? 'vertical' : 'horizontal'}
       aria-label={label}
       onKeyDown={goOn}
     >
