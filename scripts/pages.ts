@@ -9,6 +9,7 @@ const built = join(pages, 'dist/index.html')
 const sources = [
   'apps/web-ui',
   'packages/shared',
+  'packages/forum-trust',
   'packages/shell/src/page',
   'packages/opus',
   'package-lock.json',

@@ -60,6 +60,11 @@ export function newSoundServer() {
     return stdout.trim()
   }
   const load = (module: string, ...args: string[]) => pactl('load-module', module, ...args)
+  const headsetEnv = (name: string): Headset['env'] => ({
+    PULSE_SERVER: address,
+    PULSE_SINK: `${name}-ears`,
+    PULSE_SOURCE: `${name}-mouth`,
+  })
 
   /** SIGSTOP lets it hang, SIGCONT go on. */
   async function signal(name: 'SIGKILL' | 'SIGSTOP' | 'SIGCONT'): Promise<void> {
@@ -73,6 +78,8 @@ export function newSoundServer() {
     address,
     pactl,
     signal,
+    /** For a program that starts before its headset is plugged. */
+    headsetEnv,
 
     async start(): Promise<void> {
       rmSync(socket, { force: true })
@@ -110,7 +117,7 @@ export function newSoundServer() {
         ),
       ]
       return {
-        env: { PULSE_SERVER: address, PULSE_SINK: `${name}-ears`, PULSE_SOURCE: `${name}-mouth` },
+        env: headsetEnv(name),
         async unplug() {
           for (const module of modules.reverse()) await pactl('unload-module', module)
         },

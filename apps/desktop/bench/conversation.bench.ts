@@ -7,8 +7,7 @@ import { connectTestClient } from '@brondal/voice-server/testing/test-client.ts'
 import { newSoundServer } from '../../../scripts/pulseaudio.ts'
 import { createSession } from '../src/session/service.ts'
 import { newTestIdentity } from '../src/session/test-session.ts'
-import { findGaps, record } from './gaps.ts'
-import { beep, listenForBeeps } from './headset-sounds.ts'
+import { beep, findGaps, listenForBeeps, median, record } from '../src/testing/headset-sounds.ts'
 import { hertzOf, startTalkers } from './talkers.ts'
 
 const TALKERS = 25
@@ -177,5 +176,3 @@ async function measureMutes({ engine, speak }: Person, port: number) {
     }),
   }
 }
-
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? Number.NaN

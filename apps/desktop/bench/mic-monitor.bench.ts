@@ -1,7 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { newSoundServer } from '../../../scripts/pulseaudio.ts'
 import { startApp } from '../src/testing/app-driver.ts'
-import { beep, listenForBeeps } from './headset-sounds.ts'
+import { beep, listenForBeeps } from '../src/testing/headset-sounds.ts'
 
 const BEEPS = 15
 

@@ -5,7 +5,7 @@ import { startVoiceServer } from '@brondal/voice-server/server.ts'
 import { connectTestClient, newIdentity } from '@brondal/voice-server/testing/test-client.ts'
 import { newSoundServer } from '../../../scripts/pulseaudio.ts'
 import { type RunningApp, startApp } from '../src/testing/app-driver.ts'
-import { beep, listenForBeeps } from './headset-sounds.ts'
+import { beep, listenForBeeps } from '../src/testing/headset-sounds.ts'
 
 const BEEPS = 20
 const KEYS = 20

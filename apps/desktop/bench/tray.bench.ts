@@ -8,7 +8,8 @@ import type { TrayLook } from '@brondal/shell/tray/tray.ts'
 import { trayImages } from '../src/tray/images.ts'
 
 const CHANGES_EVERY_MS = 20
-const FOR_MS = 5000
+const FOR_MS = 1000
+const ROUNDS = 7
 
 /** What the icon costs us while people talk in short words, and a panel reads each picture. */
 export default async function measure() {
@@ -24,22 +25,25 @@ export default async function measure() {
     const change = () => tray.show(looks.reverse()[0]!)
     // The first changes pay for what is only compiled once.
     await costOf(change)
-    // To wake up so often costs something by itself.
-    const idle = await costOf(() => {})
-    const changing = await costOf(change)
+    const costs: number[] = []
+    for (let round = 0; round < ROUNDS; round++) {
+      // To wake up so often costs something by itself.
+      const idle = await costOf(() => {})
+      costs.push((await costOf(change)) - idle)
+    }
     panel.send('how often?')
     const [pictures] = await once(panel, 'message')
     tray.close()
     return [
       {
         name: '50 changes a second, without the timer that makes them',
-        value: changing - idle,
+        value: costs.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)]!,
         unit: '% of a core',
         aim: 'under 1',
       },
       {
         name: 'pictures that the panel has read',
-        value: Number(pictures) / ((2 * FOR_MS) / 1000),
+        value: Number(pictures) / (((ROUNDS + 1) * FOR_MS) / 1000),
         unit: 'a second',
       },
     ]

@@ -3,12 +3,15 @@ import { about } from './about/requests.ts'
 import { bookmarks } from './bookmarks/requests.ts'
 import { serverTabs } from './connections/requests.ts'
 import { files } from './files/requests.ts'
+import { forum } from './forum/requests.ts'
 import { hotkeys } from './hotkeys/requests.ts'
 import { language } from './i18n/requests.ts'
 import { identities } from './identity/requests.ts'
 import { links } from './links/requests.ts'
 import { logging } from './logging/requests.ts'
 import { contextMenus } from './menus/requests.ts'
+import { nativeStatus } from './native-status/requests.ts'
+import { news } from './news/requests.ts'
 import { preferences } from './preferences/requests.ts'
 import type { RequestHandlers, Subject } from './requests/subject.ts'
 import { avatars } from './server/avatars/requests.ts'
@@ -34,6 +37,8 @@ import { serverEdit } from './server/server-edit/requests.ts'
 import { serverIcons } from './server/server-icons/requests.ts'
 import { serverLog } from './server/server-log/requests.ts'
 import { temporaryPasswords } from './server/temporary-passwords/requests.ts'
+import { serverList } from './server-list/requests.ts'
+import { serverNicknames } from './server-nicknames/requests.ts'
 import type { SessionFollower } from './session/followers.ts'
 import { tray } from './tray/requests.ts'
 import { voice } from './voice/requests.ts'
@@ -69,7 +74,12 @@ export const SUBJECTS = {
   voice,
   hotkeys,
   identities,
+  forum,
   bookmarks,
+  serverNicknames,
+  serverList,
+  news,
+  nativeStatus,
   preferences,
   language,
   about,

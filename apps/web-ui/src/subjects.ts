@@ -1,4 +1,5 @@
 import type { Combined } from '@brondal/shared/subjects/combine.ts'
+import { about } from './about/store.ts'
 import { adminTools } from './admin-tools/store.ts'
 import { clientAudio } from './audio/store.ts'
 import { bans } from './bans/store.ts'
@@ -57,6 +58,7 @@ export const SUBJECTS = {
   offlineMessages,
   eventLog,
   invites,
+  about,
   contextMenu,
   handOver,
   forum,

@@ -146,11 +146,11 @@ class App extends ApplicationEvents<AppEvents> {
   }
 
   getLoginItemSettings(command: LoginCommand = startCommand()): { openAtLogin: boolean } {
-    return { openAtLogin: getLoginItem(command) }
+    return { openAtLogin: getLoginItem({ ...command, name: this.getName() }) }
   }
 
   setLoginItemSettings(item: { openAtLogin: boolean } & Partial<LoginCommand>): void {
-    setLoginItem({ ...startCommand(), ...item })
+    setLoginItem({ ...startCommand(), ...item, name: this.getName() })
   }
 
   #start(): Promise<void> {

@@ -37,6 +37,8 @@ export type BrowserWindowOptions = {
   /** Seen before the page is drawn, as "#rrggbb". */
   backgroundColor?: string
   alwaysOnTop?: boolean
+  /** It is there on every desktop, and people type on where they are, be it in another program, until they turn to it. */
+  comesUnasked?: boolean
   webPreferences?: WebPreferences
 }
 
@@ -75,6 +77,7 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
   readonly #frame: WindowFrame
   readonly #parent?: BrowserWindow
   readonly #isModal: boolean
+  readonly #comesUnasked: boolean
   #title: string
   #icon = ''
   #backgroundColor: string
@@ -91,12 +94,13 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
     this.#visibility = options.show === false ? 'awaited' : 'shown'
     this.#parent = parent
     this.#isModal = options.modal ?? false
+    this.#comesUnasked = options.comesUnasked ?? false
     this.webContents = new WebContents(options.webPreferences ?? {}, [backgroundCommand(backgroundColor)])
     const { page } = this.webContents
     windows.set(this.webContents, this)
     const place = { x, y, width, height, around: parent?.getBounds() }
     windowStart(this.webContents.id).look.resolve({ title: this.#title, backgroundColor, place })
-    dressNewWindow(this)
+    dressNewWindow(this, this.#comesUnasked)
     this.#frame = new WindowFrame(page)
     this.#frame.open(place, options.useContentSize ?? false).catch((error) => page.report(error))
     this.setMinimumSize(options.minWidth ?? 0, options.minHeight ?? 0)
@@ -138,10 +142,10 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
     return this.webContents.isDestroyed()
   }
 
-  /** Opens the window to view and gives it the focus. */
+  /** Opens the window to view and gives it the focus, unless it comes unasked. */
   show(): void {
     this.restore()
-    this.focus()
+    if (!this.#comesUnasked) this.focus()
     this.#setVisibility('shown')
   }
 
@@ -156,7 +160,8 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
   }
 
   focus(): void {
-    this.webContents.page.tell('Page.bringToFront')
+    // A minimised window that has the focus before it is back forgets that it was maximised.
+    this.#frame.stateReached.then(() => this.webContents.page.tell('Page.bringToFront'))
   }
 
   isFocused(): boolean {

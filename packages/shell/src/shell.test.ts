@@ -135,6 +135,20 @@ test('a listener that fails harms nobody else', async () => {
   error.mockRestore()
 })
 
+test('a window that is hidden before it is drawn stays hidden, until somebody wants to see it', async () => {
+  const window = new BrowserWindow({ show: false })
+  const state = async () => {
+    const { bounds } = await window.webContents.page.command<{ bounds: object }>('Browser.getWindowForTarget')
+    return [window.isVisible(), Object(bounds).windowState]
+  }
+  window.hide()
+  await window.loadURL('test-app://page/')
+  await eventually(async () => expect(await state()).toEqual([false, 'minimized']))
+  window.show()
+  await eventually(async () => expect(await state()).toEqual([true, 'normal']))
+  window.destroy()
+})
+
 test('closing can be refused, whoever wants it', async () => {
   const window = await openWindow()
   const refuse = vi.fn((event: { preventDefault(): void }) => event.preventDefault())

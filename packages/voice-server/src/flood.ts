@@ -26,6 +26,8 @@ const POINTS: Record<string, number> = {
   // Others read what these leave behind.
   messageadd: 5,
   complainadd: 10,
+  // The server looks at each song.
+  playlistsongadd: 10,
 }
 const POINTS_OF_OTHERS = 3
 /** Reading a line takes time as well. The longest still has to be within the reach of someone who waits for it. */

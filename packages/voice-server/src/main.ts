@@ -1,4 +1,5 @@
 import { parseArgs } from 'node:util'
+import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import { startVoiceServer } from './server.ts'
 import { isLoopback } from './world/addresses.ts'
 
@@ -21,6 +22,7 @@ const server = await startVoiceServer({
   filePort: Number(values['file-port']),
   host,
   folder,
+  communityUrl: communityUrl(),
   name,
   password,
   maxClients: maxClients === undefined ? undefined : Number(maxClients),

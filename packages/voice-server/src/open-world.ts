@@ -4,6 +4,8 @@ import { createBudgets } from './budget.ts'
 import { createFileStore } from './files/store.ts'
 import { openTransfers } from './files/transfers.ts'
 import { folderVault, memoryVault } from './files/vault.ts'
+import { addBot, restoreBots } from './music/bots.ts'
+import { createStudio } from './music/studio.ts'
 import { passwordHash } from './passwords.ts'
 import type { VoiceServerOptions } from './server.ts'
 import { type Lasting, readKept, restoreChannels } from './storage.ts'
@@ -33,12 +35,15 @@ export async function openWorld(options: VoiceServerOptions, host: string): Prom
     ...newLasting(),
     ...kept,
     startedAt: Date.now(),
+    isReachable: !isLoopback(host),
     root: createChannel(0, null, {}),
     channels: new Map(),
     clients: new Map(),
     files,
     transfers: await openTransfers(files, host, filePort),
     fileTraffic: noFileTraffic(),
+    musicBots: new Map(),
+    studio: createStudio(),
     // A whole office comes back at once, and people mistype.
     logins: createBudgets(300, 1),
     guesses: createBudgets(10, 0.1),
@@ -47,7 +52,12 @@ export async function openWorld(options: VoiceServerOptions, host: string): Prom
   world.properties = { ...newLasting().properties, ...kept?.properties }
   world.lastIds = { ...newLasting().lastIds, ...kept?.lastIds }
   if (kept) world.root = restoreChannels(world, kept.root, null)
-  else addDefaultChannels(world)
+  else {
+    const musicRoom = addDefaultChannels(world)
+    if (options.jukebox) addBot(world, musicRoom, null)
+    if (options.isPublic) world.properties.virtualserver_weblist_enabled = '1'
+  }
+  restoreBots(world, kept?.bots ?? [])
   if (hasAdministrator(world)) world.isUnclaimed = false
   else if (!administratorKey(world)) addAdministratorKey(world)
 
@@ -75,6 +85,7 @@ function newLasting(): Lasting {
     complaints: [],
     offlineMessages: [],
     log: [],
+    playlists: new Map(),
     lastIds: {
       channel: 0,
       client: 0,
@@ -84,6 +95,8 @@ function newLasting(): Lasting {
       channelGroup: ChannelGroup.guest,
       message: 0,
       keyAction: 0,
+      playlist: 0,
+      song: 0,
     },
   }
 }

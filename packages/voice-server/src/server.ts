@@ -5,6 +5,7 @@ import type { Link } from './link/link.ts'
 import { tell } from './notify.ts'
 import { openWorld } from './open-world.ts'
 import { createScene, type Scene } from './scene.ts'
+import { canBeListed, reportToServerList } from './server-list.ts'
 import { serveConnection } from './session.ts'
 import { keepWorld } from './storage.ts'
 import { createWaitingRoom } from './waiting-room.ts'
@@ -28,6 +29,12 @@ export type VoiceServerOptions = {
   folder?: string
   /** The first identity becomes administrator. Only on this computer, and there unless told otherwise. */
   firstIsAdministrator?: boolean
+  /** A new server gets a music bot, which is its first client. */
+  jukebox?: boolean
+  /** The community server whose public list the server can be in. Without one, it is in none. */
+  communityUrl?: string
+  /** A new server is in the public list until an administrator takes it off. */
+  isPublic?: boolean
   log?(text: string): void
 }
 
@@ -42,7 +49,7 @@ export type VoiceServer = {
 }
 
 export async function startVoiceServer(options: VoiceServerOptions = {}): Promise<VoiceServer> {
-  const { host = '127.0.0.1', folder, log = console.error } = options
+  const { host = '127.0.0.1', folder, communityUrl, log = console.error } = options
   const world = await openWorld(options, host)
   const sockets = new Set<Socket>()
   const links = new Set<Link>()
@@ -74,9 +81,14 @@ export async function startVoiceServer(options: VoiceServerOptions = {}): Promis
   logEvent({ world, client: null }, 'server', 'server started')
   const stopMeasuring = measureTraffic(world)
   const stopKeeping = folder ? keepWorld(world, folder) : async () => {}
+  const { port } = listener.address() as AddressInfo
+  const leaveServerList =
+    communityUrl && canBeListed(host, communityUrl)
+      ? reportToServerList(world, port, communityUrl, log)
+      : async () => {}
 
   return {
-    port: (listener.address() as AddressInfo).port,
+    port,
     filePort: world.transfers.port,
     privilegeKey: administratorKey(world) ?? '',
     hasAdministrator: () => hasAdministrator(world),
@@ -88,10 +100,11 @@ export async function startVoiceServer(options: VoiceServerOptions = {}): Promis
       }
       // Nobody of them has left: it is the server that goes.
       world.clients.clear()
+      for (const { player } of world.musicBots.values()) player.stop()
       logEvent({ world, client: null }, 'server', 'server stopped')
       await Promise.all([...links].map((link) => link.end()))
       for (const socket of sockets) socket.destroy()
-      await Promise.all([ended, world.transfers.close()])
+      await Promise.all([ended, world.transfers.close(), world.studio.close(), leaveServerList()])
       stopMeasuring()
       for (const { removal } of world.channels.values()) clearTimeout(removal)
       await stopKeeping()

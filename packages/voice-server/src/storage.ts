@@ -1,6 +1,7 @@
 import { readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { StoredFile } from './files/store.ts'
+import { type KeptBot, keptBots } from './music/bots.ts'
 import { lifetimeOf } from './world/channel-lifetime.ts'
 import { createChannel } from './world/channels.ts'
 import { GroupType } from './world/default-groups.ts'
@@ -14,11 +15,11 @@ type KeptChannel = Pick<Channel, 'id' | 'properties' | 'passwordHash' | 'permiss
 const LASTING = [
   ...(['properties', 'passwordHash', 'serverGroups', 'channelGroups', 'people', 'lastIds'] as const),
   ...(['privilegeKeys', 'temporaryPasswords', 'queryLogins', 'bans', 'stoppedAttempts'] as const),
-  ...(['complaints', 'offlineMessages', 'log'] as const),
+  ...(['complaints', 'offlineMessages', 'log', 'playlists'] as const),
 ] as const
 export type Lasting = Pick<World, (typeof LASTING)[number]>
 /** An older server has written less. */
-type Kept = Partial<Lasting> & { root: KeptChannel; files: StoredFile[] }
+type Kept = Partial<Lasting> & { root: KeptChannel; files: StoredFile[]; bots?: KeptBot[] }
 
 const SAVE_EVERY_MS = 30_000
 
@@ -80,7 +81,7 @@ export function restoreChannels(world: World, kept: KeptChannel, parent: Channel
 
 function keptPart(world: World): Kept {
   const lasting: Partial<Lasting> = Object.fromEntries(LASTING.map((key) => [key, world[key]]))
-  return { ...lasting, root: keptChannel(world.root), files: world.files.all() }
+  return { ...lasting, root: keptChannel(world.root), files: world.files.all(), bots: keptBots(world) }
 }
 
 /** Only permanent channels outlast the server. */

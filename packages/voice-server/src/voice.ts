@@ -2,6 +2,7 @@ import { createBudget } from './budget.ts'
 import { Refusal } from './errors.ts'
 import { Frame, frame } from './link/link.ts'
 import { tell } from './notify.ts'
+import { countPeople } from './world/head-count.ts'
 import { permissionOf, reaches } from './world/permissions.ts'
 import type { Client, World } from './world/world.ts'
 
@@ -53,7 +54,7 @@ export function createSpeaker(world: World, speaker: Client): Speaker {
 function mayTalk(world: World, { channel, properties }: Client): boolean {
   const crowd = Number(world.properties.virtualserver_min_clients_in_channel_before_forced_silence)
   // Among so many, only those are heard who have any talk power at all.
-  const isCrowded = crowd > 0 && channel.clients.size >= crowd
+  const isCrowded = crowd > 0 && countPeople(channel.clients) >= crowd
   const needed = Math.max(Number(channel.properties.channel_needed_talk_power), isCrowded ? 1 : 0)
   return properties.client_is_talker === '1' || Number(properties.client_talk_power) >= needed
 }
@@ -107,8 +108,18 @@ function pass(type: number, speaker: Client, said: Buffer, listeners: Iterable<C
   const from = Buffer.alloc(4)
   from.writeUInt32BE(speaker.id)
   const whole = frame(type, from, said)
-  for (const listener of listeners) {
-    const wantsVoice = listener !== speaker && listener.properties.client_output_muted !== '1'
-    if (wantsVoice) listener.link?.sendVoice(whole)
-  }
+  for (const listener of listeners) if (wantsVoice(listener, speaker)) listener.link?.sendVoice(whole)
+}
+
+function wantsVoice(listener: Client, speaker: Client): boolean {
+  return listener !== speaker && listener.properties.client_output_muted !== '1'
+}
+
+/** What a music bot plays goes to everybody who is with it. */
+export function playToChannel(bot: Client, said: Buffer): void {
+  pass(Frame.voice, bot, said, bot.channel.clients)
+}
+
+export function hasListeners(bot: Client): boolean {
+  return bot.channel.clients.values().some((client) => client.link && wantsVoice(client, bot))
 }

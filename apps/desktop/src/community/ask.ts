@@ -1,4 +1,4 @@
-import { PRODUCT } from '@brondal/shared/product.ts'
+import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import { getAppLocale } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
 
@@ -21,35 +21,56 @@ export type CommunityQuestion = {
 
 export type CommunityAnswer = { status: number; headers: Headers; text: string }
 
-/** Where accounts, badges, server nicknames, the public server list and the news are found. */
-export function communityUrl(): string {
-  return (process.env.BRONDAL_COMMUNITY_URL?.trim() || PRODUCT.communityUrl).replace(/\/+$/, '')
-}
-
 export async function askCommunity(path: string, question: CommunityQuestion): Promise<CommunityAnswer> {
   const { base = communityUrl(), method = 'GET', headers, body, authKey, withinMs } = question
   const url = new URL(base + path)
   const isSecret = question.isSecret || authKey !== undefined
   if (isSecret && !isPrivateWay(url)) throw new Failure('community.notEncrypted', { host: url.host })
 
-  const response = await fetch(url, {
-    method,
-    body,
-    cache: 'no-store',
-    // A key goes to nobody but the service that was asked.
-    redirect: isSecret ? 'error' : 'follow',
-    signal: AbortSignal.timeout(withinMs),
-    headers: {
-      Accept: 'application/json',
-      'Accept-Language': getAppLocale(),
-      ...(authKey !== undefined && { 'X-Forum-Auth': authKey, Authorization: `Bearer ${authKey}` }),
-      ...headers,
-    },
+  return whileReachable(url, async () => {
+    const response = await fetch(url, {
+      method,
+      body,
+      cache: 'no-store',
+      // A key goes to nobody but the service that was asked.
+      redirect: isSecret ? 'error' : 'follow',
+      signal: AbortSignal.timeout(withinMs),
+      headers: {
+        Accept: 'application/json',
+        'Accept-Language': getAppLocale(),
+        ...(authKey !== undefined && { 'X-Forum-Auth': authKey, Authorization: `Bearer ${authKey}` }),
+        ...headers,
+      },
+    })
+    return { status: response.status, headers: response.headers, text: await boundedText(response) }
   })
-  return { status: response.status, headers: response.headers, text: await boundedText(response) }
 }
 
 export const isTimeout = (error: unknown) => error instanceof Error && error.name === 'TimeoutError'
+
+/** Nobody has answered. The log has that already. */
+export const isSilence = (error: unknown) =>
+  isTimeout(error) || (error instanceof Failure && error.key === 'community.unreachable')
+
+/** Who has not answered the last time. */
+const silentHosts = new Set<string>()
+
+/** Logs it once when a service goes away, however often and for whatever it is asked until it is back. */
+async function whileReachable<Answer>({ host }: URL, ask: () => Promise<Answer>): Promise<Answer> {
+  try {
+    const answer = await ask()
+    silentHosts.delete(host)
+    return answer
+  } catch (error) {
+    if (error instanceof Failure) throw error
+    if (!silentHosts.has(host)) console.warn(`[community] ${host} does not answer:`, reasonOf(error))
+    silentHosts.add(host)
+    throw isTimeout(error) ? error : new Failure('community.unreachable', { host }, { cause: error })
+  }
+}
+
+/** "fetch failed" says nothing, and what it quotes of the address may be secret. */
+const reasonOf = (error: unknown) => Object(Object(error).cause).code ?? Object(error).name
 
 /** Nobody reads along over https, nor within this computer. */
 function isPrivateWay({ protocol, hostname }: URL): boolean {

@@ -63,6 +63,16 @@ test('people speak in one tab at a time', async () => {
   expect(connections.audioForNewTab()).toMatchObject({ inputMuted: true, outputMuted: true })
 })
 
+test('people speak on where they did when new tabs find no server', async () => {
+  await openTwoTabs()
+  const nowhere = ['127.0.0.1:1', '127.0.0.1:2'].map((address) =>
+    connections.connect({ address, nickname: 'Ada', newTab: true }),
+  )
+  expect(connections.getTransmitConnectionId()).toBe(null)
+  await Promise.allSettled(nowhere)
+  expect([connections.getTransmitConnectionId(), ownFlags(first)]).toEqual([second, ['input-muted']])
+})
+
 test('whoever is away is silent in that tab, and finds it as it was', async () => {
   await openTwoTabs()
   const preferences = async () => {

@@ -71,6 +71,19 @@ export function createAudio({ tabs, settingsFolder, service }: RegistryCore): Au
       const others = tabs.values().filter((tab) => tab !== speaking && !tab.audio.inputMuted)
       for (const tab of others) service.changeAudio(tab, { inputMuted: true })
     },
+    takeMicrophone(tab) {
+      if (tab.audio.inputMuted) return
+      tab.tookMicrophoneFrom = tabs.values().find((other) => other !== tab && !other.audio.inputMuted)
+      service.muteOtherMicrophones(tab)
+    },
+    returnMicrophone(tab) {
+      const speaker = tab.tookMicrophoneFrom
+      const taker = tabs.values().find((other) => other.tookMicrophoneFrom === tab)
+      if (taker) taker.tookMicrophoneFrom = speaker
+      else if (speaker && tabs.has(speaker.id) && !speaker.session.model.away && !tab.audio.inputMuted) {
+        service.changeAudio(speaker, { inputMuted: false })
+      }
+    },
     changeAudio(tab, change) {
       const { inputMuted, outputMuted } = Object.assign(tab.audio, change)
       tab.session.service.updateOwnAudioState(inputMuted, outputMuted)

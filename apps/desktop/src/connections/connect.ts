@@ -5,12 +5,22 @@ import type { StoredIdentity } from '../identity/identity-service.ts'
 import type { ConnectError } from '../protocol/connect-errors.ts'
 import { mustBeAddress } from '../session/address.ts'
 import { VoipConnectAbortedError } from '../session/connect-errors.ts'
+import type { ConnectOptions } from '../session/operations.ts'
 import type { Session } from '../session/session.ts'
+import { renewAccount, showAccount } from './account.ts'
 import type { RegistryCore, Tab } from './core.ts'
 import type { ConnectOperations } from './operations.ts'
 import { withoutPin } from './pins.ts'
+import { connectByNickname, findServerAgain, type LocatedRequest } from './server-nickname.ts'
 
-export function createConnect({ tabs, broadcast, identities, service }: RegistryCore): ConnectOperations {
+export function createConnect({
+  tabs,
+  broadcast,
+  identities,
+  forum,
+  serverNicknames,
+  service,
+}: RegistryCore): ConnectOperations {
   /** Within a tab, connects follow one another. No server holds up the other tabs. */
   async function connectInTurn(request: ConnectRequest, shownId?: string): Promise<ConnectionState> {
     mustBeAddress(request.address)
@@ -47,7 +57,8 @@ export function createConnect({ tabs, broadcast, identities, service }: Registry
       tabs.active = tab
       service.emitConnectionsChanged()
       service.onAudioStateChanged.tell()
-      return await enterServer(tab, request, identity)
+      const enter = (located: LocatedRequest) => enterServer(tab, located, identity)
+      return await whileOpen(tab, () => connectByNickname(serverNicknames, tab.session, request, enter))
     } catch (error) {
       if (tab.closing.signal.aborted) return 'disconnected'
       // Something newer owns the session, and reports for itself.
@@ -67,7 +78,7 @@ export function createConnect({ tabs, broadcast, identities, service }: Registry
       .toArray()
     const host = connectionHostKey(address)
     return (
-      open.find((tab) => hostOf(tab) === host) ??
+      open.find((tab) => isAt(tab, host)) ??
       (newTab ? undefined : open.find((tab) => (shownId ? tab.id === shownId : tab === tabs.active)))
     )
   }
@@ -83,17 +94,39 @@ export function createConnect({ tabs, broadcast, identities, service }: Registry
     broadcast('connection.stateChanged', { connectionId: id, state: 'connecting' })
   }
 
-  async function enterServer(tab: Tab, request: ConnectRequest, identity: StoredIdentity) {
-    showConnecting(tab)
-    try {
-      return await whileOpen(tab, () => tab.session.service.connect(request, identity))
-    } catch (error) {
-      const { requiredSecurityLevel } = error as ConnectError
-      if (!requiredSecurityLevel) throw error
+  async function enterServer(tab: Tab, request: LocatedRequest, identity: StoredIdentity) {
+    const who: Visitor = { identity, isAccount: !!request.useForumIdentity }
+    for (;;) {
       showConnecting(tab)
-      const improved = await raiseSecurityLevel(tab, identity, requiredSecurityLevel)
-      return await whileOpen(tab, () => tab.session.service.connect(request, improved))
+      try {
+        return await connectAs(tab, request, who)
+      } catch (error) {
+        const { forumHandshakeRejected, requiredSecurityLevel } = error as ConnectError
+        if (who.isAccount && forumHandshakeRejected) {
+          const reason = t('forumRefusal.plain')
+          tab.session.service.pushEvent(t('forum.goingOnAs', { reason }), 'warn', 'connecting')
+          who.isAccount = false
+        } else if (requiredSecurityLevel && !who.hasImproved) {
+          showConnecting(tab)
+          who.identity = await raiseSecurityLevel(tab, who.identity, requiredSecurityLevel)
+          who.hasImproved = true
+        } else throw error
+      }
     }
+  }
+
+  async function connectAs(tab: Tab, located: LocatedRequest, { identity, isAccount }: Visitor) {
+    const { session } = tab
+    const { serverNickname, ...request } = located
+    const { forumIdentity, forumBadges } = await whileOpen(tab, () => showAccount(forum, isAccount))
+    const renew: ConnectOptions['renew'] = async (last) => ({
+      ...last,
+      ...(await renewAccount(forum, session, last)),
+      ...(await findServerAgain(serverNicknames, last)),
+    })
+    return whileOpen(tab, () =>
+      session.service.connect(request, identity, forumIdentity, { serverNickname, forumBadges, renew }),
+    )
   }
 
   async function raiseSecurityLevel(tab: Tab, { id, securityLevel }: StoredIdentity, wantedLevel: number) {
@@ -110,10 +143,14 @@ export function createConnect({ tabs, broadcast, identities, service }: Registry
   }
 }
 
-/** The server that the tab is on, or will be on when its connects have ended. */
-function hostOf({ connecting, session }: Tab): string | undefined {
-  if (connecting) return connecting.host
-  return isInUse(session) ? connectionHostKey(session.service.getConnectAddress()) : undefined
+/** Who people are on a server. Where their account is refused, they go on as their identity. */
+type Visitor = { identity: StoredIdentity; isAccount: boolean; hasImproved?: boolean }
+
+/** Whether the tab is on that server, or will be when its connects have ended. People may know it by its nickname. */
+function isAt({ connecting, session }: Tab, host: string): boolean {
+  if (connecting) return connecting.host === host
+  const names = [session.service.getConnectAddress(), session.model.lastConnectParams?.serverNickname]
+  return isInUse(session) && names.some((name) => name && connectionHostKey(name) === host)
 }
 
 const isInUse = ({ model }: Session) => !['disconnected', 'error'].includes(model.state)

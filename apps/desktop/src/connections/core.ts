@@ -1,6 +1,8 @@
 import type { EventChannel, EventPayload } from '@brondal/shared/messages/index.ts'
 import type { ConnectionState } from '@brondal/shared/records/connection.ts'
+import type { ForumService } from '../forum/service.ts'
 import type { IdentityService } from '../identity/identity-service.ts'
+import type { ServerNicknameService } from '../server-nicknames/service.ts'
 import type { SessionFollower } from '../session/followers.ts'
 import type { Session } from '../session/session.ts'
 import type { ConnectionAudioState, ConnectionService } from './operations.ts'
@@ -15,6 +17,8 @@ export type Tab = {
   audio: ConnectionAudioState
   /** What was muted when the tab went away, for when it comes back. */
   audioBeforeAway?: Pick<ConnectionAudioState, 'inputMuted' | 'outputMuted'>
+  /** People spoke there when this tab opened. Forgotten once there is a server to speak on. */
+  tookMicrophoneFrom?: Tab
   loggedState?: ConnectionState
   /** The newest connect that people asked for here, until it has ended. The next one waits for that. */
   connecting?: { host: string; ended: Promise<void> }
@@ -32,6 +36,8 @@ export type RegistryCore = {
   tabs: Tabs
   broadcast: Broadcast
   identities: IdentityService
+  forum: Pick<ForumService, 'ensureFreshHandshakeIdentity' | 'getBadges' | 'onChanged'>
+  serverNicknames: Pick<ServerNicknameService, 'tryResolveForConnect' | 'touch' | 'distrustAddress'>
   settingsFolder: string
   /** Whoever follows the session of each tab. */
   followers: readonly SessionFollower[]

@@ -30,6 +30,7 @@ export function createDisconnect({ tabs, broadcast, service }: RegistryCore): Di
     },
     removeTab(tab) {
       if (!tabs.delete(tab.id)) return
+      service.returnMicrophone(tab)
       service.onConnectionRemoved.tell(tab.id)
       const last = [...tabs.values()].at(-1)
       if (!last) announceNoTabs(tab.id)

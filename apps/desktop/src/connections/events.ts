@@ -6,12 +6,13 @@ import {
   operationOf,
 } from '@brondal/shared/messages/index.ts'
 import type { EventOperation } from '@brondal/shared/messages/operation.ts'
+import { showOwnBadges } from '../server/badges/own-badges.ts'
 import { createSession } from '../session/service.ts'
 import type { RegistryCore, Tab } from './core.ts'
 import type { EventOperations } from './operations.ts'
 
 /** Opens tabs, and hands on what their sessions tell. A tab that has gone is heard no more. */
-export function createEvents({ tabs, broadcast, followers, service }: RegistryCore): EventOperations {
+export function createEvents({ tabs, broadcast, forum, followers, service }: RegistryCore): EventOperations {
   /** What else changes with an event, once the windows have it. */
   const consequences: { [Event in EventChannel]?: (tab: Tab) => void } = {
     'connection.stateChanged': (tab) => {
@@ -29,8 +30,10 @@ export function createEvents({ tabs, broadcast, followers, service }: RegistryCo
 
   /** A new connection learns what people chose for their tab. */
   function introduceTab(tab: Tab) {
+    tab.tookMicrophoneFrom = undefined
     if (tab.session.model.away) service.applyAwayAudio(tab)
     else service.changeAudio(tab, {})
+    showOwnBadges(tab.session, forum.getBadges())
     service.onSessionConnected.tell(tab.id)
     service.emitConnectionsChanged()
   }
@@ -59,6 +62,10 @@ export function createEvents({ tabs, broadcast, followers, service }: RegistryCo
     session.onOwnTalkingChanged(whileOpen(service.syncActiveOwnTalking))
   }
 
+  forum.onChanged(() => {
+    for (const { session } of tabs.values()) showOwnBadges(session, forum.getBadges())
+  })
+
   return {
     openTab() {
       const id = randomUUID()
@@ -75,7 +82,7 @@ export function createEvents({ tabs, broadcast, followers, service }: RegistryCo
       const tab = { id, session, audio: service.audioForNewTab(), closing: new AbortController() }
       tabs.set(id, tab)
       listenTo(tab)
-      if (!tab.audio.inputMuted) service.muteOtherMicrophones(tab)
+      service.takeMicrophone(tab)
       return tab
     },
   }

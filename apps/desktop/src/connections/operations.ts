@@ -99,6 +99,10 @@ export type AudioOperations = {
 
   audioForNewTab(): ConnectionAudioState
   muteOtherMicrophones(speaking: Tab): void
+  /** People will speak in the new tab, unless they are silent in it. */
+  takeMicrophone(tab: Tab): void
+  /** The tab goes. Where it has never connected, people speak on where they did. */
+  returnMicrophone(tab: Tab): void
   changeAudio(tab: Tab, change: Partial<ConnectionAudioState>): void
   isOwnTalking(): boolean
   syncActiveOwnTalking(): void

@@ -11,9 +11,7 @@ import { createQuitMessage } from './quit-message.ts'
 import { createTabs } from './tabs.ts'
 
 /** The registry of server tabs, made of all its subjects. There is one for the life of the process. */
-export function createConnectionService(
-  needs: Pick<RegistryCore, 'broadcast' | 'identities' | 'settingsFolder' | 'followers'>,
-): ConnectionService {
+export function createConnectionService(needs: Omit<RegistryCore, 'tabs' | 'service'>): ConnectionService {
   const service = {} as ConnectionService
   const core: RegistryCore = { ...needs, tabs: new Tabs(), service }
   const operations: ConnectionService = {

@@ -10,9 +10,12 @@ import {
   type RequestReply,
 } from '@brondal/shared/messages/index.ts'
 import type { RequestOperation } from '@brondal/shared/messages/operation.ts'
+import { ForumService } from '../forum/service.ts'
+import { plainStore } from '../forum/testing.ts'
 import { IdentityService } from '../identity/identity-service.ts'
 import { type AnyHandler, answer } from '../requests/answer.ts'
 import type { Call } from '../requests/subject.ts'
+import { ServerNicknameService } from '../server-nicknames/service.ts'
 import { allSaved } from '../settings/save-json.ts'
 import { FOLLOWERS, HANDLERS } from '../subjects.ts'
 import type { Broadcast } from './core.ts'
@@ -25,17 +28,22 @@ export function openTestRegistry(settingsFolder = mkdtempSync(join(tmpdir(), 're
   const events: { event: EventChannel; payload: unknown }[] = []
   const broadcast: Broadcast = (event, payload) => events.push({ event, payload })
   const identities = new IdentityService(settingsFolder)
+  const forum = new ForumService(settingsFolder, Promise.resolve(plainStore))
+  const serverNicknames = new ServerNicknameService(settingsFolder)
   const connections = createConnectionService({
     identities,
+    forum,
+    serverNicknames,
     broadcast,
     settingsFolder,
     followers: FOLLOWERS,
   })
-  const asker = { services: { identities, connection: connections } } as Call
+  const asker = { services: { identities, forum, serverNicknames, connection: connections } } as Call
 
   return {
     settingsFolder,
     identities,
+    forum,
     connections,
     events,
     /** What a page gets that shows this tab, or the active one. */

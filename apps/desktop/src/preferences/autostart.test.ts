@@ -102,4 +102,5 @@ test('only a start at log-in stays hidden, and only when people want it', async 
   expect((await development.set({ startHidden: 'no' })).startHidden).toBe(true)
   expect(service().shouldStartHidden(atLogin)).toBe(true)
   expect(service().shouldStartHidden(['brondal'])).toBe(false)
+  expect(service().shouldStartHidden([...atLogin, 'ts3server://example.org'])).toBe(false)
 })

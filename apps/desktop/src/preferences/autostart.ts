@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
+import { findConnectUrls, parseConnectUrl } from '@brondal/shared/connect/connect-url.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import type { AutostartState } from '@brondal/shared/records/preferences.ts'
 import { desktopExec, desktopText } from '@brondal/shell/system/desktop-entry.ts'
@@ -48,8 +49,9 @@ export class AutostartService {
     return this.get()
   }
 
+  /** Whoever asks for a server as well wants to see it. */
   shouldStartHidden(argv = process.argv): boolean {
-    return this.#startHidden && argv.includes(AUTOSTART_ARG)
+    return this.#startHidden && argv.includes(AUTOSTART_ARG) && !findConnectUrls(argv).some(parseConnectUrl)
   }
 
   isSupported(): boolean {

@@ -21,6 +21,7 @@ const FORUM_REFUSALS: Record<number, TextKey> = {
   4096: 'forumRefusal.handshake',
   4098: 'forumRefusal.unsupported',
   4099: 'forumRefusal.proof',
+  4100: 'forumRefusal.expired',
 }
 
 /** The text helps the owner of the forum identity to find out what is wrong with it. */

@@ -18,8 +18,11 @@ const ERRORS: Record<ErrorName, 1> = {
   ...{ wrongServerPassword: 1, emptyResult: 1, noModifications: 1, invalidParameter: 1, noWhisperTargets: 1 },
   ...{ textTooLong: 1 },
   ...{ fileExists: 1, noSuchFile: 1, notEnoughSpace: 1, missingPermission: 1, banned: 1, floodBanned: 1 },
-  ...{ wrongPrivilegeKey: 1, invalidHandshake: 1, forumUnsupported: 1, wrongProof: 1 },
+  ...{ wrongPrivilegeKey: 1, invalidHandshake: 1, wrongProof: 1, outdatedAccountData: 1 },
   ...{ clientIsHere: 1, duplicateEntry: 1, queryLoginExists: 1, noSuchGroup: 1, groupStays: 1 },
+  ...{ noSuchBot: 1, noSuchPlaylist: 1, noSuchSong: 1, tooManyBots: 1, tooManyPlaylists: 1, botStays: 1 },
+  ...{ playlistOfBot: 1, playlistFull: 1, songUnreachable: 1, songAddressForbidden: 1, songIsPage: 1 },
+  ...{ songUnplayable: 1 },
 }
 
 test('each number that our own server answers with has words', () => {

@@ -37,9 +37,22 @@ const TEXTS: Record<number, TextKey> = {
   4096: 'serverError.invalidHandshake',
   4098: 'serverError.forumUnsupported',
   4099: 'serverError.wrongProof',
+  4100: 'forumRefusal.expired',
   4609: 'serverError.queryLoginExists',
   4864: 'serverError.noSuchGroup',
   4865: 'serverError.groupStays',
+  5120: 'serverError.noSuchBot',
+  5121: 'serverError.noSuchPlaylist',
+  5122: 'serverError.noSuchSong',
+  5123: 'serverError.tooManyBots',
+  5124: 'serverError.tooManyPlaylists',
+  5125: 'serverError.playlistOfBot',
+  5126: 'serverError.playlistFull',
+  5127: 'serverError.songUnreachable',
+  5128: 'serverError.songAddressForbidden',
+  5129: 'serverError.songIsPage',
+  5130: 'serverError.songUnplayable',
+  5131: 'serverError.botStays',
 }
 
 /** An error that the server has only named by its number, in our words. What a server says itself stays. */

@@ -80,8 +80,8 @@ test.each<{ request: [name: string, payload?: unknown]; answer: string }>([
       'refused: Invalid input: expected number, received string (clientId); Invalid option: expected one of 4|5 (reasonId)',
   },
   {
-    request: ['serverNicknames.list'],
-    answer: 'refused: The request "serverNicknames.list" is not served yet.',
+    request: ['updater.refresh'],
+    answer: 'refused: The request "updater.refresh" is not served yet.',
   },
 ])('$request.0 is answered with: $answer', async ({ request, answer }) => {
   expect(await ask(main, ...request)).toBe(answer)

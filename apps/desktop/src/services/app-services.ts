@@ -1,15 +1,19 @@
 import { app, safeStorage } from '@brondal/shell/index.ts'
 import { loadAppVersion } from '../about/about.ts'
+import type { SecretStore } from '../bookmarks/secrets.ts'
 import { BookmarkService } from '../bookmarks/service.ts'
 import type { ConnectionService } from '../connections/operations.ts'
 import { createConnectionService } from '../connections/service.ts'
+import { ForumService } from '../forum/service.ts'
 import { createNativePptService, type NativePptService } from '../hotkeys/service.ts'
 import { IdentityService } from '../identity/identity-service.ts'
+import { NewsTickerService } from '../news/news-ticker.ts'
 import { AutostartService } from '../preferences/autostart.ts'
 import { StatusBarDisplayPreferencesService } from '../preferences/status-bar.ts'
 import { UpdatePreferencesService } from '../preferences/updates.ts'
 import { ViewPreferencesService } from '../preferences/view.ts'
 import { followVoices } from '../server/voice/follow.ts'
+import { ServerNicknameService } from '../server-nicknames/service.ts'
 import type { SessionFollower } from '../session/followers.ts'
 import { createNativeVoiceController } from '../voice/controller/controller.ts'
 import { type AppVoice, createVoiceService } from '../voice/service.ts'
@@ -18,12 +22,15 @@ import { broadcast } from '../windows/broadcast.ts'
 /** Every service of the main process. They live as long as it does. */
 export type AppServices = {
   identities: IdentityService
+  forum: ForumService
   /** There once the system's secret store has opened, which may have to ask the user for a password first. */
   bookmarks: Promise<BookmarkService>
   viewPreferences: ViewPreferencesService
   autostart: AutostartService
   statusBarDisplayPreferences: StatusBarDisplayPreferencesService
   updatePreferences: UpdatePreferencesService
+  serverNicknames: ServerNicknameService
+  newsTicker: NewsTickerService
   connection: ConnectionService
   voice: AppVoice
   hotkeys: NativePptService
@@ -36,8 +43,14 @@ export function createAppServices(
   followers: readonly SessionFollower[],
 ): AppServices {
   const identities = new IdentityService(settingsFolder)
+  const secretStore = openSecretStore()
+  const forum = new ForumService(settingsFolder, secretStore)
+  forum.onChanged((account) => broadcast('forum.accountChanged', account))
+  const serverNicknames = new ServerNicknameService(settingsFolder)
   const connection = createConnectionService({
     identities,
+    forum,
+    serverNicknames,
     broadcast,
     settingsFolder,
     followers: [...followers, followVoices(() => voice)],
@@ -50,11 +63,14 @@ export function createAppServices(
   })
   return {
     identities,
-    bookmarks: openBookmarks(settingsFolder),
+    forum,
+    bookmarks: secretStore.then((store) => new BookmarkService(settingsFolder, store)),
     viewPreferences: new ViewPreferencesService(settingsFolder),
     autostart: new AutostartService(settingsFolder, autostartSystem()),
     statusBarDisplayPreferences: new StatusBarDisplayPreferencesService(settingsFolder),
     updatePreferences: new UpdatePreferencesService(settingsFolder),
+    serverNicknames,
+    newsTicker: new NewsTickerService(),
     connection,
     voice,
     hotkeys: createNativePptService(voice),
@@ -62,12 +78,12 @@ export function createAppServices(
   }
 }
 
-async function openBookmarks(settingsFolder: string): Promise<BookmarkService> {
-  await safeStorage.ready(app.getName()).catch((error) => console.warn('[bookmarks]', error))
+async function openSecretStore(): Promise<SecretStore> {
+  await safeStorage.ready(app.getName()).catch((error) => console.warn('[secrets]', error))
   if (!safeStorage.isEncryptionAvailable()) {
-    console.warn('[bookmarks] no open secret store: new passwords are kept until the application ends')
+    console.warn('[secrets] no open secret store: new passwords and logins last until the application ends')
   }
-  return new BookmarkService(settingsFolder, safeStorage)
+  return safeStorage
 }
 
 function autostartSystem(): ConstructorParameters<typeof AutostartService>[1] {

@@ -11,8 +11,11 @@ export { isLiteralIpHost } from '../protocol/address/forms.ts'
 export function mustBeAddress(address: string): void {
   const { host } = splitHostPort(normalizeAddress(address))
   if (host === '') throw new Failure('connect.errorAddressRequired')
-  if (/[/?#@]/.test(host) || (host.includes(':') && !isIPv6(host)))
-    throw new Failure('connectFailure.noAddress')
+  if (!isServerHost(host)) throw new Failure('connectFailure.noAddress')
+}
+
+export function isServerHost(host: string): boolean {
+  return host !== '' && !/[/?#@]/.test(host) && (!host.includes(':') || isIPv6(host))
 }
 
 /** An address as the pages and the log may have it: a connect URL can hold passwords and privilege keys. */

@@ -76,15 +76,16 @@ export function createConnect({ model, broadcast, service }: Session): ConnectOp
 
   function openClient({ request, identity, forumIdentity, options }: ConnectOrder): NativeProtocolClient {
     service.clearRemoteState()
-    model.ownForumBadges = [...(options.forumBadges ?? [])]
-    model.ownForumAccountDisplay = options.forumAccountDisplay?.trim() || null
     const host = connectionLogHost(request.address)
     if (!options.serverNickname && !isLiteralIpHost(host)) {
       service.logSystem(t('connection.resolvingHost', { host }), 'connecting')
     }
 
     const logger = service.protocolLogger(() => client)
-    const client: NativeProtocolClient = newProtocolClient(request, identity, forumIdentity, logger)
+    const client: NativeProtocolClient = newProtocolClient(
+      { request, identity, forumIdentity, forumBadges: options.forumBadges },
+      logger,
+    )
     model.client = client
     model.connectedAddress = showableAddress(request.address)
     forumHandshakeRejected = false
@@ -176,16 +177,16 @@ export function createConnect({ model, broadcast, service }: Session): ConnectOp
   }
 
   function toReconnectWith({ request, identity, forumIdentity, options }: ConnectOrder) {
-    const { serverNickname, forumAccountDisplay } = options
+    const { serverNickname, forumBadges, renew } = options
     const { channelPassword: password } = request
     return {
       request,
       identity,
       forumIdentity,
       serverNickname,
-      forumAccountDisplay,
-      forumBadges: [...model.ownForumBadges],
+      forumBadges,
       channelPassword: password ? { channelId: model.ownChannelId ?? 0n, password } : undefined,
+      renew,
     }
   }
 

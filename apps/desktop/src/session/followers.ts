@@ -22,7 +22,7 @@ type NewsFollower = {
 
 /** A subject that follows every session. Several may hear the same. */
 export type SessionFollower = NewsFollower & {
-  /** By the names of the server's commands. */
+  /** By the names of the server's commands. One that ends in "*" stands for all that begin like it. */
   commands?: { [command: string]: (session: Session, row: NotifyRow) => void }
 }
 
@@ -37,9 +37,13 @@ export function createFollowers(session: () => Session, all: readonly SessionFol
     all.flatMap(({ commands = {} }) => Object.entries(commands)),
     ([command]) => command,
   )
+  const families = [...byCommand.values()].flat().filter(([command]) => command.endsWith('*'))
   return {
     tell: (news, ...told) => tellEach<NewsFollower>(all, (follower) => follower[news]?.(session(), ...told)),
-    tellOfCommand: (command, row) => tellEach(byCommand.get(command), ([, hear]) => hear(session(), row)),
+    tellOfCommand(command, row) {
+      tellEach(byCommand.get(command), ([, hear]) => hear(session(), row))
+      tellEach(families, ([name, hear]) => command.startsWith(name.slice(0, -1)) && hear(session(), row))
+    },
   }
 }
 

@@ -70,9 +70,10 @@ export type LastConnectParams = {
   identity: StoredIdentity
   forumIdentity?: ForumHandshakeIdentity
   serverNickname?: string
-  forumBadges: ForumBadge[]
-  forumAccountDisplay?: string
+  forumBadges?: ForumBadge[]
   channelPassword?: { channelId: bigint; password: string }
+  /** Asked before each attempt: overnight the server may have moved, and the proof of an account expires. */
+  renew?(last: LastConnectParams): Promise<LastConnectParams>
 }
 
 /**
@@ -118,8 +119,6 @@ export type SessionModel = {
   /** The user's own choice for this tab: a reconnect applies it again. */
   away: boolean
   awayMessage: string
-  ownForumBadges: ForumBadge[]
-  ownForumAccountDisplay: string | null
 
   /** What the own client may do; -1 is without limit. */
   neededPermissionsById: Map<number, number>
@@ -156,8 +155,6 @@ export function createSessionModel(): SessionModel {
     ownChannelId: null,
     away: false,
     awayMessage: '',
-    ownForumBadges: [],
-    ownForumAccountDisplay: null,
     neededPermissionsById: new Map(),
     neededPermissionsByName: new Map(),
     permissionIdToName: new Map(),

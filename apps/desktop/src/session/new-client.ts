@@ -1,6 +1,5 @@
 import { isNativeAvailable } from '@brondal/native-bridge/load.ts'
 import { normalizeAddress } from '@brondal/shared/connect/host-port.ts'
-import type { ConnectRequest } from '@brondal/shared/records/connection.ts'
 import { Failure } from '../i18n/failure.ts'
 import type { StoredIdentity } from '../identity/identity-service.ts'
 import { parseTomCryptPrivateKey } from '../identity/tomcrypt-key.ts'
@@ -9,17 +8,21 @@ import { ServerAddressResolver } from '../protocol/address/resolver.ts'
 import { NativeProtocolClient } from '../protocol/client.ts'
 import type { ProtocolLogger } from '../protocol/client-options.ts'
 import { hashPassword } from '../protocol/passwords.ts'
+import { encodeClientBadgesProperty } from './clients/badges.ts'
 import { getInstallationHwid } from './hwid.ts'
-import type { ForumHandshakeIdentity } from './model.ts'
+import type { LastConnectParams } from './model.ts'
 
 /** What the client calls itself until packaged builds bring a version of their own. */
 export const CLIENT_VERSION = '2.?.? DEV'
 
 /** The protocol client for one connect, which it does not start yet. */
 export function newProtocolClient(
-  request: ConnectRequest,
-  identity: StoredIdentity,
-  forumIdentity: ForumHandshakeIdentity | undefined,
+  {
+    request,
+    identity,
+    forumIdentity,
+    forumBadges = [],
+  }: Pick<LastConnectParams, 'request' | 'identity' | 'forumIdentity' | 'forumBadges'>,
   logger: ProtocolLogger,
 ): NativeProtocolClient {
   const protocolIdentity = createProtocolIdentity(identity)
@@ -33,6 +36,7 @@ export function newProtocolClient(
     clientVersion: CLIENT_VERSION,
     forumData: forumIdentity?.data,
     forumProof: forumIdentity?.proof,
+    clientBadges: encodeClientBadgesProperty(forumBadges),
     hwid,
     resolver: new ServerAddressResolver(),
     logger,

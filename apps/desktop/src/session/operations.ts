@@ -7,17 +7,18 @@ import type { NativeProtocolClient } from '../protocol/client.ts'
 import type { ClientEnterInfo } from '../protocol/client-events.ts'
 import type { ProtocolLogger } from '../protocol/client-options.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
-import type { ForumHandshakeIdentity } from './model.ts'
+import type { ForumHandshakeIdentity, LastConnectParams } from './model.ts'
 
 // The public operations of a session, by subject. Each subject's factory lives in the file named above it.
 
 // connect.ts
 export type ConnectOptions = {
   serverNickname?: string
+  /** Those that others see from the first moment on. */
   forumBadges?: ForumBadge[]
-  forumAccountDisplay?: string
   /** An attempt of the automatic reconnect. Any other connect ends that. */
   reconnecting?: boolean
+  renew?: LastConnectParams['renew']
 }
 
 export type ConnectOperations = {

@@ -30,7 +30,6 @@ function lostSession(attempt: () => Error | undefined = () => new Error('refused
   core.model.lastConnectParams = {
     request: { address: 'voice', nickname: 'Ada', channelPassword: 'typed' },
     identity: {} as StoredIdentity,
-    forumBadges: [],
     channelPassword: { channelId: 12n, password: 'secret' },
   }
   return { ...core, log, connect }
@@ -68,6 +67,15 @@ test.each([
     undefined,
     expect.objectContaining({ reconnecting: true }),
   )
+})
+
+test('a server with a new password is not asked again and again', async () => {
+  const { service, model, log, connect } = lostSession(() => Object.assign(new Error('wrong'), { id: 1028 }))
+  service.beginReconnect(null)
+  await vi.runAllTimersAsync()
+  expect(connect).toHaveBeenCalledOnce()
+  expect(log.slice(1)).toEqual(['wrong', 'Wiederverbindung fehlgeschlagen'])
+  expect(model.state).toBe('disconnected')
 })
 
 test('a flood ban gets its time, and a success starts the count anew', async () => {

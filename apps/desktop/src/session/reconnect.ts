@@ -1,5 +1,5 @@
 import { t } from '../i18n/app-locale.ts'
-import { wordsOfServer } from '../protocol/errors.ts'
+import { commandErrorId, errorMessage, wordsOfServer } from '../protocol/errors.ts'
 import { floodBanRetryDelayMs } from './disconnect-reasons.ts'
 import type { ReconnectOperations } from './operations.ts'
 import type { Session } from './session.ts'
@@ -8,6 +8,7 @@ const MAX_RECONNECT_ATTEMPTS = 12
 const FIRST_DELAY_MS = 5_000
 const LONGEST_DELAY_MS = 30_000
 const RESUME_PROBE_TIMEOUT_MS = 4_000
+const WRONG_SERVER_PASSWORD = 1028
 
 /** Brings a lost connection back by itself, with growing pauses between the attempts. */
 export function createReconnect({ model, broadcast, service }: Session): ReconnectOperations {
@@ -34,30 +35,36 @@ export function createReconnect({ model, broadcast, service }: Session): Reconne
     broadcast('connection.reconnectScheduled', { at: Date.now() + delayMs })
   }
 
-  function giveUp() {
-    service.pushEvent(t('disconnect.notice.reconnectAborted'), 'warn', 'disconnect')
+  function giveUp(reason = t('disconnect.notice.reconnectAborted')) {
+    service.pushEvent(reason, 'warn', 'disconnect')
     service.broadcastDisconnectNotice({
       title: t('disconnect.notice.reconnectFailedTitle'),
-      message: t('disconnect.notice.reconnectFailedMessage'),
+      message: attempts > MAX_RECONNECT_ATTEMPTS ? t('disconnect.notice.reconnectFailedMessage') : reason,
     })
     service.stopAutoReconnect()
     service.setFinalState('disconnected')
   }
 
   async function runReconnect() {
-    if (!model.lastConnectParams || service.isConnectInFlight()) return
+    const last = model.lastConnectParams
+    if (!last || attemptRuns || service.isConnectInFlight()) return
     clearTimeout(timer)
     attemptRuns = true
-    const { request, identity, forumIdentity, ...options } = model.lastConnectParams
-    const connected = service.connect(request, identity, forumIdentity, { ...options, reconnecting: true })
-    const generation = model.connectGeneration
+    let generation = model.connectGeneration
+    // Whoever raised the generation owns the session now.
+    const isOurs = () => model.connectGeneration === generation
     try {
+      const { request, identity, forumIdentity, ...options } = last.renew ? await last.renew(last) : last
+      if (!isOurs()) return
+      const connected = service.connect(request, identity, forumIdentity, { ...options, reconnecting: true })
+      generation = model.connectGeneration
       await connected
     } catch (error) {
-      // Whoever raised the generation owns the session now.
-      if (model.connectGeneration !== generation) return
+      if (!isOurs()) return
       attemptRuns = false
-      scheduleReconnect(floodBanRetryDelayMs(wordsOfServer(error)))
+      // Only people know the new one.
+      if (commandErrorId(error) === WRONG_SERVER_PASSWORD) giveUp(errorMessage(error))
+      else scheduleReconnect(floodBanRetryDelayMs(wordsOfServer(error)))
     }
   }
 

@@ -8,12 +8,14 @@ import { app, powerMonitor } from '@brondal/shell/index.ts'
 import { setAppLocaleFromSystem } from '../i18n/app-locale.ts'
 import { initFileLogging, pruneLogs } from '../logging/log-file.ts'
 import { attachDefaultEditContextMenu } from '../menus/context-menu.ts'
+import { errorMessage } from '../protocol/errors.ts'
 import { registerIpc } from '../requests/register.ts'
 import { type AppServices, createAppServices } from '../services/app-services.ts'
 import { loadInstallationHwid } from '../session/hwid.ts'
 import { CLIENT_VERSION } from '../session/new-client.ts'
 import { removeCutOffWrites } from '../settings/temporary-files.ts'
 import { FOLLOWERS, HANDLERS } from '../subjects.ts'
+import { startTray } from '../tray/tray.ts'
 import { type AppWindows, createAppWindows } from '../windows/app-windows.ts'
 import { openChannelTreeWindow } from '../windows/channel-tree-window.ts'
 import { servePages } from '../windows/page-files.ts'
@@ -37,6 +39,9 @@ export async function openApplication(): Promise<void> {
   tellPagesWhatIsServed(registerIpc(HANDLERS, { services, windows }))
   windows.deliverConnectUrls(process.argv)
   windows.showMain()
+  // The window has to be there all the same: its page connects and speaks.
+  if (services.autostart.shouldStartHidden()) windows.hideMain()
+  startTray({ services, windows })
   if (services.viewPreferences.get().channelTreePoppedOut) await openChannelTreeWindow(services, windows)
   heedLaterStarts(windows)
   await app.whenReady()
@@ -65,7 +70,10 @@ async function heedLaterStarts(windows: AppWindows): Promise<void> {
 }
 
 /** None of it is worth a later window. */
-function doWhatCanWait({ connection, voice, version }: AppServices): void {
+function doWhatCanWait(services: AppServices): void {
+  const { forum, connection, voice, version } = services
+  prefetchServerNicknames(services)
+  forum.refresh().catch((error) => console.warn('[forum]', errorMessage(error)))
   powerMonitor.on('resume', () => {
     connection
       .handleSystemResume()
@@ -78,4 +86,13 @@ function doWhatCanWait({ connection, voice, version }: AppServices): void {
     if (app.isPackaged) for (const scheme of CONNECT_PROTOCOL_SCHEMES) app.setAsDefaultProtocolClient(scheme)
     console.info(await describeNativeDigest(version, resolveNativePath(CONNECTION_NODE)))
   }, DIAGNOSTICS_AFTER_MS).unref()
+}
+
+function prefetchServerNicknames({ serverNicknames, bookmarks }: AppServices): void {
+  // The secret store may keep the bookmarks waiting, but not the nicknames.
+  let addresses = (): string[] => []
+  bookmarks.then((service) => {
+    addresses = () => service.list().map(({ address }) => address)
+  })
+  serverNicknames.startBackgroundPrefetch(() => addresses())
 }

@@ -40,7 +40,7 @@ export type RunningApp = {
   close(): Promise<number | null>
 }
 
-/** Runs the whole application without a display. */
+/** Runs the whole application, without a display unless `env` names one. */
 export async function startApp(start: AppStart = {}): Promise<RunningApp> {
   const { args = [], env, folder: given, page, driveAfterMs = 0 } = start
   const folder = given ?? (await newUserDataFolder())
@@ -55,10 +55,13 @@ export async function startApp(start: AppStart = {}): Promise<RunningApp> {
     const target = await browser.waitForTarget((target) => target.url().includes(address))
     return (await target.page())!
   }
+  const mainPage = await pageAt('/index.html')
+  // A later start of the same folder would open with it, above everything else.
+  await mainPage.evaluate("localStorage.setItem('brondal.announcement.orla.seen', '1')")
   return {
     folder,
     process,
-    page: await pageAt('/index.html'),
+    page: mainPage,
     pageOf: (route) => pageAt(`/index.html#${route}`),
     log: () => readLogs(folder),
     async close() {
@@ -84,7 +87,7 @@ export async function newUserDataFolder(): Promise<string> {
 
 /** A mere start of the program: nobody waits for its window, and it may hand over to a running one. */
 export function launchApp(folder: string, args: string[], env?: NodeJS.ProcessEnv): ChildProcess {
-  return spawn(process.execPath, [MAIN, '--headless', ...args], {
+  return spawn(process.execPath, [MAIN, ...(env?.DISPLAY ? [] : ['--headless']), ...args], {
     env: {
       ...process.env,
       PULSE_SERVER: NO_SOUND_SERVER,

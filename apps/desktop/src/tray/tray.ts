@@ -33,7 +33,7 @@ export function startTray(needs: Needs): void {
       await openTray(needs, reachable.setIconSeen)
       console.info('[tray] notification-area icon active')
     } catch (error) {
-      console.warn('[tray] failed to create tray icon', error)
+      console.warn(`[tray] failed to create tray icon: ${(error as Error).message}`)
     }
   })
 }

@@ -14,7 +14,6 @@ test('people are told once a minute that their microphone does not open', async 
       onRecordingFull: listeners(),
       isSendEnabled: () => true,
       isCaptureLive: () => isLive,
-      isAudible: () => true,
     },
   } as unknown as Parameters<typeof createVoiceWarnings>[0])
   async function fail() {

@@ -18,8 +18,7 @@ export function createVoiceWarnings({ controller, service }: Needs) {
 
   function checkMicrophone(): void {
     if (!controller.isSendEnabled() || controller.isCaptureLive()) return
-    // Without speakers, too, they have been told that there is no sound at all.
-    if (!controller.isAudible() || Date.now() - toldAt < REPEAT_AFTER_MS) return
+    if (Date.now() - toldAt < REPEAT_AFTER_MS) return
     toldAt = Date.now()
     warn('voice.microphoneMissing')
   }

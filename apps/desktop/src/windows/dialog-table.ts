@@ -19,6 +19,8 @@ export type Dialog<Request = unknown> = {
    * the tab as `connectionId`.
    */
   isBoundToTab?: boolean | ((request: Request) => boolean)
+  /** Stands above all others, and people type on where they are. */
+  comesUnasked?: boolean
   /** Begins anew even when it is opened for the same once more. */
   alwaysReloads?: boolean
   /** Until then it stays above the main window. */
@@ -54,6 +56,14 @@ export const DIALOGS = {
     background: '#14161a',
     title: () => t('profiles.windowTitle'),
     view: 'profiles',
+    closesWithMainWindow: true,
+  },
+  'app.openServerListWindow': {
+    size: [980, 620],
+    minimum: [720, 420],
+    background: '#23272e',
+    title: () => t('serverList.windowTitle'),
+    view: 'server-list',
     closesWithMainWindow: true,
   },
   'app.openProfileCreateWindow': {
@@ -95,9 +105,12 @@ export const DIALOGS = {
     size: [900, 620],
     minimum: [640, 420],
     background: '#1a1a1a',
-    title: ({ channelName }) => t('channelFiles.windowTitle', { channel: channelName }),
+    title: ({ channelName: channel, pickAudioForBotId }) =>
+      t(pickAudioForBotId ? 'channelFiles.pickTitle' : 'channelFiles.windowTitle', { channel }),
     view: 'channel-files',
-    parameters: ({ channelId, channelName }) => ({ channelId, channelName }),
+    parameters: ({ channelId, channelName, pickAudioForBotId }) => {
+      return { channelId, channelName, pickAudioForBotId }
+    },
     isBoundToTab: true,
   },
   'app.openPermissionEditorWindow': {

@@ -61,6 +61,8 @@ function openWindow(dialog: Dialog<never>, content: Content, parent?: BrowserWin
     title: content.title(),
     backgroundColor: windowBackground(dialog.background),
     parent,
+    comesUnasked: dialog.comesUnasked,
+    alwaysOnTop: dialog.comesUnasked,
   }
   const window = openPageWindow(content.route, options)
   const open = { window, ...content }

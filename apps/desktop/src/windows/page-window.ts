@@ -28,7 +28,10 @@ export function openPageWindow(route: string, options: BrowserWindowOptions): Br
       ...options.webPreferences,
     },
   })
-  window.once('ready-to-show', () => window.show())
+  const show = () => window.show()
+  window.once('ready-to-show', show)
+  // People or a start at log-in may want it hidden before it is drawn.
+  window.once('hide', () => window.off('ready-to-show', show))
   attachLinkRules(window.webContents)
   attachInspector(window.webContents)
   reloadAfterCrash(window.webContents)

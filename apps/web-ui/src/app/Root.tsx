@@ -28,6 +28,11 @@ const ROUTES: (WindowRoute & { load(): Promise<ComponentType> })[] = [
     load: async () => (await import('../identity/ProfilesWindow.tsx')).ProfilesWindow,
   },
   {
+    name: 'server-list',
+    exact: true,
+    load: async () => (await import('../server-list/ServerListWindow.tsx')).ServerListWindow,
+  },
+  {
     name: 'profile-create',
     load: async () => (await import('../identity/ProfileCreateWindow.tsx')).ProfileCreateWindow,
   },
@@ -71,6 +76,10 @@ const ROUTES: (WindowRoute & { load(): Promise<ComponentType> })[] = [
     name: 'channel-edit',
     load: async () =>
       inPinnedWindow((await import('../channel-edit/ChannelEditDialog.tsx')).ChannelEditDialog),
+  },
+  {
+    name: 'poke-received',
+    load: async () => (await import('../pokes/PokeReceivedWindow.tsx')).PokeReceivedWindow,
   },
   {
     name: 'channel-description',

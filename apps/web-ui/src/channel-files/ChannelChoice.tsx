@@ -2,21 +2,20 @@ import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { useEffect, useRef } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
-
-export type Channel = { channelId: string; channelName: string }
+import type { FilesTarget } from './browser-state.ts'
 
 /** Whoever has chosen here goes on here, although the window begins anew with each channel. */
 let hasJustChosen = false
 
 /** The channels of the server. The window shows the files of the chosen one. */
-export function ChannelChoice({ channel, isBusy }: { channel: Channel; isBusy: boolean }) {
+export function ChannelChoice({ target, isBusy }: { target: FilesTarget; isBusy: boolean }) {
   const { ask } = useShownTab()
   const choice = useRef<HTMLSelectElement>(null)
   // As texts: the tree is another whenever somebody speaks.
   const channels = useClientStore(
     useShallow(({ tree }) => collectChannels(tree).map(({ id, name }) => `${id} ${name}`)),
   )
-  const shown = `${channel.channelId} `
+  const shown = `${target.channelId} `
   const isListed = channels.some((text) => text.startsWith(shown))
 
   useEffect(() => {
@@ -26,18 +25,18 @@ export function ChannelChoice({ channel, isBusy }: { channel: Channel; isBusy: b
 
   function choose(channelId: string, channelName: string) {
     hasJustChosen = true
-    ask('app.openChannelFilesWindow', { channelId, channelName })
+    ask('app.openChannelFilesWindow', { ...target, channelId, channelName })
   }
 
   return (
     <select
       ref={choice}
       aria-label="Channel"
-      value={channel.channelId}
+      value={target.channelId}
       disabled={isBusy}
-      onChange={({ target }) => choose(target.value, target.selectedOptions[0]!.text)}
+      onChange={({ currentTarget: { value, selectedOptions } }) => choose(value, selectedOptions[0]!.text)}
     >
-      {!isListed && <option value={channel.channelId}>{channel.channelName}</option>}
+      {!isListed && <option value={target.channelId}>{target.channelName}</option>}
       {channels.map((text) => {
         const [id = ''] = text.split(' ', 1)
         return (

@@ -139,3 +139,25 @@ test('dropped files go up, also those that lie nowhere yet', async () => {
     )
   expect(page.querySelector('.transfer-bar')!.textContent).toBe('Upload: home50% · 512 B / 1.00 KiB')
 })
+
+test('people pick songs for a music bot, and nothing else', async () => {
+  window.location.hash += '&pickAudioForBotId=u-7'
+  const { page, names, click, press, message, asked } = await open(
+    ['a.mp3', 'b.txt', 'c.OGG', 'd.mp3'],
+    (name, song) => {
+      if (name === 'musicBots.addFileSong' && Object(song).name === 'a.mp3') throw new Error('Kaputt')
+    },
+  )
+  expect(names()).toEqual(['a.mp3', 'c.OGG', 'd.mp3'])
+  await click('a.mp3')
+  await click('c.OGG', { shiftKey: true })
+  await press('Delete')
+  await press('Enter', page.querySelector('[role="listbox"]')!)
+  const song = { botId: 'u-7', channelId: 'ch-5', path: '/' }
+  expect(asked('musicBots.addFileSong')).toEqual([
+    { ...song, name: 'a.mp3' },
+    { ...song, name: 'c.OGG' },
+  ])
+  expect(message()).toBe('Hinzufügen fehlgeschlagen (a.mp3): Kaputt')
+  expect(page.querySelector('dialog')).toBeNull()
+})

@@ -5,10 +5,10 @@ import { useI18n } from '../i18n/I18nProvider.tsx'
 import { useSetting } from '../settings/settings.ts'
 import { useShownTab } from '../store/client-store.ts'
 import { withdrawPrompt } from '../text-input/tab-prompt.ts'
-import { createFileBrowser, useFileView } from './browser-state.ts'
+import { createFileBrowser, type FilesTarget, useFileView } from './browser-state.ts'
 import './channel-files.css'
 import { DropZone } from './DropZone.tsx'
-import { searchEntries, sortEntries } from './entries.ts'
+import { isFolder, searchEntries, sortEntries } from './entries.ts'
 import { countLabel } from './entry-texts.ts'
 import { NewFolderRow, SearchRow } from './FieldRows.tsx'
 import { FileGrid } from './FileGrid.tsx'
@@ -16,6 +16,7 @@ import { FileList } from './FileList.tsx'
 import { FileToolbar } from './FileToolbar.tsx'
 import { openEntryMenu } from './menu.ts'
 import { selectEntry } from './selection.ts'
+import { isSong } from './song-picks.ts'
 import { TransferBar } from './TransferBar.tsx'
 import { findDownloadFolder } from './transfers.ts'
 import { useFileKeys } from './use-file-keys.ts'
@@ -24,8 +25,9 @@ import { useFileKeys } from './use-file-keys.ts'
 export function ChannelFilesWindow() {
   const { t, intlLocale } = useI18n()
   const { ask, connectionId } = useShownTab()
-  const [{ channelId, channelName }] = useState(readTarget)
-  const [useBrowser] = useState(() => createFileBrowser(channelId, ask))
+  const [target] = useState(readTarget)
+  const [useBrowser] = useState(() => createFileBrowser(target, ask))
+  const { isPicking } = useBrowser.getState()
   const { listed, isLoading, query, selection, field, error, status } = useBrowser(
     useShallow(({ entries, isLoading, query, selection, field, error, status }) => {
       return { listed: entries, isLoading, query, selection, field, error, status }
@@ -35,7 +37,10 @@ export function ChannelFilesWindow() {
   const downloadFolder = useSetting('brd2.fileBrowser.downloadDir') || '—'
   const area = useRef<HTMLElement>(null)
 
-  const sorted = useMemo(() => sortEntries(listed, intlLocale), [listed, intlLocale])
+  const sorted = useMemo(() => {
+    const offered = isPicking ? listed.filter((entry) => isFolder(entry) || isSong(entry)) : listed
+    return sortEntries(offered, intlLocale)
+  }, [listed, intlLocale, isPicking])
   const entries = useMemo(() => searchEntries(sorted, query), [sorted, query])
   const selected = useMemo(() => {
     const names = new Set(selection.names)
@@ -60,12 +65,14 @@ export function ChannelFilesWindow() {
     if (document.activeElement === document.body) focusEntries(area.current!)
   }, [isGrid])
 
-  const title = t('channelFiles.windowTitle', { channel: channelName })
+  const title = t(isPicking ? 'channelFiles.pickTitle' : 'channelFiles.windowTitle', {
+    channel: target.channelName,
+  })
   const Entries = isGrid ? FileGrid : FileList
   return (
     <main className="channel-files">
       <title>{title}</title>
-      <FileToolbar useBrowser={useBrowser} channel={{ channelId, channelName }} selected={selected} />
+      <FileToolbar useBrowser={useBrowser} target={target} selected={selected} />
       {field === 'search' && (
         <SearchRow useBrowser={useBrowser} onLeave={() => focusEntries(area.current!)} />
       )}
@@ -82,7 +89,12 @@ export function ChannelFilesWindow() {
             const names = entries.map(({ name }) => name)
             if (!isBusy) select(selectEntry(selection, entry.name, modifiers, names))
           }}
-          onOpen={(entry) => useBrowser.getState().open(entry)}
+          onOpen={(entry) => {
+            const { open, addToPlaylist } = useBrowser.getState()
+            // By Enter, people mean all that they have selected.
+            if (isPicking && isSong(entry) && selected.includes(entry)) addToPlaylist(selected)
+            else open(entry)
+          }}
           onMenu={(entry, x, y) => openEntryMenu(useBrowser.getState(), entry, selected, { x, y })}
         />
         {error ? (
@@ -99,19 +111,22 @@ export function ChannelFilesWindow() {
       </DropZone>
       <TransferBar useBrowser={useBrowser} />
       <footer>
-        <span>{t('channelFiles.footerShortcuts')}</span>
-        <span title={downloadFolder}>{t('channelFiles.footerDownloads', { dir: downloadFolder })}</span>
+        <span>{t(isPicking ? 'channelFiles.pickHint' : 'channelFiles.footerShortcuts')}</span>
+        {!isPicking && (
+          <span title={downloadFolder}>{t('channelFiles.footerDownloads', { dir: downloadFolder })}</span>
+        )}
         <span>{countLabel(entries, selected.length, t)}</span>
       </footer>
     </main>
   )
 }
 
-function readTarget() {
+function readTarget(): FilesTarget {
   const parameters = routeParameters()
   return {
     channelId: parameters.get('channelId')?.trim() ?? '',
     channelName: parameters.get('channelName')?.trim() || 'Channel',
+    pickAudioForBotId: parameters.get('pickAudioForBotId')?.trim() || undefined,
   }
 }
 

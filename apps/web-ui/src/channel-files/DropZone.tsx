@@ -15,9 +15,10 @@ export function DropZone({
 }) {
   const t = useT()
   const [isOver, setOver] = useState(false)
+  const { isPicking, uploadDropped } = useBrowser.getState()
 
   function drag(event: DragEvent) {
-    if (useBrowser.getState().isBusy || !event.dataTransfer.types.includes('Files')) return
+    if (useBrowser.getState().isBusy || isPicking || !event.dataTransfer.types.includes('Files')) return
     event.preventDefault()
     event.dataTransfer.dropEffect = 'copy'
     setOver(true)
@@ -26,7 +27,7 @@ export function DropZone({
   return (
     <section
       ref={ref}
-      aria-label={t('channelFiles.dropOverlay')}
+      aria-label={isPicking ? undefined : t('channelFiles.dropOverlay')}
       onDragEnter={drag}
       onDragOver={drag}
       onDragLeave={({ currentTarget, relatedTarget }) => {
@@ -35,7 +36,7 @@ export function DropZone({
       onDrop={(event) => {
         event.preventDefault()
         setOver(false)
-        useBrowser.getState().uploadDropped([...event.dataTransfer.files])
+        if (!isPicking) uploadDropped([...event.dataTransfer.files])
       }}
     >
       {children}

@@ -1,20 +1,19 @@
 import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
 import { useShallow } from 'zustand/react/shallow'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { isEntry, type OpenField, type UseFileBrowser, useFileView } from './browser-state.ts'
-import { type Channel, ChannelChoice } from './ChannelChoice.tsx'
+import { type FilesTarget, isEntry, type UseFileBrowser, useFileView } from './browser-state.ts'
+import { ChannelChoice } from './ChannelChoice.tsx'
 import { isFolder } from './entries.ts'
 import { FileBrowserIcon, type FileBrowserIconName } from './FileBrowserIcon.tsx'
+import { isSong } from './song-picks.ts'
 
-export function FileToolbar({
-  useBrowser,
-  channel,
-  selected,
-}: {
+type Props = {
   useBrowser: UseFileBrowser
-  channel: Channel
+  target: FilesTarget
   selected: readonly ChannelFileEntry[]
-}) {
+}
+
+export function FileToolbar({ useBrowser, target, selected }: Props) {
   const t = useT()
   const { path, typedPath, isBusy, isLoading, field, query } = useBrowser(
     useShallow(({ path, typedPath, isBusy, isLoading, field, query }) => {
@@ -22,10 +21,8 @@ export function FileToolbar({
     }),
   )
   const { isGrid } = useFileView()
-  const { list, goUp, goTo, chooseUploads, download, remove, openField } = useBrowser.getState()
-  const files = selected.filter((entry) => !isFolder(entry))
+  const { isPicking, list, goUp, goTo, addToPlaylist, openField } = useBrowser.getState()
   const isTop = path === '/'
-  const toggle = (wanted: OpenField) => openField(field === wanted ? null : wanted)
 
   return (
     <header>
@@ -37,40 +34,23 @@ export function FileToolbar({
         isOff={isBusy || isLoading}
         onClick={() => list()}
       />
-      <ChannelChoice channel={channel} isBusy={isBusy} />
-      <Button icon="upload" title={t('channelFiles.uploadTitle')} isOff={isBusy} onClick={chooseUploads} />
-      <Button
-        icon="download"
-        title={t('channelFiles.downloadTitle')}
-        isOff={isBusy || files.length === 0}
-        onClick={() => download(files)}
-      />
-      <Button
-        icon="rename"
-        title={t('channelFiles.renameTitle')}
-        isPressed={isEntry(field)}
-        isOff={isBusy || !(selected.length === 1 || isEntry(field))}
-        onClick={() => toggle(isEntry(field) ? field : selected[0]!)}
-      />
-      <Button
-        icon="folderPlus"
-        title={t('channelFiles.newFolder')}
-        isPressed={field === 'newFolder'}
-        isOff={isBusy}
-        onClick={() => toggle('newFolder')}
-      />
-      <Button
-        icon="trash"
-        title={t('common.delete')}
-        isOff={isBusy || selected.length === 0}
-        onClick={() => remove(selected)}
-      />
+      <ChannelChoice target={target} isBusy={isBusy} />
+      {isPicking ? (
+        <Button
+          icon="plus"
+          title={t('channelFiles.addToPlaylistTitle')}
+          isOff={isBusy || !selected.some(isSong)}
+          onClick={() => addToPlaylist(selected)}
+        />
+      ) : (
+        <FileActions useBrowser={useBrowser} selected={selected} />
+      )}
       <Button
         icon="search"
         title={t('channelFiles.searchTitle')}
         // People see that something is left out, also when the field is closed.
         isPressed={field === 'search' || query !== ''}
-        onClick={() => toggle('search')}
+        onClick={() => openField(field === 'search' ? null : 'search')}
       />
       <input
         className="path"
@@ -95,6 +75,45 @@ export function FileToolbar({
         onClick={() => useFileView.setState({ isGrid: false })}
       />
     </header>
+  )
+}
+
+/** What people can do with the files of a channel. */
+function FileActions({ useBrowser, selected }: Pick<Props, 'useBrowser' | 'selected'>) {
+  const t = useT()
+  const { isBusy, field } = useBrowser(useShallow(({ isBusy, field }) => ({ isBusy, field })))
+  const { chooseUploads, download, remove, openField } = useBrowser.getState()
+  const files = selected.filter((entry) => !isFolder(entry))
+  return (
+    <>
+      <Button icon="upload" title={t('channelFiles.uploadTitle')} isOff={isBusy} onClick={chooseUploads} />
+      <Button
+        icon="download"
+        title={t('channelFiles.downloadTitle')}
+        isOff={isBusy || files.length === 0}
+        onClick={() => download(files)}
+      />
+      <Button
+        icon="rename"
+        title={t('channelFiles.renameTitle')}
+        isPressed={isEntry(field)}
+        isOff={isBusy || !(selected.length === 1 || isEntry(field))}
+        onClick={() => openField(isEntry(field) ? null : selected[0]!)}
+      />
+      <Button
+        icon="folderPlus"
+        title={t('channelFiles.newFolder')}
+        isPressed={field === 'newFolder'}
+        isOff={isBusy}
+        onClick={() => openField(field === 'newFolder' ? null : 'newFolder')}
+      />
+      <Button
+        icon="trash"
+        title={t('common.delete')}
+        isOff={isBusy || selected.length === 0}
+        onClick={() => remove(selected)}
+      />
+    </>
   )
 }
 

@@ -6,6 +6,7 @@ import { t } from '../i18n/language.ts'
 import { type ChangeOperations, createChanges } from './changes.ts'
 import { joinRemotePath, parentPath, typedPath } from './entries.ts'
 import { NOTHING, only, type Selection } from './selection.ts'
+import { createPicks, type PickOperations } from './song-picks.ts'
 import { createTransfers, type TransferOperations } from './transfers.ts'
 
 /** What people have opened a field for. An entry gets a new name in its own. */
@@ -39,10 +40,12 @@ type ListingOperations = {
   openField(field: OpenField): void
 }
 
-export type FileBrowser = State & ListingOperations & TransferOperations & ChangeOperations
+export type FileBrowser = State & ListingOperations & TransferOperations & ChangeOperations & PickOperations
 
-export type BrowserParts = {
-  channelId: string
+/** Whose files the window shows. With a bot, people pick songs for it. */
+export type FilesTarget = { channelId: string; channelName: string; pickAudioForBotId?: string }
+
+export type BrowserParts = FilesTarget & {
   ask: AskTab
   set(change: Partial<State>): void
   get(): FileBrowser
@@ -54,9 +57,9 @@ export type UseFileBrowser = ReturnType<typeof createFileBrowser>
 export const useFileView = create(() => ({ isGrid: true }))
 
 /** The files of one channel while its window shows them. What has begun here ends here, whatever is shown by then. */
-export const createFileBrowser = (channelId: string, ask: AskTab) =>
+export const createFileBrowser = (target: FilesTarget, ask: AskTab) =>
   create<FileBrowser>()((set, get) => {
-    const parts: BrowserParts = { channelId, ask, set, get }
+    const parts: BrowserParts = { ...target, ask, set, get }
     return {
       path: '/',
       typedPath: '/',
@@ -73,6 +76,7 @@ export const createFileBrowser = (channelId: string, ask: AskTab) =>
       ...createListing(parts),
       ...createTransfers(parts),
       ...createChanges(parts),
+      ...createPicks(parts),
     }
   })
 
@@ -107,9 +111,11 @@ function createListing({ channelId, ask, set, get }: BrowserParts): ListingOpera
     },
 
     open(entry) {
-      if (get().isBusy) return
-      if (entry.type === 'directory') get().list(joinRemotePath(entry.path, entry.name))
-      else get().download([entry])
+      const { isBusy, isPicking, list, addToPlaylist, download } = get()
+      if (isBusy) return
+      if (entry.type === 'directory') list(joinRemotePath(entry.path, entry.name))
+      else if (isPicking) addToPlaylist([entry])
+      else download([entry])
     },
 
     select: (selection) => set({ selection }),

@@ -3,10 +3,11 @@ import { showChannelFileContextMenu } from '../context-menu/small-menus.ts'
 import type { FileBrowser } from './browser-state.ts'
 import { isFolder } from './entries.ts'
 import { only } from './selection.ts'
+import { isSong } from './song-picks.ts'
 
 /** The menu of an entry. On a selected one it is about all that are selected. */
 export async function openEntryMenu(
-  { isBusy, select, open, download, openField, remove }: FileBrowser,
+  { isBusy, isPicking, select, open, addToPlaylist, download, openField, remove }: FileBrowser,
   entry: ChannelFileEntry,
   selected: readonly ChannelFileEntry[],
   { x, y }: { x: number; y: number },
@@ -17,13 +18,14 @@ export async function openEntryMenu(
   const meant = isSelected ? selected : [entry]
   const isOne = meant.length === 1
   const choice = await showChannelFileContextMenu(x, y, {
-    canAddToPlaylist: false,
-    canDownload: !meant.some(isFolder),
+    canAddToPlaylist: isPicking && isOne && isSong(entry),
+    canDownload: !isPicking && !meant.some(isFolder),
     isDirectory: isOne && isFolder(entry),
-    canRename: isOne,
-    canDelete: true,
+    canRename: !isPicking && isOne,
+    canDelete: !isPicking,
   })
   if (choice === 'file.open') open(entry)
+  if (choice === 'file.addToPlaylist') addToPlaylist(meant)
   if (choice === 'file.download') download(meant)
   if (choice === 'file.rename') openField(entry)
   if (choice === 'file.delete') remove(meant)

@@ -11,13 +11,13 @@ export function useFileKeys(
   const press = useEffectEvent((event: KeyboardEvent) => {
     const { key, ctrlKey, metaKey, target } = event
     if ((target as Element).closest?.('input, textarea, select, dialog')) return
-    const { isBusy, select, openField, remove, goUp } = useBrowser.getState()
+    const { isBusy, isPicking, select, openField, remove, goUp } = useBrowser.getState()
     if (isBusy) return
     if ((ctrlKey || metaKey) && key.toLowerCase() === 'a') {
       const names = entries.map(({ name }) => name)
       select({ names, anchor: names[0] ?? null })
-    } else if (key === 'Delete') remove(selected)
-    else if (key === 'F2' && selected.length === 1) openField(selected[0]!)
+    } else if (key === 'Delete' && !isPicking) remove(selected)
+    else if (key === 'F2' && !isPicking && selected.length === 1) openField(selected[0]!)
     else if (key === 'Backspace') goUp()
     else return
     event.preventDefault()

@@ -30,7 +30,8 @@ test('texts stand in one column whatever the time says, and none covers its neig
         return {
           left: name!.left,
           isInTime: time!.right <= name!.left,
-          isInRow: large!.top >= top && large!.bottom <= bottom,
+          // The letters are: the frame around them is a little taller in some fonts.
+          isInRow: large!.top > top - 3 && large!.bottom < bottom + 3,
         }
       }),
     )

@@ -75,14 +75,25 @@ test('a link that opens the window finds people on their server, and signed in',
 })
 
 test('the start connects every bookmark that it should, whichever of them fail', async () => {
+  const nameless = { ...bookmark('two'), nickname: '' }
+  const answers: ((name: string) => void)[] = []
+  registerNicknamePromptHost(() => new Promise((resolve) => answers.push(resolve)))
   const { state, requests } = await start({
     'app.claimStartupConnect': true,
-    'bookmarks.list': [bookmark('nowhere'), bookmark('one'), { ...bookmark('two'), connectOnStartup: false }],
+    'bookmarks.list': [
+      nameless,
+      { ...nameless, id: 'three', address: 'three' },
+      bookmark('nowhere'),
+      bookmark('one'),
+      { ...bookmark('four'), connectOnStartup: false },
+    ],
   })
-  await vi.waitFor(() => expect(state().connectionState).toBe('connected'))
-  expect(requests()).toMatchObject([
-    { address: 'nowhere', newTab: false },
-    { address: 'one', newTab: true },
-  ])
+  const connectedTo = () => requests().map((request) => (request as { address: string }).address)
+  await vi.waitFor(() => expect(connectedTo()).toEqual(['nowhere', 'one']))
+  for (const [index, name] of ['Ada', 'Zoë'].entries()) {
+    await vi.waitFor(() => expect(answers).toHaveLength(index + 1))
+    answers[index]!(name)
+  }
+  await vi.waitFor(() => expect(connectedTo()).toEqual(['nowhere', 'one', 'two', 'three']))
   expect(state().eventLog.map(({ text }) => text)).toContain('nowhere: Server nicht gefunden')
 })

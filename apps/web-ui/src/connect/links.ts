@@ -20,6 +20,8 @@ export function createConnectLinks(
     const active = await brondalInvoke('identities.getActive')
     const identities = await brondalInvoke('identities.list')
     const preferred = profile || active.id
+    // Only whoever needs the account waits for it.
+    if (preferred.startsWith('forum-')) await get().readForumAccount()
     const isForum = useForumIdentity ?? isForumProfile(preferred, get().forumIdentity)
     const identity = isForum ? undefined : identities.find(({ id }) => id === preferred)
     return { isForum, identityId: identity?.id ?? active.id, identityName: (identity ?? active).name.trim() }
@@ -93,12 +95,13 @@ export async function connectStartupBookmarks(get: GetClientState): Promise<void
   const isAllowed = await brondalInvoke('app.claimStartupConnect').catch(() => false)
   if (!isAllowed || get().connectionState !== 'disconnected') return
   const wanted = get().bookmarks.filter(({ connectOnStartup }) => connectOnStartup)
-  for (const [index, bookmark] of wanted.entries()) await connectAtStartup(get, bookmark, index > 0)
+  // One server that does not answer holds up no other.
+  await Promise.all(wanted.map((bookmark) => connectAtStartup(get, bookmark)))
 }
 
-async function connectAtStartup(get: GetClientState, bookmark: Bookmark, newTab: boolean) {
+async function connectAtStartup(get: GetClientState, bookmark: Bookmark) {
   try {
-    await get().connectBookmark(bookmark, { newTab })
+    await get().connectBookmark(bookmark, { newTab: true })
   } catch (error) {
     get().pushLocalEvent(`${bookmark.label}: ${errorText(error)}`, 'error')
   }

@@ -93,6 +93,8 @@ function createConnects(
       saveLastNickname(nickname)
 
       const tab = get().shownTab()
+      // The new tab is shown while it still connects, and another one may come after it.
+      if (request.newTab) set((state) => ({ tabChoices: state.tabChoices + 1 }))
       const { tabChoices } = get()
       if (!request.newTab) {
         get().closeDialog('disconnectNotice')

@@ -112,7 +112,7 @@ function isAboutPassword(failure: unknown): boolean {
   return key ? key === 'serverError.wrongServerPassword' : /password/i.test(errorText(failure))
 }
 
-async function readIdentities(): Promise<Omit<Profiles, 'forum'>> {
+export async function readIdentities(): Promise<Omit<Profiles, 'forum'>> {
   const identities = await brondalInvoke('identities.list')
   const { id } = await brondalInvoke('identities.getActive')
   return { identities, activeId: id }

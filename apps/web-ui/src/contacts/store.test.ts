@@ -14,15 +14,18 @@ afterEach(() => {
 })
 
 test('somebody who is blocked is neither heard nor read', async () => {
-  const { state, emit } = await connectToBoth()
+  const { state, emit } = await connectToBoth({
+    'app.openPokeReceivedWindow': () => Promise.reject(new Error('no window')),
+  })
   const connectionId = 'tab-2'
   const eve = client(5, 'Eve')
-  const poke = { invokerId: 5, invokerName: 'Eve', message: 'hey', serverName: 'Two', timestamp: 1 }
+  const poke = { id: '1', invokerId: 5, invokerName: 'Eve', message: 'hey', serverName: 'Two', timestamp: 1 }
   await state().handleContextAction('user.block', eve)
-  expect([getContact('uid-Eve')?.status, state().clientAudio[5]?.muted]).toEqual(['blocked', true])
+  expect(getContact('uid-Eve')).toMatchObject({ status: 'blocked', lastSeenServer: 'Two' })
+  expect(state().clientAudio[5]?.muted).toBe(true)
   emit('chat.messageAdded', line({ connectionId, channelId: 'pm-5', author: 'Eve', targetMode: 1 }))
   emit('connection.pokeReceived', { ...poke, connectionId })
-  expect(state()).toMatchObject({ chatTabs: ['server-root'], receivedPokes: [] })
+  expect(state()).toMatchObject({ chatTabs: ['server-root'], receivedPokes: null })
 
   await state().handleContextAction('user.block', eve)
   emit('connection.pokeReceived', { ...poke, connectionId })

@@ -63,7 +63,7 @@ test.each([
   {
     id: 'channel.invite',
     node: tree[0]!.children[1]!,
-    says: 'Einladungslink kopiert: bdl2server://one?port=9987&cid=2',
+    becomes: { inviteFriendOpen: { connectionId: 'tab-1', channelId: 'ch-2' } },
   },
 ])('$id on $node.name', async ({ id, node, becomes = {}, says }) => {
   const { state } = await connectedStore()

@@ -2,9 +2,12 @@ import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { audioStarted } from '../audio/startup-preferences.ts'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
+import { useForumLoginForm } from '../forum/login-form.ts'
+import { WithLinks } from '../forum/WithLinks.tsx'
 import { endCapture, startCapture } from '../hotkeys/typing.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { isPlaceholderNickname } from '../identity/nickname.ts'
+import { AccountFields } from './AccountFields.tsx'
 import { AudioFields } from './AudioFields.tsx'
 import { createAttempts } from './attempts.ts'
 import { useAudioChoice } from './audio-choice.ts'
@@ -26,6 +29,7 @@ export function FirstRunWizard({
   const t = useT()
   const [at, setAt] = useState(0)
   const [nickname, setNickname] = useState(isPlaceholderNickname(initialNickname) ? '' : initialNickname)
+  const login = useForumLoginForm()
   const audio = useAudioChoice()
   const [isBusy, setBusy] = useState(false)
   const [error, setError] = useState('')
@@ -36,6 +40,8 @@ export function FirstRunWizard({
 
   // Enter leads through all of it.
   useLayoutEffect(() => {
+    // Whoever mistyped their password is still there.
+    if (content.current!.contains(document.activeElement)) return
     const nextButton = content.current!.closest('form')!.querySelector<HTMLElement>('[type="submit"]')!
     const field = content.current!.querySelector('input')
     const first = field ?? nextButton
@@ -59,9 +65,16 @@ export function FirstRunWizard({
     setAt(at + steps)
   }
 
+  function logIn() {
+    setError('')
+    login.logIn().catch((failure) => setError(errorText(failure)))
+  }
+
   async function leaveStep() {
     if (step === 'identity' && isPlaceholderNickname(nickname))
       throw new Error(t('setupWizard.nicknameRequired'))
+    if (step === 'identity' && login.isFilled)
+      await attempt(`${login.username} ${login.password}`, login.logIn)
     if (step === 'audio') await attempt(audio.choice, audio.apply)
     if (step !== 'finish') return go(1)
     const name = nickname.trim()
@@ -72,6 +85,7 @@ export function FirstRunWizard({
 
   async function confirm() {
     setBusy(true)
+    setError('')
     await leaveStep().catch((failure) => setError(errorText(failure)))
     setBusy(false)
     return false
@@ -123,6 +137,7 @@ export function FirstRunWizard({
             />
           </label>
         )}
+        {step === 'identity' && <AccountFields login={login} onLogIn={logIn} />}
         {step === 'audio' && (
           <AudioFields
             audio={audio}
@@ -132,7 +147,7 @@ export function FirstRunWizard({
         {step === 'finish' && <SetupSummary nickname={nickname.trim()} audio={audio} />}
         {error && (
           <p className="error selectable" role="alert">
-            {error}
+            <WithLinks text={error} />
           </p>
         )}
       </div>
@@ -141,8 +156,8 @@ export function FirstRunWizard({
 }
 
 const BODIES = {
-  welcome: 'setupWizard.welcome',
-  identity: 'setupWizard.identity',
+  welcome: 'setupWizard.welcomeBody',
+  identity: 'setupWizard.identityBody',
   audio: 'setupWizard.audioBody',
   finish: 'setupWizard.finishBody',
 } as const

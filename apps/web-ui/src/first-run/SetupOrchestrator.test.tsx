@@ -127,3 +127,24 @@ test.each([
   await question.press()
   expect(question.text()).toBe('')
 })
+
+test('the way on logs people in, and a wrong password keeps nobody out', async () => {
+  const login = vi.fn().mockRejectedValue(new Error('Falsch.'))
+  const { press, text, field, page } = await start(undefined, { 'forum.login': login })
+  const fill = async (password: string) => {
+    await type(page.querySelectorAll('input')[1]!, 'Ada')
+    await type(page.querySelectorAll('input')[2]!, password)
+  }
+  await press()
+  await type(field(), 'Ada')
+  await fill('wrong')
+  await press()
+  expect(text()).toContain('Falsch. Du kannst trotzdem weitermachen.')
+  login.mockResolvedValue({ username: 'ada-account', userId: 7, verified: true })
+  await fill('right')
+  for (const next of ['Audiogeräte', 'ada-account']) {
+    await press()
+    expect(text()).toContain(next)
+  }
+  expect(login).toHaveBeenCalledTimes(2)
+})

@@ -2,10 +2,18 @@ import type { ForumBadge } from '@brondal/shared/records/forum.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { useForumBadgeImageSrc } from './image-source.ts'
 
-export function ForumBadgeImage({ badge, size }: { badge: ForumBadge; size: number }) {
+export function ForumBadgeImage({
+  badge,
+  size,
+  title = badge.name,
+}: {
+  badge: ForumBadge
+  size: number
+  title?: string
+}) {
   const revision = useClientStore((state) => state.forumBadgesRevision)
   const image = useForumBadgeImageSrc(withForumBadgeCacheBust(badge.imageUrl, revision))
-  return <img {...image} width={size} height={size} alt={badge.name} title={badge.name} draggable={false} />
+  return <img {...image} width={size} height={size} alt={badge.name} title={title} draggable={false} />
 }
 
 /** After a change of the account the images load afresh. */

@@ -1,12 +1,15 @@
 import type { ForumIdentity } from '@brondal/shared/records/forum.ts'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
-import { readInOrder } from '../store/event-gate.ts'
-import type { SetClientState, Subject } from '../store/subject.ts'
+import { storedProfile } from '../connect/profile.ts'
+import { removeSetting } from '../settings/settings.ts'
+import type { EventHandlers, SetClientState, Subject } from '../store/subject.ts'
 
 export type ForumStore = {
   forumIdentity: ForumIdentity | null
   /** Changes whenever the badges may have. */
   forumBadgesRevision: number
+  /** This can take long: the system may ask for a password before it gives the stored login. */
+  readForumAccount(): Promise<void>
   loginForum(username: string, password: string): Promise<void>
 }
 
@@ -15,24 +18,27 @@ export const forum: Subject<ForumStore> = {
   store: (set) => ({
     forumIdentity: null,
     forumBadgesRevision: 0,
+    async readForumAccount() {
+      if (isServed('forum.getAccount')) set({ forumIdentity: await brondalInvoke('forum.getAccount') })
+    },
     async loginForum(username, password) {
       set({ forumIdentity: await brondalInvoke('forum.login', { username, password }) })
     },
   }),
-  events: (set) => ({
-    'forum.accountChanged': (forumIdentity) => set({ forumIdentity, forumBadgesRevision: Date.now() }),
-  }),
-  started: (set) => readInOrder(() => readForumAccount(set)),
+  events: followForumAccount,
+  started(_, get) {
+    // The window waits for nothing that may ask for a password.
+    get().readForumAccount().catch(console.error)
+  },
 }
 
-async function readForumAccount(set: SetClientState): Promise<void> {
-  if (!isServed('forum.getAccount')) return
-  const forumIdentity = await brondalInvoke('forum.getAccount')
-  set({ forumIdentity })
-  if (forumIdentity && isServed('forum.syncBadges')) refreshBadges(set).catch(() => {})
-}
-
-async function refreshBadges(set: SetClientState) {
-  const { badges } = await brondalInvoke('forum.syncBadges')
-  set(({ forumIdentity }) => ({ forumIdentity: forumIdentity && { ...forumIdentity, badges } }))
+/** Whoever is logged in changes here, in another window, or by itself when the login has expired. */
+export function followForumAccount(set: SetClientState): EventHandlers {
+  return {
+    'forum.accountChanged': (forumIdentity) => {
+      set({ forumIdentity, forumBadgesRevision: Date.now() })
+      if (!forumIdentity && storedProfile().startsWith('forum-'))
+        removeSetting('brondal.settings.profiles.defaultId')
+    },
+  }
 }

@@ -55,9 +55,13 @@ export function registerNicknamePromptHost(host: NicknamePrompt | undefined): vo
   promptHost = host
 }
 
-/** null when people cancel, or when this window cannot ask. */
-export async function promptForConnectNickname(initialNickname: string): Promise<string | null> {
-  return promptHost ? promptHost(initialNickname) : null
+let lastAnswer: Promise<unknown> = Promise.resolve()
+
+/** Asks once the question before has its answer: null when people cancel, or when this window cannot ask. */
+export function promptForConnectNickname(initialNickname: string): Promise<string | null> {
+  const answer = lastAnswer.then(() => promptHost?.(initialNickname) ?? null)
+  lastAnswer = answer.catch(() => {})
+  return answer
 }
 
 /** Asks for a nickname and keeps it, as far as that works. */

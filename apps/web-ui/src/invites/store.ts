@@ -1,32 +1,14 @@
-import {
-  DEFAULT_VOICE_PORT,
-  joinHostPort,
-  normalizeAddress,
-  splitHostPort,
-} from '@brondal/shared/connect/host-port.ts'
-import { t } from '../i18n/language.ts'
 import type { Subject } from '../store/subject.ts'
-import { copyText } from '../text-input/copy-text.ts'
-import { showCopyFallback } from '../text-input/tab-prompt.ts'
 
-export type InvitesStore = { copyInviteLink(channelId?: string): Promise<void> }
+/** A channel of the tab that the invitation began in. Without one, people invite to what they have selected. */
+export type InviteTarget = { connectionId?: string | null; channelId?: string }
 
-export const invites: Subject<InvitesStore> = {
-  store: (_, get) => ({
-    async copyInviteLink(channelId) {
-      const address = get().serverInfo?.address.trim()
-      if (!address) return get().pushLocalEvent(t('invites.noServer'), 'warn')
-      const link = inviteLink(address, channelId)
-      const isCopied = (await copyText(link)) || (await showCopyFallback(t('invites.link'), link))
-      if (isCopied) get().pushLocalEvent(t('invites.copied', { link }))
+export const invites: Subject<object, { inviteFriendOpen: InviteTarget }> = {
+  dialogs: {
+    inviteFriendOpen: {
+      // The keys and passwords of one server are no business of the next.
+      belongsTo: 'tab',
+      load: async () => (await import('./InviteFriendDialog.tsx')).InviteFriendDialog,
     },
-  }),
-}
-
-/** Opens the application on this server, and in this channel. */
-export function inviteLink(address: string, channelId = ''): string {
-  const { host, port = DEFAULT_VOICE_PORT } = splitHostPort(normalizeAddress(address))
-  const query = new URLSearchParams({ port: String(port) })
-  if (channelId.startsWith('ch-')) query.set('cid', channelId.slice('ch-'.length))
-  return `bdl2server://${joinHostPort({ host })}?${query}`
+  },
 }

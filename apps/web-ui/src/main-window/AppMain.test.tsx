@@ -41,21 +41,16 @@ test('without a server, the way to one is in sight', async () => {
 
 test('whoever connects without a nickname is asked for one, and for one at a time', async () => {
   const { page } = await open()
-  let first!: Promise<string | null>
-  let second!: Promise<string | null>
+  const answers: (string | null)[] = []
   await act(async () => {
-    first = promptForConnectNickname('Brondal User')
+    for (const name of ['Ada', 'Zoë']) promptForConnectNickname(name).then((answer) => answers.push(answer))
   })
-  await act(async () => {
-    second = promptForConnectNickname('Ada')
-  })
-  expect(await first).toBeNull()
-  expect(page.querySelector('dialog input')).toHaveProperty('value', 'Ada')
-  await fire(
-    page.querySelector('dialog form')!,
-    new SubmitEvent('submit', { bubbles: true, cancelable: true }),
-  )
-  expect(await second).toBe('Ada')
+  for (const name of ['Ada', 'Zoë']) {
+    expect(page.querySelector('dialog input')).toHaveProperty('value', name)
+    const submit = new SubmitEvent('submit', { bubbles: true, cancelable: true })
+    await fire(page.querySelector('dialog form')!, submit)
+  }
+  expect(answers).toEqual(['Ada', 'Zoë'])
   expect(page.querySelector('dialog')).toBeNull()
 })
 

@@ -23,7 +23,7 @@ export function extrasMenu({ t, isConnected }: MenuState): AppMenu {
         }),
         entry('invite-friend', t('menu.extras.inviteFriend'), 'invite_buddy', {
           disabled: !isConnected,
-          ...opens('inviteFriendOpen'),
+          ...opens('inviteFriendOpen', {}),
         }),
         entry('contacts-extras', t('menu.extras.contacts'), 'contact', {
           ...opens('contactsDialogOpen'),

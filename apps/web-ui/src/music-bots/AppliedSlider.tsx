@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 
-type Choice = { value: number }
+type Choice = { value: number; subject: unknown }
 
 /**
  * A slider for what everybody hears: it counts where people let go of it, or where the keys have led. They see what they
@@ -8,6 +8,7 @@ type Choice = { value: number }
  */
 export function AppliedSlider({
   label,
+  subject,
   max,
   step = 1,
   value,
@@ -16,6 +17,8 @@ export function AppliedSlider({
   onApply,
 }: {
   label: string
+  /** What was chosen for one means nothing for the next. */
+  subject?: unknown
   max: number
   step?: number
   value: number
@@ -29,7 +32,7 @@ export function AppliedSlider({
   const [choice, setChoice] = useState<Choice>()
   const latest = useRef<Choice>(undefined)
   const isApplying = useRef(false)
-  const shown = choice?.value ?? value
+  const shown = choice?.subject === subject ? (choice?.value ?? value) : value
 
   function choose(next: Choice | undefined) {
     latest.current = next
@@ -39,7 +42,7 @@ export function AppliedSlider({
 
   // Held keys take many steps while the server answers: it hears of the first and of the last.
   const apply = useEffectEvent(async () => {
-    if (isApplying.current) return
+    if (isApplying.current || latest.current?.subject !== subject) return
     isApplying.current = true
     let applied: Choice | undefined
     while (latest.current && latest.current !== applied) {
@@ -67,7 +70,7 @@ export function AppliedSlider({
       aria-label={label}
       aria-valuetext={textOf(shown)}
       value={shown}
-      onChange={({ target }) => choose({ value: target.valueAsNumber })}
+      onChange={({ target }) => choose({ value: target.valueAsNumber, subject })}
     />
   )
 }

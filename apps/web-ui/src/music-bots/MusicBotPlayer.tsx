@@ -7,10 +7,10 @@ import './music-bot.css'
 import { NowPlaying } from './NowPlaying.tsx'
 import { PlayerControls } from './PlayerControls.tsx'
 import { PlayerVolumes } from './PlayerVolumes.tsx'
+import { isLive, isLoading, isPlaying } from './song.ts'
 
 const REFRESH_EVERY_MS = 5_000
-const LOADED_AFTER_MS = 1_000
-const LOADING = 1
+const REFRESH_SOON_MS = 1_000
 
 /** What a music bot plays into its channel. Everybody who may works the same player. */
 export function MusicBotPlayer({ bot }: { bot: BotInfo }) {
@@ -30,9 +30,11 @@ export function MusicBotPlayer({ bot }: { bot: BotInfo }) {
   )
 }
 
-/** Others work the player too, and songs end. Nobody tells the pages. */
-function useFreshBot({ playerState }: BotInfo) {
-  const everyMs = playerState === LOADING ? LOADED_AFTER_MS : REFRESH_EVERY_MS
+/** Others work the player too, and nobody tells the pages. Where a song begins or ends, they look sooner. */
+function useFreshBot(bot: BotInfo) {
+  const endsInMs = isPlaying(bot) && !isLive(bot) ? bot.maxIndex - bot.replayIndex : REFRESH_EVERY_MS
+  const wantedMs = isLoading(bot) ? REFRESH_SOON_MS : endsInMs
+  const everyMs = Math.max(REFRESH_SOON_MS, Math.min(REFRESH_EVERY_MS, wantedMs))
   useEffect(() => {
     const timer = setInterval(useClientStore.getState().refreshBot, everyMs)
     return () => clearInterval(timer)

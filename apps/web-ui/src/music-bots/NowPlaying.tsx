@@ -57,9 +57,8 @@ function Progress({ bot }: { bot: BotInfo }) {
   if (isLive(bot)) return <div className="live-bar" />
   return (
     <AppliedSlider
-      // What was chosen in one song means nothing in the next.
-      key={bot.currentTrackId}
       label={t('duradAro.seekAria')}
+      subject={bot.currentTrackId}
       max={bot.maxIndex}
       step={1000}
       value={Math.min(bot.replayIndex, bot.maxIndex)}

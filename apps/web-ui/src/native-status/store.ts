@@ -5,8 +5,9 @@ import type { SetClientState, Subject } from '../store/subject.ts'
 
 /** Tells at the start when there can be no connection, or no sound. */
 export const nativeStatus: Subject<object> = {
-  started(set) {
-    if (isServed('natives.getStatus')) warnOfMissing(set).catch(() => {})
+  started(set, _get, allRead) {
+    // What the window shows comes first.
+    if (isServed('natives.getStatus')) allRead.then(() => warnOfMissing(set)).catch(() => {})
   },
 }
 

@@ -1,33 +1,41 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
+import { MOST_POKES } from '@brondal/shared/chat/limits.ts'
 import type { PokeReceived } from '@brondal/shared/records/connection.ts'
-import { brondalInvoke, isServed } from '../bridge/brondal.ts'
+import { brondalInvoke } from '../bridge/brondal.ts'
 import { uidForClientClid } from '../channel-tree/walk.ts'
 import { getContact } from '../contacts/contacts.ts'
 import { t } from '../i18n/language.ts'
 import { showOsNotification } from '../notifications/notify.ts'
-import type { SetClientState, Subject } from '../store/subject.ts'
+import type { Subject } from '../store/subject.ts'
 
-const RECEIVED_POKES = 50
-const SAME_POKE_WITHIN_MS = 2000
+export type PokeSendTarget = { clientId: number; uniqueId?: string; nickname: string }
 
-export type PokesStore = { receivedPokes: PokeReceived[]; clearReceivedPokes(): void }
+type Dialogs = {
+  pokeSendTarget: PokeSendTarget
+  /** Only those that got no window of their own, newest first. */
+  receivedPokes: PokeReceived[]
+}
 
-export const pokes: Subject<PokesStore> = {
-  store: (set) => ({
-    receivedPokes: [],
-    clearReceivedPokes: () => set({ receivedPokes: [] }),
-  }),
+export const pokes: Subject<object, Dialogs> = {
+  dialogs: {
+    pokeSendTarget: {
+      belongsTo: 'connection',
+      load: async () => (await import('./PokeSendDialog.tsx')).PokeSendDialog,
+    },
+    receivedPokes: {
+      load: async () => (await import('./PokeReceivedDialog.tsx')).PokeReceivedDialog,
+    },
+  },
 
   eventsOfAllTabs: (set, get) => ({
     'connection.pokeReceived': async (poke) => {
       const contact = getContact(poke.invokerUid?.trim() || uidForClientClid(get().tree, poke.invokerId))
       if (contact?.ignore.poke || contact?.status === 'blocked') return
-      try {
-        if (isServed('app.openPokeReceivedWindow')) await brondalInvoke('app.openPokeReceivedWindow', poke)
-        else keepPoke(set, poke)
-      } catch {
-        keepPoke(set, poke)
-      }
+      await brondalInvoke('app.openPokeReceivedWindow', poke).catch(() =>
+        set(({ receivedPokes }) => ({
+          receivedPokes: [poke, ...(receivedPokes ?? [])].slice(0, MOST_POKES),
+        })),
+      )
       showOsNotification(t('notifications.poke', { nickname: poke.invokerName }), poke.message, 'poke', {
         name: `poke ${poke.invokerUid ?? poke.invokerId}`,
         // It also stands among all that has happened there.
@@ -35,13 +43,4 @@ export const pokes: Subject<PokesStore> = {
       })
     },
   }),
-}
-
-function keepPoke(set: SetClientState, poke: PokeReceived) {
-  set(({ receivedPokes }) => {
-    const [newest] = receivedPokes
-    const isSame = newest?.invokerId === poke.invokerId && newest.message === poke.message
-    if (isSame && Date.now() - newest.timestamp < SAME_POKE_WITHIN_MS) return {}
-    return { receivedPokes: [poke, ...receivedPokes].slice(0, RECEIVED_POKES) }
-  })
 }

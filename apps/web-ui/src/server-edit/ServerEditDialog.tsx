@@ -1,5 +1,6 @@
-import { useEffect, useId, useState } from 'react'
+import { Fragment, useEffect, useId, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ServerNicknamePanel } from '../server-nicknames/ServerNicknamePanel.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import '../tabs/categories.css'
 import { TabList } from '../tabs/TabList.tsx'
@@ -61,20 +62,23 @@ export function ServerEditDialog() {
       <section id={panelId} role="tabpanel" aria-label={t(`serverEdit.tab.${tab}`)}>
         <h1>{t(`serverEdit.tab.${tab}`)}</h1>
         {SERVER_EDIT_TABS[tab].map(({ title, fields }) => (
-          <fieldset key={fields[0]!.key} className={title ? undefined : 'plain'}>
-            {title && <legend>{t(title)}</legend>}
-            {fields.map((field) => (
-              <ServerFieldInput
-                key={field.key}
-                field={field}
-                draft={draft}
-                saved={saved}
-                groups={groups}
-                isSaving={isSaving}
-                onChange={(value) => change({ [field.key]: value })}
-              />
-            ))}
-          </fieldset>
+          <Fragment key={fields[0]!.key}>
+            <fieldset className={title ? undefined : 'plain'}>
+              {title && <legend>{t(title)}</legend>}
+              {fields.map((field) => (
+                <ServerFieldInput
+                  key={field.key}
+                  field={field}
+                  draft={draft}
+                  saved={saved}
+                  groups={groups}
+                  isSaving={isSaving}
+                  onChange={(value) => change({ [field.key]: value })}
+                />
+              ))}
+            </fieldset>
+            {fields[0]!.key === 'virtualserver_name' && <ServerNicknamePanel readOnly />}
+          </Fragment>
         ))}
         {message}
       </section>

@@ -12,7 +12,7 @@ export function SettingsGroup({
 }: {
   title?: string
   description?: string
-  error?: string
+  error?: ReactNode
   children: ReactNode
 }) {
   const id = useId()

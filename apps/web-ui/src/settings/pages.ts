@@ -3,6 +3,7 @@ import type { ComponentType } from 'react'
 import { MicrophoneSettings } from '../audio/MicrophoneSettings.tsx'
 import { SpeakerSettings } from '../audio/SpeakerSettings.tsx'
 import { ChatSettings } from '../chat/ChatSettings.tsx'
+import { ForumSettings } from '../forum/ForumSettings.tsx'
 import { KeymapSettings } from '../hotkeys/KeymapSettings.tsx'
 import { LanguageSettings } from '../i18n/LanguageSettings.tsx'
 import { MessagesSettings } from '../message-presets/MessagesSettings.tsx'
@@ -24,6 +25,7 @@ export type SettingsPage = {
 
 /** The pages of the settings window, in the order of its navigation. */
 export const SETTINGS_PAGES: readonly SettingsPage[] = [
+  { id: 'forum', section: 'general', icon: 'client-client_info_forum_account', View: ForumSettings },
   { id: 'application', section: 'general', icon: 'client-settings', View: ApplicationSettings },
   { id: 'messages', section: 'general', icon: 'client-change_nickname', View: MessagesSettings },
   { id: 'language', section: 'general', icon: 'client-about', View: LanguageSettings },

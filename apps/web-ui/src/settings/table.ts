@@ -53,6 +53,7 @@ export const SETTINGS = {
 
   // "0" from when new people are first asked for their name until they have answered everything, "1" from then on.
   'brondal.settings.setup.completed': oneOf(['', '0', '1'], ''),
+  'brondal.announcement.orla.seen': oneOf(['', '1'], ''),
   'brondal.settings.profiles.defaultId': text(),
   'brondal.client.lastAddress': text(PRODUCT.publicServer),
   'brondal.client.lastNickname': text(),

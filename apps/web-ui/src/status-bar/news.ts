@@ -1,7 +1,7 @@
 import type { StatusNewsItem } from '@brondal/shared/records/application.ts'
 import { useEffect, useState } from 'react'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
-import { getStoredAppLocale } from '../i18n/language.ts'
+import { useI18n } from '../i18n/I18nProvider.tsx'
 import { readSetting, useSetting, writeSetting } from '../settings/settings.ts'
 
 const REFRESH_EVERY_MS = 30_000
@@ -10,21 +10,19 @@ const REFRESH_EVERY_MS = 30_000
 export function useStatusNews(): { item: StatusNewsItem | undefined; dismiss(id: string): void } {
   const [items, setItems] = useState<StatusNewsItem[]>([])
   const dismissed = useSetting('brd2.statusNews.dismissed')
+  const lang = useI18n().locale === 'en' ? 'en' : 'de'
 
   useEffect(() => {
     const stopListening = brondalOn('app.statusNewsChanged', setItems)
     brondalInvoke('app.getStatusNews').then(setItems, () => {})
-    const refresh = () => {
-      const lang = getStoredAppLocale() === 'en' ? 'en' : 'de'
-      brondalInvoke('app.refreshStatusNews', { lang }).catch(() => {})
-    }
+    const refresh = () => void brondalInvoke('app.refreshStatusNews', { lang }).catch(() => {})
     refresh()
     const timer = setInterval(refresh, REFRESH_EVERY_MS)
     return () => {
       stopListening()
       clearInterval(timer)
     }
-  }, [])
+  }, [lang])
 
   return {
     item: items.find(({ id, text }) => text.trim() && !dismissed.includes(id)),

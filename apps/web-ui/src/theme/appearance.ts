@@ -33,6 +33,10 @@ export function applyUiAppearancePreferences(): void {
   style.setProperty('--chat-font-size', `${chatPx}px`)
   style.setProperty('--chat-line-height', `${Math.round(chatPx * CHAT_LINE_HEIGHT)}px`)
 
+  if (!isMainWindow() || !isBrondalAvailable()) return
   // New windows open in it, before they have a page.
-  if (isMainWindow() && isBrondalAvailable()) brondalInvoke('app.setColorScheme', { scheme }).catch(() => {})
+  brondalInvoke('app.setColorScheme', { scheme }).catch(() => {})
+  // The tray has a lamp, too.
+  const color = readSetting(LAMPS['--talk-glow'])
+  brondalInvoke('app.setTalkGlowColor', { color }).catch(() => {})
 }

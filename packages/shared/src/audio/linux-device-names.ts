@@ -25,7 +25,7 @@ export function linuxAudioDeviceBaseName(nameOrId: string): string {
     .replace(LINUX_PORTAUDIO_HOST_SUFFIX, '')
     .replace(/^ma-(?:alsa|pulse|pipewire|miniaudio)-(?:in|out):/i, '')
     .replace(/^pulse-(?:sink|source):/i, '')
-    .replace(/\s*\([^()]*\)\s*$/, '')
+    .replace(/\([^()]*\)\s*$/, '')
     .trim()
 }
 

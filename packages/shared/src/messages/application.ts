@@ -24,6 +24,8 @@ export const applicationFamilies = {
     /** Opens only safe links. Any other is logged, and the request succeeds. */
     openExternal: request(z.string(), nothing),
     openUrlPreview: request(z.string(), done),
+    /** Where people open an account and read on. */
+    openCommunityPage: request(nothing, nothing),
     openLogsFolder: request(nothing, done),
     previewReportLogs: request(nothing, application.ProblemReportLogPreviewSchema),
     sendProblemReport: request(application.SendProblemReportSchema, application.ReportSubmitResultSchema),
@@ -113,7 +115,8 @@ export const applicationFamilies = {
 
     /** Newest first. */
     getReceivedPokes: request(nothing, z.array(PokeReceivedSchema)),
-    closePokeWindow: request(nothing, done),
+    /** Names the newest that people have seen. The window stays for what has come since. */
+    dismissPokes: request(z.string(), done),
     /** To the poke window only. */
     receivedPokesChanged: event(z.array(PokeReceivedSchema)),
 

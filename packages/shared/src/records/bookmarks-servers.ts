@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { PRODUCT } from '../product.ts'
-import { filledText, positiveNumber, wholeNumber } from './fields.ts'
+import { filledText, positiveNumber, textOfLength, wholeNumber } from './fields.ts'
 
 export const ServerNicknameTargetTypeSchema = z.enum(['domain', 'ip'])
 export type ServerNicknameTargetType = z.infer<typeof ServerNicknameTargetTypeSchema>
@@ -72,6 +72,13 @@ export const WeblistServerSchema = z.object({
   age_seconds: z.number().min(0).optional(),
 })
 export type WeblistServer = z.infer<typeof WeblistServerSchema>
+
+/** What a server tells the public list about itself. Where it is, the list sees by itself. */
+export const ServerReportSchema = WeblistServerSchema.omit({ ip: true, age_seconds: true }).extend({
+  name: textOfLength(1, 128, z.string().trim()),
+  port: positiveNumber.max(65_535),
+})
+export type ServerReport = z.infer<typeof ServerReportSchema>
 
 /** The answer of the public server list, checked when it arrives. */
 export const WeblistServersResponseSchema = z.object({

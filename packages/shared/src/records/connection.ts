@@ -101,6 +101,8 @@ export const SendPokeRequestSchema = z.object({
 export type SendPokeRequest = z.infer<typeof SendPokeRequestSchema>
 
 export const PokeReceivedSchema = z.object({
+  /** Tells it from all others, on every server. */
+  id: z.string(),
   invokerId: z.number(),
   invokerName: z.string(),
   invokerUid: z.string().optional(),

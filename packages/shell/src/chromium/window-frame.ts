@@ -50,7 +50,11 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
   state: WindowState = 'normal'
   minimum: Size = { width: 0, height: 0 }
   maximum: Size = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY }
+  /** Settles when Chromium has brought the window into the state that was last wanted. */
+  stateReached: Promise<void> = Promise.resolve()
   readonly #page: Page
+  /** A minimised window comes back when it is given a place. */
+  readonly #placed = Promise.withResolvers<void>()
   #resting?: NodeJS.Timeout
 
   constructor(page: Page) {
@@ -65,9 +69,11 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
     this.bounds = { x, y, width, height }
     this.content = { width, height }
     const place = await findPlace(wanted, this.#page)
-    if (!ofContent) return this.setBounds(place)
-    this.setBounds({ x: place.x, y: place.y })
-    this.setContentSize({ width, height })
+    if (ofContent) {
+      this.setBounds({ x: place.x, y: place.y })
+      this.setContentSize({ width, height })
+    } else this.setBounds(place)
+    this.#placed.resolve()
   }
 
   setBounds(wanted: Partial<Bounds>): void {
@@ -82,15 +88,19 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
   }
 
   setState(state: WindowState): void {
-    if (state === this.state) return
-    // Chromium leads from one special state to another only by way of the normal one.
-    if (state !== 'normal' && this.state !== 'normal') this.#set({ windowState: 'normal' })
-    this.#set({ windowState: state })
+    const before = this.state
+    if (state === before) return
+    this.stateReached = this.#placed.promise.then(() => {
+      if (needsNormalBetween(before, state)) this.#set({ windowState: 'normal' })
+      return this.#set({ windowState: state })
+    })
     this.#change(state)
   }
 
-  #set(bounds: Partial<ChromiumBounds>): void {
-    this.#withWindow(({ windowId }) => this.#page.command('Browser.setWindowBounds', { windowId, bounds }))
+  #set(bounds: Partial<ChromiumBounds>): Promise<void> {
+    return this.#withWindow(({ windowId }) =>
+      this.#page.command('Browser.setWindowBounds', { windowId, bounds }),
+    )
   }
 
   async #withWindow(act: (window: WindowOfPage) => unknown): Promise<void> {
@@ -109,7 +119,8 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
       this.emit('resized')
     })
     clearTimeout(this.#resting)
-    this.#resting = setTimeout(() => this.#withWindow((window) => this.#rest(window)), RESTS_AFTER_MS).unref()
+    const look = () => this.#withWindow((window) => this.#rest(window))
+    this.#resting = setTimeout(() => this.stateReached.then(look), RESTS_AFTER_MS).unref()
   }
 
   #take({ left: x, top: y, width, height }: ChromiumBounds): void {
@@ -139,4 +150,10 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
     }
     if (within.width !== width || within.height !== height) this.setBounds(within)
   }
+}
+
+/** Chromium says so. A maximised window that is minimised comes back as large as it was. */
+function needsNormalBetween(before: WindowState, next: WindowState): boolean {
+  if (before === 'maximized' && next === 'minimized') return false
+  return before !== 'normal' && next !== 'normal'
 }

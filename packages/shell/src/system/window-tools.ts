@@ -7,8 +7,8 @@ import { dressOnX11, setStateOnX11 } from './x11-windows.ts'
 
 // What Chromium cannot do with its windows, but the window system can.
 
-export function dressNewWindow(window: BrowserWindow): void {
-  if (process.platform === 'linux' && !commandLine.hasSwitch('headless')) dressOnX11(window)
+export function dressNewWindow(window: BrowserWindow, comesUnasked: boolean): void {
+  if (process.platform === 'linux' && !commandLine.hasSwitch('headless')) dressOnX11(window, comesUnasked)
 }
 
 export function setAlwaysOnTop(window: BrowserWindow, on: boolean): void {

@@ -19,9 +19,17 @@ export function removeFromRegistry(key: string, name: string): boolean {
 
 /** A command as the registry keeps it, quoted by the rules by which programs on Windows part their arguments. */
 export function windowsCommand(command: string[]): string {
-  return command
-    .map((argument) => `"${argument.replace(/(\\*)"/g, '$1$1\\"').replace(/\\+$/, '$&$&')}"`)
-    .join(' ')
+  return command.map(quoted).join(' ')
+}
+
+/** Backslashes count double before a quote. */
+function quoted(argument: string): string {
+  const inQuotes = argument.replace(/\\+|"/g, (part, at: number) => {
+    if (part === '"') return '\\"'
+    const next = argument[at + part.length] ?? '"'
+    return next === '"' ? part + part : part
+  })
+  return `"${inQuotes}"`
 }
 
 function reg(...args: string[]): boolean {

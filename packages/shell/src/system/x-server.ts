@@ -73,6 +73,19 @@ export async function connectToXServer() {
       }
     },
 
+    /** For a window that is yet to be seen. */
+    showOnEveryDesktop(window: XWindow) {
+      const everyDesktop = 0xffffffff
+      client.ChangeProperty(0, window, atoms._NET_WM_DESKTOP, atoms.CARDINAL, 32, [everyDesktop])
+    },
+
+    /** Whether the window manager gives the keyboard to the window, when that opens or people turn to it. */
+    setTakesKeyboard(window: XWindow, on: boolean) {
+      const speaksOfKeyboard = 1
+      const hints = [speaksOfKeyboard, Number(on), 0, 0, 0, 0, 0, 0, 0]
+      client.ChangeProperty(0, window, atoms.WM_HINTS, atoms.WM_HINTS, 32, hints)
+    },
+
     /** The window stays above its parent, wherever people click. */
     setParent(window: XWindow, parent: XWindow) {
       client.ChangeProperty(0, window, atoms.WM_TRANSIENT_FOR, atoms.WINDOW, 32, [parent])
@@ -135,10 +148,13 @@ function connect(): Promise<{ client: XClient; root: XWindow }> {
 }
 
 const ATOMS = [
+  'CARDINAL',
   'UTF8_STRING',
   'WINDOW',
+  'WM_HINTS',
   'WM_TRANSIENT_FOR',
   '_NET_CLIENT_LIST',
+  '_NET_WM_DESKTOP',
   '_NET_WM_NAME',
   '_NET_WM_PID',
   '_NET_WM_STATE',

@@ -29,7 +29,7 @@ const xvfb = findProgram('Xvfb')
 const patiently = { retry: 2 }
 
 test.runIf(xvfb)(
-  'new windows show their title and colour, and dialogs stay above their parent',
+  'new windows show their title and colour, and ask for the keyboard only when people have asked for them',
   patiently,
   async () => {
     const server = spawn(xvfb!, ['-displayfd', '3', '-nolisten', 'tcp'], {
@@ -43,11 +43,12 @@ test.runIf(xvfb)(
     started.push(spawn(process.execPath, [app], { env, stdio: 'inherit' }))
 
     const looks = () => [...seen.values()].map(({ moments }) => moments.length)
-    await eventually(() => expect(looks()).toEqual([MOMENTS, MOMENTS]))
+    await eventually(() => expect(looks()).toEqual([MOMENTS, MOMENTS, MOMENTS]))
     const [parent] = seen.keys()
-    expect([...seen.values()].map(({ moments, above }) => ({ shown: mostly(moments), above }))).toEqual([
-      { shown: ['Parent 102030'], above: 0 },
-      { shown: ['Dialog 405060'], above: parent },
+    expect([...seen.values()].map(({ moments, ...rest }) => ({ shown: mostly(moments), ...rest }))).toEqual([
+      { shown: ['Parent 102030'], above: 0, takesKeyboard: true },
+      { shown: ['Dialog 405060'], above: parent, takesKeyboard: true },
+      { shown: ['News 708090'], above: 0, takesKeyboard: false },
     ])
   },
 )
@@ -61,7 +62,7 @@ function mostly(moments: string[]): string[] {
   return [...looks.keys()].filter((look) => looks.get(look)!.length > MOMENTS / 10)
 }
 
-type Seen = { moments: string[]; above: number }
+type Seen = { moments: string[]; above: number; takesKeyboard: boolean }
 
 async function watchWindows(display: string): Promise<Map<number, Seen>> {
   const seen = new Map<number, Seen>()
@@ -74,22 +75,32 @@ async function watchWindows(display: string): Promise<Map<number, Seen>> {
   client.ChangeWindowAttributes(root, { eventMask: x11.eventMask.SubstructureNotify })
   client.InternAtom(false, '_NET_WM_NAME', (_error, title) => {
     client.on('event', (event) => {
-      if (event.name === 'MapNotify' && !event.overrideRedirect) look(event.wid, title)
+      if (event.name === 'MapNotify' && !event.overrideRedirect) welcome(event.wid, title)
     })
   })
   return seen
 
+  /** What a window manager reads before it decides who gets the keyboard. */
+  function welcome(window: number, title: number) {
+    const hintsProperty = 35
+    client.GetProperty(0, window, hintsProperty, 0, 0, 9, (_error, { data }) => {
+      const takesKeyboard = data.length === 0 || data.readUInt32LE(4) === 1
+      seen.set(window, { moments: [], above: 0, takesKeyboard })
+      look(window, title)
+    })
+  }
+
   function look(window: number, title: number) {
-    const moments = seen.get(window)?.moments ?? []
+    const known = seen.get(window)!
     const parentProperty = 68
     client.GetProperty(0, window, title, 0, 0, 100, (_error, name) => {
       client.GetProperty(0, window, parentProperty, 0, 0, 1, (_error, parent) => {
         client.GetImage(2, window, 5, 5, 1, 1, 0xffffff, (gone, image) => {
           if (gone) return true
           const color = image.data.readUInt32LE().toString(16).padStart(6, '0')
-          moments.push(`${name.data} ${color}`)
-          seen.set(window, { moments, above: parent.data.length > 0 ? parent.data.readUInt32LE() : 0 })
-          if (moments.length < MOMENTS) setTimeout(look, 5, window, title)
+          known.moments.push(`${name.data} ${color}`)
+          known.above = parent.data.length > 0 ? parent.data.readUInt32LE() : 0
+          if (known.moments.length < MOMENTS) setTimeout(look, 5, window, title)
         })
       })
     })

@@ -8,7 +8,7 @@ import type { XServer, XWindow, XWindowState } from './x-server.ts'
 const PAGE_COMES_WITHIN_MS = 1500
 
 /** Where a window is on the X server. It is there for everybody when its page has come. */
-type Place = { xWindow?: XWindow; hasPage: Promise<void> }
+type Place = { xWindow?: XWindow; hasPage: Promise<void>; comesUnasked: boolean }
 
 const places = new Map<BrowserWindow, Place>()
 let connecting: Promise<XServer> | undefined
@@ -17,9 +17,9 @@ let connecting: Promise<XServer> | undefined
  * The window has its title and its colour before anybody sees it, and stays above its parent. Chromium begins with a
  * white one that is called by its address.
  */
-export function dressOnX11(window: BrowserWindow): void {
+export function dressOnX11(window: BrowserWindow, comesUnasked: boolean): void {
   const hasPage = new Promise<void>((resolve) => window.webContents.once('dom-ready', resolve))
-  places.set(window, { hasPage })
+  places.set(window, { hasPage, comesUnasked })
   window.once('closed', () => places.delete(window))
   connecting ??= connect()
   // Whoever needs more than the looks hears of it.
@@ -61,6 +61,12 @@ function welcome(xWindow: XWindow, title: string, server: XServer): BrowserWindo
   const parent = window.getParentWindow()
   const above = parent && places.get(parent)?.xWindow
   if (above) server.setParent(xWindow, above)
+  if (place.comesUnasked) server.showOnEveryDesktop(xWindow)
+  // One that starts hidden is seen for a blink.
+  if (place.comesUnasked || window.isMinimized()) {
+    server.setTakesKeyboard(xWindow, false)
+    place.hasPage.then(() => server.setTakesKeyboard(xWindow, true))
+  }
   if (!isUnnamed(title)) return window
   const drawn = place.hasPage.then(() => window.webContents.evaluate(UNTIL_DRAWN)).catch(() => {})
   // Whatever a page that is late or does not come shows instead, people should see it.

@@ -1,6 +1,6 @@
 import { app, BrowserWindow, type BrowserWindowOptions, protocol } from '../index.ts'
 
-// A window and its dialog, each with a page of its own colour.
+// A window, its dialog and one that comes unasked, each with a page of its own colour.
 app.setPath('userData', process.env.USER_DATA!)
 app.firstPage = 'test-app://page'
 await app.requestSingleInstanceLock()
@@ -12,6 +12,7 @@ protocol.handle('test-app', ({ url }) => {
 const parent = openWindow('Parent', '102030', { width: 700, height: 500 })
 parent.webContents.once('did-finish-load', () => {
   openWindow('Dialog', '405060', { width: 300, height: 200, parent })
+  openWindow('News', '708090', { x: 0, y: 0, width: 200, height: 100, comesUnasked: true })
 })
 
 function openWindow(title: string, color: string, options: BrowserWindowOptions): BrowserWindow {

@@ -5,6 +5,7 @@ import { bannableAddress } from '../world/addresses.ts'
 import { activeBans, addBan, type Ban, banText, durationOf, whomItStops } from '../world/bans.ts'
 import { Reason } from '../world/client-rows.ts'
 import { removeClient } from '../world/clients.ts'
+import { isBot } from '../world/head-count.ts'
 import { logEvent } from '../world/log.ts'
 import { everywhere } from '../world/no-way-up.ts'
 import { may, mustHave, mustReach, mustReachClient } from '../world/permissions.ts'
@@ -20,6 +21,7 @@ export const bans: Commands = {
     const targets = [...world.clients.values()].filter(({ person }) => person.uid === uid)
     const terms = readTerms(ask)
     mustReachAll(ask, targets, uid)
+    if (targets.some(isBot)) throw new Refusal('botStays')
     const address = targets.map((target) => bannableAddress(target.address)).find(Boolean)
     if (address) addBan(world, { address, ...terms })
     banAndThrowOut(ask, { uid, ...terms }, targets)

@@ -1,6 +1,6 @@
 import { Refusal } from '../errors.ts'
 import { invokedBy, type RowOut, tell } from '../notify.ts'
-import { dropChannel, lifetimeOf, removeWhenAbandoned } from '../world/channel-lifetime.ts'
+import { dropChannel, lifetimeOf, removeWhenAbandoned, sendBotsAway } from '../world/channel-lifetime.ts'
 import { type ChannelChanges, readChannelChanges } from '../world/channel-properties.ts'
 import {
   addChannel,
@@ -12,6 +12,7 @@ import {
 } from '../world/channels.ts'
 import { Reason } from '../world/client-rows.ts'
 import { moveClient } from '../world/clients.ts'
+import { isBot } from '../world/head-count.ts'
 import { logEvent } from '../world/log.ts'
 import { mustHave, mustReach, neededPower, passes } from '../world/permissions.ts'
 import { channelNamed } from '../world/values.ts'
@@ -122,9 +123,10 @@ export const channelEdit: Commands = {
       const needed = neededPower(gone, 'i_channel_needed_delete_power')
       mustReach(world, client, 'i_channel_delete_power', needed, gone)
     }
-    const people = family.flatMap(({ clients }) => [...clients])
+    const people = family.flatMap(({ clients }) => [...clients]).filter((present) => !isBot(present))
     if (people.length > 0 && row.force !== '1') throw new Refusal('channelNotEmpty')
     if (people.length > 0) mustHave(world, client, 'b_channel_delete_flag_force', channel)
+    sendBotsAway(world, channel)
     for (const person of people) {
       moveClient(world, person, refuge, {
         reason: Reason.channelKick,

@@ -1,16 +1,14 @@
 import { Refusal } from '../errors.ts'
 import { invokedBy, tell } from '../notify.ts'
+import { keepMessage, sayInChannel } from '../world/conversations.ts'
 import { mustHaveAccess } from '../world/joining.ts'
 import { mustHave, mustReachClient } from '../world/permissions.ts'
 import { channelNamed, clientNamed, shortText, wholeNumber } from '../world/values.ts'
-import type { Channel, Client } from '../world/world.ts'
+import type { Channel } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 const Target = { client: '1', channel: '2', server: '3' }
 const MOST_CHARACTERS = 8192
-const MOST_MESSAGES_KEPT = 100
-/** Every conversation is written down twice a minute, so what one person can fill it with has to stay small. */
-const MOST_CHARACTERS_KEPT = 100_000
 
 export const chat: Commands = {
   sendtextmessage: (ask) => {
@@ -29,12 +27,10 @@ export const chat: Commands = {
     } else if (row.targetmode === Target.channel) {
       const channel = conversation(ask, row.target === '0' ? String(client.channel.id) : row.target)
       mustHave(world, client, 'b_client_channel_textmessage_send', channel)
-      const timestamp = keep(channel, client, msg)
-      const listeners = new Set([client, ...channel.clients])
-      tell(listeners, 'notifytextmessage', { ...message, target: channel.id, cid: channel.id, timestamp })
+      sayInChannel(channel, client, msg)
     } else if (row.targetmode === Target.server) {
       mustHave(world, client, 'b_client_server_textmessage_send')
-      const timestamp = keep(world.root, client, msg)
+      const timestamp = keepMessage(world.root, client, msg)
       tell(world.clients.values(), 'notifytextmessage', { ...message, target: 0, timestamp })
     } else throw new Refusal('invalidParameter', { extra: 'targetmode' })
   },
@@ -82,17 +78,6 @@ function conversation(ask: Ask, id = '0', password = ''): Channel {
   const channel = id === '0' ? ask.world.root : channelNamed(ask, id)
   mustHaveAccess(ask.world, ask.client, channel, password)
   return channel
-}
-
-/** Returns the message's time, by which it can be deleted: no two in a conversation have the same. */
-function keep(channel: Channel, { person, properties }: Client, text: string): number {
-  const timestamp = Math.max(Date.now(), (channel.messages.at(-1)?.timestamp ?? 0) + 1)
-  const message = { timestamp, senderName: properties.client_nickname!, senderUid: person.uid, text }
-  const messages = [...channel.messages, message].slice(-MOST_MESSAGES_KEPT)
-  let characters = messages.reduce((sum, kept) => sum + kept.text.length, 0)
-  while (characters > MOST_CHARACTERS_KEPT) characters -= messages.shift()!.text.length
-  channel.messages = messages
-  return timestamp
 }
 
 function tellPartner({ world, client, row }: Ask, name: string): void {

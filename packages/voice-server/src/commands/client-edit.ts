@@ -1,10 +1,11 @@
-import { Refusal } from '../errors.ts'
-import { activeBan } from '../world/bans.ts'
-import { may, mustHave } from '../world/permissions.ts'
+import { botOf } from '../music/bots.ts'
+import { mustBeFreeNickname } from '../world/nicknames.ts'
+import { mustHave } from '../world/permissions.ts'
 import { changeClient } from '../world/standing.ts'
 import { clientNamed, shortText } from '../world/values.ts'
-import type { Client, Properties, World } from '../world/world.ts'
+import type { Properties } from '../world/world.ts'
 import type { Commands } from './command.ts'
+import { editBot } from './music-bot-edit.ts'
 
 const flag = (text: string) => (text === '1' ? '1' : '0')
 const text = (mostCharacters: number) => (value: string) => shortText(value, mostCharacters)
@@ -51,8 +52,11 @@ export const clientEdit: Commands = {
     changeClient(world, client, changes)
   },
 
-  clientedit: ({ world, client, row }) => {
+  clientedit: (ask) => {
+    const { world, client, row } = ask
     const target = clientNamed(world, row)
+    const bot = botOf(world, target)
+    if (bot) editBot(ask, bot)
     const changes: Properties = {}
     if (row.client_description !== undefined) {
       mustHave(
@@ -70,13 +74,4 @@ export const clientEdit: Commands = {
     }
     changeClient(world, target, changes)
   },
-}
-
-function mustBeFreeNickname(world: World, client: Client, nickname: string): void {
-  const visit = { uid: client.person.uid, address: client.address, names: [nickname] }
-  const isBanned = activeBan(world, visit) && !may(world, client, 'b_client_ignore_bans')
-  if (nickname === '' || isBanned) throw new Refusal('invalidParameter', { extra: 'client_nickname' })
-  for (const { properties } of world.clients.values()) {
-    if (properties.client_nickname === nickname) throw new Refusal('nicknameInUse')
-  }
 }

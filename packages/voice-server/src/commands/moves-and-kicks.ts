@@ -1,8 +1,10 @@
 import { Refusal } from '../errors.ts'
+import { botOf } from '../music/bots.ts'
 import { invokedBy, tell } from '../notify.ts'
 import { defaultChannel } from '../world/channels.ts'
 import { Reason } from '../world/client-rows.ts'
 import { moveClient, removeClient } from '../world/clients.ts'
+import { isBot } from '../world/head-count.ts'
 import { mustBeAbleToJoin } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
 import { mustReachClient } from '../world/permissions.ts'
@@ -32,9 +34,12 @@ export const movesAndKicks: Commands = {
         channel: target.channel.properties.channel_name!,
         reason: message,
       })
+      // Nobody there has asked for music.
+      botOf(world, target)?.player.stop()
       moveClient(world, target, refuge, { reason: Reason.channelKick, invoker: client, message })
     } else if (row.reasonid === String(Reason.serverKick)) {
       mustReachClient(world, client, target, 'i_client_kick_from_server_power')
+      if (isBot(target)) throw new Refusal('botStays')
       removeClient(world, target, { reason: Reason.serverKick, invoker: client, message })
     } else throw new Refusal('invalidParameter', { extra: 'reasonid' })
   },

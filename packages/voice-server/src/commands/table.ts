@@ -12,10 +12,13 @@ import { files } from './files.ts'
 import { groupMembers } from './group-members.ts'
 import { groups } from './groups.ts'
 import { movesAndKicks } from './moves-and-kicks.ts'
+import { musicBots } from './music-bots.ts'
 import { offlineMessages } from './offline-messages.ts'
 import { permissionList } from './permission-list.ts'
 import { permissionOverview } from './permission-overview.ts'
 import { permissionValues } from './permission-values.ts'
+import { playlistPowers } from './playlist-powers.ts'
+import { playlists } from './playlists.ts'
 import { privilegeKeys } from './privilege-keys.ts'
 import { queryLogins } from './query-logins.ts'
 import { serverLog } from './server-log.ts'
@@ -37,10 +40,13 @@ export const COMMANDS: Commands = {
   ...groupMembers,
   ...groups,
   ...movesAndKicks,
+  ...musicBots,
   ...offlineMessages,
   ...permissionList,
   ...permissionOverview,
   ...permissionValues,
+  ...playlistPowers,
+  ...playlists,
   ...privilegeKeys,
   ...queryLogins,
   ...serverLog,

@@ -8,15 +8,18 @@ import { defaultChannel } from '../world/channels.ts'
 import { createClient } from '../world/clients.ts'
 import { ServerGroup } from '../world/default-groups.ts'
 import { knowsPassword } from '../world/guesses.ts'
+import { countPeople } from '../world/head-count.ts'
 import { mustBeAbleToJoin } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
+import { freeNickname } from '../world/nicknames.ts'
 import { findPerson, spenderOf } from '../world/people.ts'
 import { may, permissionOf } from '../world/permissions.ts'
 import { findTemporaryPassword, type TemporaryPassword } from '../world/temporary-passwords.ts'
 import { shortText } from '../world/values.ts'
 import { hiddenChannels } from '../world/views.ts'
 import type { Channel, Client, World } from '../world/world.ts'
-import type { Visitor } from './handshake.ts'
+import { accountProperties } from './account.ts'
+import type { Identity, Visitor } from './handshake.ts'
 import { securityLevel } from './identity.ts'
 
 /** The same person with several windows and devices, and with lost connections that the server still believes in. */
@@ -29,7 +32,7 @@ export function admit(world: World, { identity, address }: Visitor, row: Row, li
   if (!identity) throw new Refusal('notLoggedIn')
   const wantedLevel = Number(world.properties.virtualserver_needed_identity_security_level)
   const keyOffset = /^\d{1,20}$/.test(row.client_key_offset ?? '') ? row.client_key_offset! : '0'
-  const level = identity.publicKeyText === null ? 0 : securityLevel(identity.publicKeyText, keyOffset)
+  const level = levelOf(identity, keyOffset)
   const person = findPerson(world, identity.uid)
   // An administrator who has asked for too much comes back to ask for less.
   if (level < wantedLevel && !person.serverGroups.has(ServerGroup.admin)) {
@@ -50,6 +53,7 @@ export function admit(world: World, { identity, address }: Visitor, row: Row, li
       client_input_hardware: row.client_input_hardware === '0' ? '0' : '1',
       client_output_hardware: row.client_output_hardware === '0' ? '0' : '1',
       client_badges: shortText(row.client_badges, 1000),
+      ...(identity.by === 'account' && accountProperties(identity.account)),
     },
   })
   mustNotBeBanned(world, client, nickname)
@@ -57,7 +61,7 @@ export function admit(world: World, { identity, address }: Visitor, row: Row, li
   const temporary = findTemporaryPassword(world, password)
   mustBeWelcome(world, client, password, temporary ? passwordHash(temporary.password) : world.passwordHash)
   client.channel = wantedChannel(world, client, row, temporary)
-  if (world.isUnclaimed && identity.publicKeyText !== null && isLoopback(address)) {
+  if (world.isUnclaimed && identity.by !== 'name' && isLoopback(address)) {
     world.isUnclaimed = false
     person.serverGroups.add(ServerGroup.admin)
   }
@@ -65,6 +69,12 @@ export function admit(world: World, { identity, address }: Visitor, row: Row, li
     logEvent({ world, client }, 'client', 'temporary password used', { description: temporary.description })
   }
   return client
+}
+
+/** Keys cost nothing but the work that has gone into them. An account is enough. */
+function levelOf(identity: Identity, keyOffset: string): number {
+  if (identity.by === 'key') return securityLevel(identity.publicKeyText, keyOffset)
+  return identity.by === 'account' ? Number.POSITIVE_INFINITY : 0
 }
 
 /** A name counts as it was typed: somebody else may have it, and then the client gets a similar one. */
@@ -86,7 +96,8 @@ function mustBeWelcome(world: World, client: Client, password: string, hash: str
   }
   const { virtualserver_maxclients, virtualserver_reserved_slots } = world.properties
   const reserved = may(world, client, 'b_client_use_reserved_slot') ? 0 : Number(virtualserver_reserved_slots)
-  if (world.clients.size >= Number(virtualserver_maxclients) - reserved) throw new Refusal('serverFull')
+  if (countPeople(world.clients.values()) >= Number(virtualserver_maxclients) - reserved)
+    throw new Refusal('serverFull')
   mustLeaveRoom(world, client)
 }
 
@@ -135,11 +146,4 @@ function findChannel(world: World, text: string): Channel | undefined {
     world.root,
   )
   return names.length > 0 ? found : undefined
-}
-
-function freeNickname(world: World, wanted: string): string {
-  const taken = new Set([...world.clients.values()].map(({ properties }) => properties.client_nickname))
-  let nickname = wanted
-  for (let number = 1; taken.has(nickname); number += 1) nickname = `${wanted.slice(0, 27)}${number}`
-  return nickname
 }

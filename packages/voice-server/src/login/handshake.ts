@@ -1,39 +1,52 @@
 import { randomBytes } from 'node:crypto'
 import { Refusal } from '../errors.ts'
 import type { Row } from '../link/command-text.ts'
-import { type ClaimedIdentity, isProven, readPublicKey, uniqueId } from './identity.ts'
+import { type AccountIdentity, claimAccount } from './account.ts'
+import { isProven, readPublicKey, uniqueId } from './identity.ts'
+
+/** How somebody has shown who they are. A name alone shows nothing. */
+export type Identity =
+  { by: 'key'; uid: string; publicKeyText: string } | AccountIdentity | { by: 'name'; uid: string }
 
 /** Someone who is connecting and has not been let in yet. */
 export type Visitor = {
   address: string
   /** The text that only the two ends of this connection know. */
   connectionMark: string
-  challenge?: { identity: ClaimedIdentity; text: string }
-  identity?: { uid: string; publicKeyText: string | null }
+  /** Whom a fitting proof makes of the visitor. Any other is refused. */
+  claim?: (proof: string) => Identity
+  identity?: Identity
 }
 
 const Method = { forum: '0', identityKey: '1', nickname: '2' }
 
-/** Answers with the challenge that the visitor is to sign, if it has a key. */
+/** Answers with what the visitor is to prove, if it claims to be somebody. Who has a key signs this text. */
 export function beginHandshake(visitor: Visitor, row: Row): string | undefined {
-  if (row.authentication_method === Method.forum) throw new Refusal('forumUnsupported')
-  if (row.authentication_method === Method.nickname) {
-    // A name proves nothing, so this visitor is new each time.
-    visitor.identity = { uid: randomBytes(20).toString('base64'), publicKeyText: null }
+  const method = row.authentication_method
+  if (method === Method.nickname) {
+    // This visitor is new each time.
+    visitor.identity = { by: 'name', uid: randomBytes(20).toString('base64') }
     return undefined
   }
-  const identity = readPublicKey(row.publicKey ?? '')
-  if (row.authentication_method !== Method.identityKey || !identity) throw new Refusal('invalidHandshake')
-  const text = `${randomBytes(32).toString('base64')}.${visitor.connectionMark}`
-  visitor.challenge = { identity, text }
-  return text
+  const message = `${randomBytes(32).toString('base64')}.${visitor.connectionMark}`
+  if (method === Method.forum) visitor.claim = claimAccount(row.data ?? '')
+  else if (method === Method.identityKey) visitor.claim = claimKey(row.publicKey ?? '', message)
+  else throw new Refusal('invalidHandshake')
+  return message
 }
 
 export function proveIdentity(visitor: Visitor, row: Row): void {
-  const { challenge } = visitor
-  if (!challenge) throw new Refusal('invalidHandshake')
-  visitor.challenge = undefined
-  if (!isProven(challenge.identity, challenge.text, row.proof ?? '')) throw new Refusal('wrongProof')
-  const { publicKeyText } = challenge.identity
-  visitor.identity = { uid: uniqueId(publicKeyText), publicKeyText }
+  const { claim } = visitor
+  if (!claim) throw new Refusal('invalidHandshake')
+  visitor.claim = undefined
+  visitor.identity = claim(row.proof ?? '')
+}
+
+function claimKey(publicKeyText: string, message: string): (proof: string) => Identity {
+  const identity = readPublicKey(publicKeyText)
+  if (!identity) throw new Refusal('invalidHandshake')
+  return (proof) => {
+    if (!isProven(identity, message, proof)) throw new Refusal('wrongProof')
+    return { by: 'key', uid: uniqueId(publicKeyText), publicKeyText }
+  }
 }

@@ -12,6 +12,8 @@ const module: ConnectionModule = require('../../../../natives/vavevoved_connecti
 
 type Row = Record<string, string>
 type Heard = { name: string; rows: Row[] }
+/** The signed document of an account. */
+export type TestAccount = { data: string; proof: string }
 export type TestIdentity = { privateKey: KeyObject; publicKeyText: string; keyOffset: number }
 
 /** A client over the real module that does what a test tells it, and remembers all it hears. */
@@ -49,7 +51,7 @@ export function newIdentity(level = 8): TestIdentity {
 export async function connectTestClient(
   port: number,
   nickname: string,
-  { identity = newIdentity(), init = {} }: { identity?: TestIdentity; init?: CommandRow } = {},
+  { identity = newIdentity(), init = {} }: { identity?: TestIdentity | TestAccount; init?: CommandRow } = {},
 ): Promise<TestClient> {
   const connection = module.spawn_server_connection()
   const heard: Heard[] = []
@@ -117,19 +119,19 @@ export async function connectTestClient(
     }),
   )
   if (code !== 0) throw new Error(connection.error_message(code))
-  await client.ask('handshakebegin', {
-    intention: 0,
-    authentication_method: 1,
-    publicKey: identity.publicKeyText,
-  })
-  const [challenge] = await client.hears('handshakeidentityproof')
-  const proof = sign('sha256', Buffer.from(challenge!.message!), identity.privateKey).toString('base64')
+  const claim: CommandRow =
+    'data' in identity
+      ? { authentication_method: 0, data: identity.data }
+      : { authentication_method: 1, publicKey: identity.publicKeyText }
+  await client.ask('handshakebegin', { intention: 0, ...claim })
+  const [request] = await client.hears('handshakeidentityproof')
+  const proof =
+    'data' in identity
+      ? identity.proof
+      : sign('sha256', Buffer.from(request!.message!), identity.privateKey).toString('base64')
   await client.ask('handshakeindentityproof', { proof })
-  await client.ask('clientinit', {
-    client_nickname: nickname,
-    client_key_offset: identity.keyOffset,
-    ...init,
-  })
+  const keyOffset: CommandRow = 'data' in identity ? {} : { client_key_offset: identity.keyOffset }
+  await client.ask('clientinit', { client_nickname: nickname, ...keyOffset, ...init })
   client.id = Number((await client.hears('initserver'))[0]!.aclid)
   return client
 }

@@ -1,5 +1,6 @@
 import { invokedBy } from '../notify.ts'
 import { forgetChannel, withDescendants } from './channels.ts'
+import { countPeople } from './head-count.ts'
 import { logEvent } from './log.ts'
 import { tellOfChannel } from './views.ts'
 import type { Channel, Client, World } from './world.ts'
@@ -23,8 +24,18 @@ export function removeWhenAbandoned(world: World, channel: Channel): void {
 function removeAfter(world: World, channel: Channel, delayMs: number): void {
   if (!isAbandoned(world, channel)) return
   const next = Math.min(delayMs, LONGEST_TIMER_MS)
-  if (next === 0) dropChannel(world, channel, null)
-  else channel.removal = setTimeout(removeAfter, next, world, channel, delayMs - next)
+  if (next > 0) {
+    channel.removal = setTimeout(removeAfter, next, world, channel, delayMs - next)
+    return
+  }
+  sendBotsAway(world, channel)
+  if (world.channels.has(channel.id)) dropChannel(world, channel, null)
+}
+
+/** Before a channel goes. With its last bot, an empty one may go at once. */
+export function sendBotsAway({ musicBots }: World, channel: Channel): void {
+  const family = withDescendants(channel)
+  for (const { client, retreat } of musicBots.values()) if (family.includes(client.channel)) retreat()
 }
 
 /** Removes a channel that holds nobody, with all below it. */
@@ -44,6 +55,6 @@ function isAbandoned(world: World, channel: Channel): boolean {
   return (
     world.channels.has(channel.id) &&
     lifetimeOf(channel) === 'temporary' &&
-    withDescendants(channel).every(({ clients }) => clients.size === 0)
+    withDescendants(channel).every(({ clients }) => countPeople(clients) === 0)
   )
 }

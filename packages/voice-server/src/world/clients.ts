@@ -46,6 +46,7 @@ export function createClient({
     subscriptions: new Set(),
     subscribesToAll: false,
     hidden: new Set(),
+    follows: new Set(),
     toldRights: new Map(),
     link,
     address,

@@ -1,8 +1,8 @@
 import { addChannel } from './channels.ts'
 import type { Channel, Properties, World } from './world.ts'
 
-/** What a new server looks like to its first visitor. */
-export function addDefaultChannels(world: World): void {
+/** What a new server looks like to its first visitor. Returns the channel for music. */
+export function addDefaultChannels(world: World): Channel {
   const usual = { channel_flag_permanent: '1', channel_codec_is_unencrypted: '0' }
   const add = (name: string, properties: Properties = {}, parent?: Channel) =>
     addChannel(world, { channel_name: name, ...usual, ...properties }, parent)
@@ -21,8 +21,10 @@ export function addDefaultChannels(world: World): void {
   add('Kitchen table', { channel_topic: 'Small talk' })
   const workshop = add('Workshop', { channel_topic: 'Work in small groups' })
   for (const number of [1, 2, 3]) add(`Bench ${number}`, {}, workshop)
-  add('Music room', { channel_topic: 'The best sound', channel_codec: '5', channel_codec_quality: '10' })
+  const music = { channel_topic: 'The best sound', channel_codec: '5', channel_codec_quality: '10' }
+  const musicRoom = add('Music room', music)
   add('Stage', { channel_topic: 'Ask for the floor before you speak', channel_needed_talk_power: '20' })
   addSpacer('[*spacer2]-')
   add('Away', { channel_topic: 'Back soon', channel_needed_talk_power: '100' })
+  return musicRoom
 }

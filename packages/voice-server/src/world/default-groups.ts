@@ -39,6 +39,9 @@ const EVERYONE = {
   i_ft_file_download_power: 25,
   i_ft_file_upload_power: 25,
   i_ft_directory_create_power: 25,
+  i_client_music_play_power: 25,
+  i_playlist_view_power: 25,
+  i_playlist_song_add_power: 25,
 }
 
 const CHANNEL_OPERATOR = {

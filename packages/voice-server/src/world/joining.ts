@@ -2,6 +2,7 @@ import { Refusal } from '../errors.ts'
 import { lifetimeOf } from './channel-lifetime.ts'
 import { withDescendants } from './channels.ts'
 import { knowsPassword } from './guesses.ts'
+import { countPeople } from './head-count.ts'
 import { may, mustHave, passes } from './permissions.ts'
 import type { Channel, Client, World } from './world.ts'
 
@@ -29,7 +30,7 @@ export function mustHaveAccess(world: World, client: Client, channel: Channel, p
 
 function isFull(channel: Channel): boolean {
   const { channel_flag_maxclients_unlimited, channel_maxclients } = channel.properties
-  if (channel_flag_maxclients_unlimited === '0' && channel.clients.size >= Number(channel_maxclients))
+  if (channel_flag_maxclients_unlimited === '0' && countPeople(channel.clients) >= Number(channel_maxclients))
     return true
   return isFamilyFull(channel)
 }
@@ -40,6 +41,6 @@ function isFamilyFull(channel: Channel): boolean {
   if (properties.channel_flag_maxfamilyclients_inherited === '1')
     return parent?.parent ? isFamilyFull(parent) : false
   if (properties.channel_flag_maxfamilyclients_unlimited === '1') return false
-  const people = withDescendants(channel).reduce((sum, { clients }) => sum + clients.size, 0)
+  const people = withDescendants(channel).reduce((sum, { clients }) => sum + countPeople(clients), 0)
   return people >= Number(properties.channel_maxfamilyclients)
 }

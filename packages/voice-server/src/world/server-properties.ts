@@ -2,6 +2,7 @@ import aboutPackage from '../../package.json' with { type: 'json' }
 import type { Row } from '../link/command-text.ts'
 import type { RowOut } from '../notify.ts'
 import { ChannelGroup, ServerGroup } from './default-groups.ts'
+import { countPeople } from './head-count.ts'
 import { hasAdministrator } from './people.ts'
 import { mustHave } from './permissions.ts'
 import { shortText, wholeNumber } from './values.ts'
@@ -81,7 +82,7 @@ export function serverRow(world: World): RowOut {
     virtualserver_version: aboutPackage.version,
     virtualserver_platform: PLATFORMS[process.platform] ?? process.platform,
     virtualserver_uptime: Math.floor((Date.now() - world.startedAt) / 1000),
-    virtualserver_clientsonline: world.clients.size,
+    virtualserver_clientsonline: countPeople(world.clients.values()),
     virtualserver_channelsonline: world.channels.size,
   }
 }

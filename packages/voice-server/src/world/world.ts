@@ -2,6 +2,9 @@ import type { Budget } from '../budget.ts'
 import type { FileStore } from '../files/store.ts'
 import type { Transfers } from '../files/transfers.ts'
 import type { Link } from '../link/link.ts'
+import type { MusicBot } from '../music/bots.ts'
+import type { Playlist } from '../music/playlists.ts'
+import type { Studio } from '../music/studio.ts'
 import type { Ban, StoppedAttempt } from './bans.ts'
 import type { Complaint } from './complaints.ts'
 import type { FileTraffic, MonthOfFiles } from './file-traffic.ts'
@@ -70,9 +73,11 @@ export type Client = {
   subscribesToAll: boolean
   /** Channels that it does not have the power to view. */
   hidden: Set<Channel>
+  /** Bots and playlists of whose changes it wants to hear. */
+  follows: Set<Client | Playlist>
   /** The rights that it has heard of, by their names. */
   toldRights: Map<string, number>
-  /** Clients that a test has put on the server have none. */
+  /** Music bots have none, nor do clients that a test has put on the server. */
   link: Link | null
   address: string
   connectedAt: number
@@ -85,6 +90,8 @@ export type Client = {
 
 export type World = {
   startedAt: number
+  /** Whether others than the people at this computer can connect. */
+  isReachable: boolean
   properties: Properties
   passwordHash: string
   root: Channel
@@ -101,6 +108,10 @@ export type World = {
   /** Those that nobody has used yet, by what people type. */
   privilegeKeys: Map<string, PrivilegeKey>
   queryLogins: QueryLogin[]
+  playlists: Map<number, Playlist>
+  /** By their database ids. */
+  musicBots: Map<number, MusicBot>
+  studio: Studio
   log: LoggedEvent[]
   files: FileStore
   transfers: Transfers
@@ -115,7 +126,16 @@ export type World = {
 }
 
 export type CountedKind =
-  'channel' | 'client' | 'person' | 'ban' | 'serverGroup' | 'channelGroup' | 'message' | 'keyAction'
+  | 'channel'
+  | 'client'
+  | 'person'
+  | 'ban'
+  | 'serverGroup'
+  | 'channelGroup'
+  | 'message'
+  | 'keyAction'
+  | 'playlist'
+  | 'song'
 
 export function nextId(world: World, kind: CountedKind): number {
   world.lastIds[kind] += 1

@@ -143,21 +143,25 @@ test.each<{ row: NotifyRow; shown: object }>([
     shown: { onlineSince: 'Unbekannt', ping: null, forumAccount: 'Brondal Forum #12' },
   },
   {
-    row: { client_duderav_id: '12', client_duderav_name: 'ada', client_duderav_flags: '6' },
-    shown: { forumAccount: 'ada (Stuff) (Premium)' },
+    row: {
+      client_duderav_id: '12',
+      client_duderav_name: 'ada',
+      client_duderav_flags: '6',
+      client_badges: 'brd=3:Early_Bird:svg',
+    },
+    shown: { forumAccount: 'ada (Stuff) (Premium)', badges: [{ id: 3, name: 'Early Bird' }] },
   },
 ])('a client with $row shows $shown', ({ row, shown }) => {
   const { session, service, model, sent, addClients } = openChannels()
   const group = { iconId: 0, sortId: 0, nameMode: 0, type: 1, savedb: true }
   model.serverGroups.set(6, { name: 'Admins', ...group })
   model.channelGroups.set(5, { name: 'Guests', ...group })
-  model.ownForumAccountDisplay = 'me'
   model.selectedNodeId = 'u-5'
   addClients({ clid: '5', ctid: '7', client_nickname: 'Ada' }, { clid: '1' })
   service.captureClientProperties({ clid: '5', ...row })
   const info = { id: 'u-5', nickname: 'Ada', channelName: 'Lounge', isOwnClient: false, ...shown }
   expect(sent('connection.userInfoChanged').at(-1)).toMatchObject(info)
-  expect(getUserInfo(session, 'u-1')).toMatchObject({ isOwnClient: true, forumAccount: 'me' })
+  expect(getUserInfo(session, 'u-1')).toMatchObject({ isOwnClient: true, forumAccount: undefined })
   expect(getUserInfo(session, 'u-9')).toBeNull()
 })
 

@@ -2,6 +2,7 @@ import type { UserInfo } from '@brondal/shared/records/tree-info.ts'
 import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseFloatValue, parseInteger } from '../../protocol/values.ts'
+import { parseClientBadgesProperty } from '../../session/clients/badges.ts'
 import { formatUptimeSeconds } from '../../session/model/uptime.ts'
 import type { ClientEntry, SessionModel } from '../../session/model.ts'
 
@@ -27,10 +28,10 @@ export function describeClient(client: ClientEntry, model: SessionModel, isOwnCl
     platform: properties.client_platform?.trim() || undefined,
     onlineSince: formatClientOnlineSince(lastConnectedAt),
     lastConnectedAt: lastConnectedAt || undefined,
-    badges: [],
+    badges: parseClientBadgesProperty(properties.client_badges),
     serverGroups: client.serverGroups.map((id) => model.serverGroups.get(Number(id))?.name ?? id),
     channelGroup: channelGroup ?? (channelGroupId > 0 ? String(channelGroupId) : unknown),
-    forumAccount: forumAccount(properties) ?? ((isOwnClient && model.ownForumAccountDisplay) || undefined),
+    forumAccount: forumAccount(properties),
     uniqueId: client.uid || undefined,
     avatarHash: properties.client_flag_avatar?.trim() || undefined,
     isRecording: model.clientRecordingState.get(client.id) === true,

@@ -18,7 +18,7 @@ import { captureAddedSong, captureListedSong, removePlaylistEntry } from './song
 /** Clients of the server that play songs into their channels. */
 export const musicBots = {
   commands: {
-    notifymusicplayerinfo: captureDuradAroNotification,
+    'notifymusic*': captureDuradAroNotification,
     notifycliententerview: forgetLastSong,
     notifyclientupdated: forgetLastSong,
     notifyplaylistsonglist: captureListedSong,

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { asPartOfLine, formatClientChatTag } from '@brondal/shared/chat/client-link.ts'
 import { MOST_POKE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import { t } from '../../i18n/app-locale.ts'
@@ -31,13 +32,14 @@ export function receivePoke(session: Session, row: NotifyRow): void {
   const invokerName = poke.invokerName.trim() || t('info.unknown')
   const message = poke.message.trim()
   const lastPoke = pokesOf(session)
-  const key = `${invokerID}|${invokerName}|${message}`
+  const key = `${invokerID}|${invokerUID}|${invokerName}|${message}`
   const now = Date.now()
   if ((key === lastPoke.key && now - lastPoke.at < POKE_REPEAT_MS) || !lastPoke.hasRoom()) return
   Object.assign(lastPoke, { key, at: now })
   const invoker = formatClientChatTag(invokerID, invokerName, invokerUID)
   service.pushConnectionLog(withMessage('pokes.received', invoker, message), 'poke')
   broadcast('connection.pokeReceived', {
+    id: randomUUID(),
     invokerId: invokerID,
     invokerName,
     invokerUid: invokerUID || undefined,

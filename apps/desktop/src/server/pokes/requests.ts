@@ -1,9 +1,19 @@
 import type { Subject } from '../../requests/subject.ts'
 import { pokeClient, receivePoke } from './pokes.ts'
+import { dismissPokes, receivedPokes, showPoke } from './window.ts'
 
 export const pokes = {
   commands: { notifyclientpoke: receivePoke },
   requests: {
     'connection.pokeClient': ({ clientId, message }, { session }) => pokeClient(session, clientId, message),
+    'app.openPokeReceivedWindow': (poke, { windows }) => {
+      showPoke(poke, windows)
+      return { ok: true }
+    },
+    'app.getReceivedPokes': () => receivedPokes(),
+    'app.dismissPokes': (newestRead) => {
+      dismissPokes(newestRead)
+      return { ok: true }
+    },
   },
 } satisfies Subject

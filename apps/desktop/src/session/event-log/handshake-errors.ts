@@ -12,9 +12,8 @@ export function handshakeError(error: ServerError, withForumIdentity: boolean): 
   const isHandshake = is(4096, 'invalid handshake')
   if (!isOutdated && !isTooEarly && !isProof && !isHandshake && id !== 4098) return undefined
 
-  // The forum login has ended, which says nothing against forum identities.
+  if (withForumIdentity && !isTooEarly) return forumRefusal(isOutdated ? 4100 : id)
   if (isOutdated) return new Failure('forumRefusal.expired')
-  if (withForumIdentity && !isTooEarly) return forumRefusal(id)
   const reason = message && `: ${message}`
   if (isProof) return new Failure('connectFailure.proof', { reason })
   if (isTooEarly && !isHandshake) return new Failure('connectFailure.tooEarly')

@@ -99,14 +99,14 @@ test('nodes hold what the pages ask for', () => {
     talkRequest: true,
     talkRequestMessage: 'please',
   }
-  const tree = build(channels, [person(1, 1, anna)], {
+  const properties = { client_badges: 'brd=3:Early_Bird:svg' }
+  const tree = build(channels, [{ ...person(1, 1, anna), properties }], {
     serverIconId: 500,
     serverGroups: new Map([
       [6, group('Admin', { nameMode: 1, iconId: 600, sortId: 1 })],
       [7, group('VIP', { nameMode: 2, iconId: 700, sortId: 2 })],
     ]),
     channelGroups: new Map([[8, group('Operator', { nameMode: 1, iconId: 800 })]]),
-    clientBadges: new Map([[1, [{ url: 'https://badge', title: 'Early' }]]]),
   })
   const icon = (iconId: number, title?: string) => ({
     iconId,
@@ -157,7 +157,7 @@ test('nodes hold what the pages ask for', () => {
       awayMessage: ' lunch ',
       talkRequestMessage: 'please',
       trailingIcons: [
-        { url: 'https://badge', title: 'Early' },
+        { url: expect.stringMatching(/badge-3.svg$/), title: 'Early Bird' },
         ...[icon(600, 'Admin'), icon(700, 'VIP'), icon(800, 'Operator'), icon(99)],
       ],
     },

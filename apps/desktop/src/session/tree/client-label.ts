@@ -1,6 +1,7 @@
 import type { ServerIconReference, TrailingIcon } from '@brondal/shared/records/tree-info.ts'
+import { parseClientBadgesProperty } from '../clients/badges.ts'
 import type { ClientEntry, GroupEntry } from '../model.ts'
-import type { BadgeImage, Groups } from './scene.ts'
+import type { Groups } from './scene.ts'
 
 /** The nickname between the names of the client's groups, as in '[Admin] Anna [VIP] (lunch)'. */
 export function formatClientDisplayName(
@@ -26,7 +27,7 @@ export function buildClientTrailingIcons(
   serverUniqueId: string,
   knownServerGroups: Groups,
   channelGroups: Groups,
-  badges: BadgeImage[] = [],
+  badges?: string,
 ): TrailingIcon[] {
   const sortIdOf = (id: number) => knownServerGroups.get(id)?.sortId ?? 0
   const groups = serverGroups
@@ -34,7 +35,7 @@ export function buildClientTrailingIcons(
     .sort((left, right) => sortIdOf(left) - sortIdOf(right) || left - right)
     .map((id) => knownServerGroups.get(id))
   return [
-    ...badges.filter(({ url }) => url),
+    ...parseClientBadgesProperty(badges).map(({ imageUrl, name }) => ({ url: imageUrl, title: name })),
     ...[...groups, channelGroups.get(channelGroupId)].flatMap((group) =>
       remoteIconsForId(group?.iconId ?? 0, serverUniqueId).map((icon) => ({ ...icon, title: group?.name })),
     ),

@@ -8,7 +8,7 @@ import type { TreeScene } from './scene.ts'
 
 /** Builds the nodes of the clients in one scene. */
 export function createClientRows(scene: TreeScene, memory: Memory) {
-  const { serverUniqueId, serverGroups, channelGroups, clientBadges } = scene
+  const { serverUniqueId, serverGroups, channelGroups } = scene
   const { ownClientId, ownChannelId, isDeafened } = scene
   const groups = [...serverGroups.values(), ...channelGroups.values()]
   const surroundings = memory.recall('surroundings', [ownClientId, serverUniqueId, ...groups], () => [
@@ -19,14 +19,14 @@ export function createClientRows(scene: TreeScene, memory: Memory) {
     const { client, visual, properties, recording } = member
     const isSelf = client.id === ownClientId
     const isHeard = !isDeafened && (isSelf || channel.id === ownChannelId)
-    const badges = clientBadges?.get(client.id)
-    const parts = [client, visual, properties, recording, channel, isHeard, surroundings, badges]
+    const badges = properties?.client_badges
+    const parts = [client, visual, properties, recording, channel, isHeard, surroundings]
     return memory.recall(client.id, parts, () => {
       const view = viewClient(member, isSelf)
       const name = formatClientDisplayName(view, serverGroups, channelGroups)
       // Most people share their groups with many others, and so this list.
-      const iconsKey = `${view.serverGroups}|${view.channelGroupId}|${view.iconId}`
-      const trailingIcons = memory.recall(iconsKey, [surroundings, badges], () =>
+      const iconsKey = `${view.serverGroups}|${view.channelGroupId}|${view.iconId}|${badges}`
+      const trailingIcons = memory.recall(iconsKey, [surroundings], () =>
         buildClientTrailingIcons(view, serverUniqueId, serverGroups, channelGroups, badges),
       )
       return clientNode(view, channel, { name, isSelf, isHeard, trailingIcons })

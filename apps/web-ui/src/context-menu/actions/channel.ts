@@ -7,7 +7,10 @@ export const channelActions: Record<string, ContextAction> = {
   'channel.join': { run: ({ node, get }) => get().joinChannel(node.id) },
   'channel.info': { inMainWindow: true, run: ({ node, get }) => get().selectNode(node.id, node.type) },
   'channel.copyName': { run: ({ node }) => copy(node.name, t('contextAction.channelName')) },
-  'channel.invite': { run: ({ node, get }) => get().copyInviteLink(node.id) },
+  'channel.invite': {
+    opens: 'inviteFriendOpen',
+    run: ({ node, tab }) => ({ connectionId: tab.connectionId, channelId: node.id }),
+  },
 
   'channel.subscribe': { needs: 'connection.subscribeChannel', run: (call) => subscribe(call, true) },
   'channel.unsubscribe': { needs: 'connection.subscribeChannel', run: (call) => subscribe(call, false) },

@@ -23,7 +23,10 @@ export const clientActions: Record<string, ContextAction> = {
 
   'user.poke': {
     opens: 'pokeSendTarget',
-    run: ({ node }) => targetOf(node, t('contextAction.poke')),
+    run: ({ node }) => ({
+      ...targetOf(node, t('contextAction.poke')),
+      uniqueId: treeClientUniqueId(node) ?? undefined,
+    }),
   },
   'user.connectionInfo': {
     needs: 'connection.getClientConnectionInfo',

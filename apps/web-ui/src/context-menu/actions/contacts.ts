@@ -1,6 +1,6 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { treeClientNickname, treeClientUniqueId } from '../../channel-tree/walk.ts'
-import { getContact, setContactStatus } from '../../contacts/contacts.ts'
+import { getContact, setContactStatus, touchContactsFromTree } from '../../contacts/contacts.ts'
 import type { ContactStatus } from '../../contacts/defaults.ts'
 import { t } from '../../i18n/language.ts'
 import { type ActionCall, type ContextAction, NotAvailable } from './action.ts'
@@ -42,6 +42,8 @@ function toggle(
   const before = getContact(uniqueId)
   const isSet = before?.status === status
   const { ignore } = setContactStatus(uniqueId, isSet ? 'acquaintance' : status, nickname)
+  if (!node.flags?.includes('offline'))
+    touchContactsFromTree([{ uniqueId, nickname }], get().serverInfo?.name)
   if (ignore.mute !== (before?.ignore.mute ?? false)) get().applyContactLocalMute(uniqueId, ignore.mute)
   say(t(isSet ? text.off : text.on, { nickname }))
 }

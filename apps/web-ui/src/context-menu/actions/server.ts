@@ -5,8 +5,7 @@ export const serverActions: Record<string, ContextAction> = {
   'server.collapseAll': { run: ({ get }) => get().collapseAllTreeChannels() },
   'server.expandAll': { run: ({ get }) => get().expandAllTreeChannels() },
   'server.copyUid': { run: copyServerId },
-  // The link itself says all that people need to hand on.
-  'server.invite': { run: ({ get }) => get().copyInviteLink() },
+  'server.invite': { opens: 'inviteFriendOpen', run: () => ({}) },
 
   'server.edit': { needs: 'app.openServerEditWindow', run: ({ tab }) => tab.ask('app.openServerEditWindow') },
   'server.viewIcons': {

@@ -1,4 +1,3 @@
-import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { PlaylistEntry } from '@brondal/shared/records/music-bots.ts'
 import { useState } from 'react'
 import { useT } from '../../i18n/I18nProvider.tsx'
@@ -64,7 +63,7 @@ export function PlaylistLibraryTab() {
         )}
         {list.error && (
           <p className="error selectable" role="alert">
-            {errorText(list.error)}
+            {list.error}
           </p>
         )}
       </section>

@@ -3,11 +3,13 @@ import { channels } from './de/channels.ts'
 import { community } from './de/community.ts'
 import { connection } from './de/connection.ts'
 import { failures } from './de/failures.ts'
+import { forum } from './de/forum.ts'
 import { hotkeys } from './de/hotkeys.ts'
 import { identity } from './de/identity.ts'
 import { links } from './de/links.ts'
 import { music } from './de/music.ts'
 import { pages } from './de/pages.ts'
+import { places } from './de/places.ts'
 import { server } from './de/server.ts'
 import { sounds } from './de/sounds.ts'
 import { voice } from './de/voice.ts'
@@ -19,10 +21,12 @@ export const de = {
   ...community,
   ...connection,
   ...failures,
+  ...forum,
   ...hotkeys,
   ...identity,
   ...links,
   ...music,
+  ...places,
   ...server,
   ...sounds,
   ...voice,

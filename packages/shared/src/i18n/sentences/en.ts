@@ -4,11 +4,13 @@ import { channels } from './en/channels.ts'
 import { community } from './en/community.ts'
 import { connection } from './en/connection.ts'
 import { failures } from './en/failures.ts'
+import { forum } from './en/forum.ts'
 import { hotkeys } from './en/hotkeys.ts'
 import { identity } from './en/identity.ts'
 import { links } from './en/links.ts'
 import { music } from './en/music.ts'
 import { pages } from './en/pages.ts'
+import { places } from './en/places.ts'
 import { server } from './en/server.ts'
 import { sounds } from './en/sounds.ts'
 import { voice } from './en/voice.ts'
@@ -19,10 +21,12 @@ export const en: Record<keyof typeof de, string> = {
   ...community,
   ...connection,
   ...failures,
+  ...forum,
   ...hotkeys,
   ...identity,
   ...links,
   ...music,
+  ...places,
   ...server,
   ...sounds,
   ...voice,

@@ -12,7 +12,10 @@ export async function readAlsaDevices(): Promise<AudioDevices> {
 /** From lines such as " 0 [PCH   ]: HDA-Intel - HDA Intel PCH" and "00-03: HDMI 0 : HDMI 0 : playback 1". */
 export function alsaDevices(cards: string, pcms: string): AudioDevices {
   const cardNames = new Map(
-    [...cards.matchAll(/^ *(\d+) \[.*?\]: .*? - (.*)$/gm)].map(([, card, name]) => [Number(card), name]),
+    [...cards.matchAll(/^ *(\d+) \[[^\]\n]*\]: (.* - .*)$/gm)].map(([, card, names]) => [
+      Number(card),
+      names!.slice(names!.indexOf(' - ') + 3),
+    ]),
   )
   const devices = [...pcms.matchAll(/^(\d+)-(\d+): (.*?) : .*$/gm)].map(([line, card, device, name]) => {
     const address = `hw:${Number(card)},${Number(device)}`

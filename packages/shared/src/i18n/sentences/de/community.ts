@@ -2,4 +2,5 @@ export const community = {
   'community.notEncrypted':
     'Passwörter und Schlüssel gehen nur verschlüsselt hinaus, und {host} bietet das nicht an.',
   'community.tooLong': 'Die Antwort ist zu lang.',
+  'community.unreachable': '{host} ist nicht erreichbar. Prüfe deine Internetverbindung.',
 }

@@ -4,4 +4,5 @@ export const community: Record<keyof typeof german, string> = {
   'community.notEncrypted':
     'Passwords and keys leave this computer only encrypted, which {host} does not offer.',
   'community.tooLong': 'The answer is too long.',
+  'community.unreachable': '{host} cannot be reached. Check your internet connection.',
 }

@@ -1,0 +1,31 @@
+import { t } from '../i18n/app-locale.ts'
+import { Failure } from '../i18n/failure.ts'
+import { errorMessage } from '../protocol/errors.ts'
+import type { LastConnectParams } from '../session/model.ts'
+import type { Session } from '../session/session.ts'
+import type { RegistryCore } from './core.ts'
+
+type ShownAccount = Pick<LastConnectParams, 'forumIdentity' | 'forumBadges'>
+
+/** What a server gets to see of the person's account: its badges always, its proof when people connect as the account. */
+export async function showAccount(forum: RegistryCore['forum'], isVisitor: boolean): Promise<ShownAccount> {
+  const forumIdentity = isVisitor ? await forum.ensureFreshHandshakeIdentity() : undefined
+  if (forumIdentity === null) throw new Failure('forum.missing')
+  return { forumIdentity, forumBadges: forum.getBadges() }
+}
+
+/** For a server that people come back to by themselves. Whatever has become of the account, they come back. */
+export async function renewAccount(
+  forum: RegistryCore['forum'],
+  { service }: Session,
+  last: LastConnectParams,
+): Promise<ShownAccount> {
+  const isRefused = service.wasForumHandshakeRejected()
+  try {
+    if (last.forumIdentity && isRefused) throw new Failure('forumRefusal.plain')
+    return await showAccount(forum, !!last.forumIdentity)
+  } catch (error) {
+    service.pushEvent(t('forum.goingOnAs', { reason: errorMessage(error) }), 'warn', 'connecting')
+    return showAccount(forum, false)
+  }
+}

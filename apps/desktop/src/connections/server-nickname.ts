@@ -1,0 +1,49 @@
+import { errorKey } from '@brondal/shared/errors/error-text.ts'
+import type { ConnectionState, ConnectRequest } from '@brondal/shared/records/connection.ts'
+import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
+import { t } from '../i18n/app-locale.ts'
+import { Failure } from '../i18n/failure.ts'
+import type { LastConnectParams } from '../session/model.ts'
+import type { Session } from '../session/session.ts'
+import type { RegistryCore } from './core.ts'
+
+type Nicknames = RegistryCore['serverNicknames']
+
+/** Its address is one that can be connected to, whatever people have typed. */
+export type LocatedRequest = ConnectRequest & { serverNickname?: string }
+
+/** Connects to the server that people mean, whether they have typed its address or its nickname. */
+export async function connectByNickname(
+  nicknames: Nicknames,
+  { service, broadcast }: Session,
+  request: ConnectRequest,
+  connect: (request: LocatedRequest) => Promise<ConnectionState>,
+): Promise<ConnectionState> {
+  if (!looksLikeNickname(request.address)) return connect(request)
+  const nickname = request.address.trim()
+  broadcast('connection.stateChanged', 'connecting')
+  service.logSystem(t('serverNicknames.resolving', { nickname }), 'connecting')
+  const found = await nicknames.tryResolveForConnect(nickname)
+  try {
+    // What nobody has taken for a nickname may still be the name of a host.
+    if (!found) return await connect(request)
+    const state = await connect({ ...request, address: found.connectAddress, serverNickname: nickname })
+    nicknames.touch(nickname)
+    return state
+  } catch (error) {
+    if (found) nicknames.distrustAddress(nickname)
+    else if (errorKey(error) === 'connectFailure.unknownHost')
+      throw new Failure('serverNicknames.notFound', { nickname })
+    throw error
+  }
+}
+
+/** Where the server is by now. Without an answer it may still be where it was. */
+export async function findServerAgain(
+  nicknames: Nicknames,
+  { request, serverNickname }: LastConnectParams,
+): Promise<Pick<LastConnectParams, 'request'>> {
+  const found =
+    serverNickname && (await nicknames.tryResolveForConnect(serverNickname, { isReconnect: true }))
+  return { request: found ? { ...request, address: found.connectAddress } : request }
+}

@@ -1,0 +1,21 @@
+import { ForumBadgeSchema } from '@brondal/shared/records/forum.ts'
+import { z } from 'zod'
+
+/** A login whose signature has been checked, as it is stored too. */
+export const ForumSessionSchema = z.object({
+  username: z.string(),
+  userId: z.number(),
+  email: z.string().optional(),
+  avatarUrl: z.string().optional(),
+  /** The key with which the forum renews the login. */
+  token: z.string(),
+  verified: z.literal(true),
+  /** The signed document, to the last blank as it came. */
+  forumData: z.string(),
+  forumProof: z.string(),
+  isStaff: z.boolean(),
+  isPremium: z.boolean(),
+  /** What others see. */
+  badges: z.array(ForumBadgeSchema).optional(),
+})
+export type ForumSession = z.infer<typeof ForumSessionSchema>

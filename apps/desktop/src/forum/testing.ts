@@ -1,0 +1,8 @@
+import type { SecretStore } from '../bookmarks/secrets.ts'
+
+/** Hides nothing: for tests alone. */
+export const plainStore: SecretStore = {
+  isEncryptionAvailable: () => true,
+  encryptString: (text) => Buffer.from(text),
+  decryptString: (encrypted) => encrypted.toString(),
+}

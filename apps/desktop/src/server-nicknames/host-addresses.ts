@@ -1,0 +1,41 @@
+import { lookup } from 'node:dns/promises'
+import { isLiteralIpHost } from '../session/address.ts'
+
+const DNS_CACHE_TTL_MS = 10 * 60_000
+/** The system looks up few names at once: those whose DNS is silent would hold up all others. */
+const LOOKUPS_AT_ONCE = 2
+
+/** Where the hosts are that people are likely to connect to next, so that no connect waits for a look-up. */
+export class HostAddresses {
+  /** Without an address, a connect looks the host up itself. */
+  readonly #known = new Map<string, { address?: string; until: number }>()
+
+  get(host: string): string | undefined {
+    const known = this.#known.get(host)
+    return known && known.until > Date.now() ? known.address : undefined
+  }
+
+  /** Nothing answers there. The host may have moved. */
+  distrust(host: string): void {
+    this.#known.set(host, { until: Date.now() + DNS_CACHE_TTL_MS })
+  }
+
+  async lookUp(hosts: string[]): Promise<void> {
+    const now = Date.now()
+    for (const [host, { until }] of this.#known) if (until <= now) this.#known.delete(host)
+    const unknown = new Set(hosts.filter((host) => !isLiteralIpHost(host) && !this.#known.has(host)))
+    // Until there is an answer. Nobody asks for it once more meanwhile.
+    for (const host of unknown) this.distrust(host)
+
+    const next = unknown.values()
+    const lookUpInTurn = async () => {
+      for (const host of next) await this.#lookUpOne(host)
+    }
+    await Promise.all(Array.from({ length: LOOKUPS_AT_ONCE }, lookUpInTurn))
+  }
+
+  async #lookUpOne(host: string): Promise<void> {
+    const found = await lookup(host, 4).catch(() => undefined)
+    if (found) this.#known.set(host, { address: found.address, until: Date.now() + DNS_CACHE_TTL_MS })
+  }
+}

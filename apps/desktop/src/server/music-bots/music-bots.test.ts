@@ -1,0 +1,150 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ProtocolConnectionStatus } from '../../protocol/client-options.ts'
+import type { NotifyRow } from '../../protocol/rows.ts'
+import type { TestAnswer } from '../../session/testing.ts'
+import { openServerOperations, refusal } from '../testing.ts'
+import { getBotInfo } from './bot-info.ts'
+import { setPlaylistPermission } from './permissions.ts'
+import { refreshBotInfo, seekBot, setBotVolume } from './player.ts'
+import { editBotSettings, getBotSettings } from './settings.ts'
+import { addBotFileSong } from './song-changes.ts'
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
+})
+
+const forbidden = refusal(2568, 'insufficient client permissions')
+const songs: NotifyRow[] = [
+  { playlist_id: '3', song_id: '1', song_title: 'Morning', song_url: 'http://a/1.mp3' },
+  // Only the first row names the playlist.
+  { song_id: '2', song_url: 'http://a/2.mp3' },
+]
+
+/** A session beside a bot with the playlist 3. The server lists `songs` unless it answers something else. */
+function open(answer: TestAnswer = () => []) {
+  const opened = openServerOperations((line) => {
+    if (line.startsWith('playlistsonglist')) for (const row of songs) tell('notifyplaylistsonglist', row)
+    return answer(line)
+  })
+  const { session, model, service, addClients } = opened
+  function tell(command: string, row: NotifyRow) {
+    service.pushNotifyCollectorRow(command, row)
+    session.followers.tellOfCommand(command, row)
+  }
+  Object.assign(model.client!, { status: ProtocolConnectionStatus.Connected })
+  addClients({ clid: '7', cid: '1', client_type: '4', client_nickname: 'Jukebox' })
+  service.captureClientProperties({ clid: '7', client_database_id: '70', client_playlist_id: '3' })
+  return {
+    ...opened,
+    tell,
+    played: (row: NotifyRow) => tell('notifymusicplayerinfo', { bot_id: '70', ...row }),
+    shown: () => getBotInfo(session, 'u-7', { mode: 'cached' }),
+    select: () => getBotInfo(session, 'u-7'),
+  }
+}
+
+test('a new song shows nothing of the one before', async () => {
+  const { played, shown, select } = open()
+  await select()
+  const cover = 'http://a/cover.png'
+  played({ player_state: '2', song_id: '9', song_title: 'Old', song_metadata_thumbnail_url: cover })
+  expect(await shown()).toMatchObject({ currentTrack: 'Old', thumbnailUrl: cover, playerState: 2 })
+  played({ song_id: '1' })
+  expect(await shown()).toMatchObject({ currentTrack: 'Morning', thumbnailUrl: undefined })
+})
+
+test('the songs stay while they are read again, and when that is refused', async () => {
+  let listing: Promise<NotifyRow[]> | undefined
+  const { session, shown, select, lines, log } = open((line) =>
+    line.startsWith('playlistsonglist') ? (listing ?? []) : [],
+  )
+  const titles = async () => (await shown())!.playlist.map(({ title }) => title)
+  await select()
+  const both = ['Morning', 'http://a/2.mp3']
+  expect(await titles()).toEqual(both)
+
+  const { promise, reject } = Promise.withResolvers<NotifyRow[]>()
+  listing = promise
+  const file = { botId: 'u-7', channelId: 'ch-5', path: 'My songs', name: 'a b.mp3' }
+  const adding = addBotFileSong(session, file)
+  await vi.waitFor(() => expect(lines.filter((line) => line.startsWith('playlistsonglist'))).toHaveLength(2))
+  expect(await titles()).toEqual(both)
+  reject(forbidden)
+  await adding
+  expect(await titles()).toEqual(both)
+  expect(log.at(-1)).toBe('Datei „a b.mp3“ zur Bot-Playlist hinzugefügt')
+})
+
+test('a refusal is told once each time that people select the bot', async () => {
+  const { session, select, log } = open((line) => (line.startsWith('musicbot') ? forbidden : []))
+  const complaints = () => log.filter((line) => line.startsWith('Bot-Informationen')).length
+  await select()
+  await refreshBotInfo(session, 'u-7')
+  expect(complaints()).toBe(1)
+  await select()
+  expect(complaints()).toBe(2)
+})
+
+test('a playlist that changes meanwhile is not taken for the bot’s own', async () => {
+  const { session, tell } = open((line) => {
+    if (!line.startsWith('playlistinfo')) return []
+    tell('notifyplaylistinfo', { playlist_id: '4', playlist_replay_mode: '1' })
+    tell('notifyplaylistinfo', { playlist_id: '3', playlist_replay_mode: '9', playlist_max_songs: '-1' })
+    return []
+  })
+  expect(await getBotSettings(session, 'u-7')).toMatchObject({ replayMode: 3, maxPlaylistSize: 0 })
+})
+
+test.each([
+  {
+    what: 'a file of a channel',
+    act: addBotFileSong,
+    with: { botId: 'u-7', channelId: 'ch-5', path: 'My songs', name: 'a b.mp3' },
+    // Escaped once for its own words, and once more for the command.
+    sent: 'url=cid=5\\spath=\\\\\\/My\\\\ssongs\\sname=a\\\\sb.mp3 type=channel',
+  },
+  {
+    what: 'a permission with a blank in its name',
+    act: setPlaylistPermission,
+    with: { playlistId: 3, permission: 'x permvalue=100', value: 1 },
+    sent: 'playlistaddperm playlist_id=3 permsid=x\\spermvalue=100 permvalue=1 permskip=0 permnegated=0',
+  },
+  {
+    what: 'the lack of a value',
+    act: setPlaylistPermission,
+    with: { playlistId: 3, permission: 'x', value: null, clientDatabaseId: 9 },
+    sent: 'playlistclientdelperm playlist_id=3 cldbid=9 permsid=x',
+  },
+  {
+    what: 'only the setting that was changed',
+    act: editBotSettings,
+    with: { botId: 'u-7', replayMode: 3, name: ' ' },
+    sent: 'playlistedit playlist_id=3 playlist_replay_mode=3',
+  },
+])('the server is told of $what', async ({ act, with: request, sent }) => {
+  const { session, lines } = open()
+  await act(session, request as never)
+  expect(lines.find((line) => line.includes(sent))).toBeDefined()
+  expect(lines.filter((line) => line.startsWith('clientedit'))).toEqual([])
+})
+
+test('the player goes on from where the song is now', async () => {
+  const { session, played, lines } = open()
+  played({
+    player_state: '2',
+    song_id: '1',
+    player_seekable: '1',
+    player_max_index: '90000',
+    player_replay_index: '40000',
+  })
+  await seekBot(session, 'u-7', 40_000)
+  await seekBot(session, 'u-7', 30_000)
+  await seekBot(session, 'u-7', 45_000)
+  await setBotVolume(session, 'u-7', 55)
+  const told = lines.filter((line) => /^musicbotplayeraction|^clientedit/.test(line))
+  expect(told).toEqual([
+    'musicbotplayeraction bot_id=70 action=6 units=10000',
+    'musicbotplayeraction bot_id=70 action=5 units=5000',
+    'clientedit clid=7 player_volume=0.55',
+  ])
+})

@@ -1,0 +1,58 @@
+import { MOST_POKES } from '@brondal/shared/chat/limits.ts'
+import type { PokeReceived } from '@brondal/shared/records/connection.ts'
+import { app } from '@brondal/shell/index.ts'
+import { t } from '../../i18n/app-locale.ts'
+import type { AppWindows } from '../../windows/app-windows.ts'
+import { sendToWindow } from '../../windows/broadcast.ts'
+import type { Dialog } from '../../windows/dialog-table.ts'
+import { openDialog, openWindowOf } from '../../windows/dialogs.ts'
+
+const WINDOW: Dialog<undefined> = {
+  size: [420, 148],
+  minimum: [320, 120],
+  background: '#1a1a1a',
+  title: () => t('poke.receivedTitle'),
+  view: 'poke-received',
+  comesUnasked: true,
+}
+
+/** Those that nobody has read yet, of all servers, newest first. */
+let pokes: readonly PokeReceived[] = []
+
+export const receivedPokes = () => [...pokes]
+
+export function showPoke(poke: PokeReceived, windows: Pick<AppWindows, 'main'>): void {
+  pokes = [poke, ...pokes].slice(0, MOST_POKES)
+  const window = openWindowOf(WINDOW)
+  if (!window) openWindow(windows)
+  // It comes back as a new one. Restored, it would take the keyboard.
+  else if (window.isMinimized()) window.destroy()
+  else {
+    sendToWindow(window, 'app.receivedPokesChanged', receivedPokes())
+    window.flashFrame(true)
+  }
+}
+
+/** People have read this one and all before it. */
+export function dismissPokes(newestRead: string): void {
+  const read = pokes.findIndex(({ id }) => id === newestRead)
+  if (read >= 0) pokes = pokes.slice(0, read)
+  const window = openWindowOf(WINDOW)
+  if (pokes.length === 0) window?.close()
+  else sendToWindow(window ?? null, 'app.receivedPokesChanged', receivedPokes())
+}
+
+async function openWindow(windows: Pick<AppWindows, 'main'>): Promise<void> {
+  const window = await openDialog(WINDOW, undefined, windows)
+  const reopen = () => {
+    app.off('before-quit', stayClosed)
+    // Another poke came while the window was on its way out.
+    if (pokes.length > 0) openWindow(windows)
+  }
+  const stayClosed = () => window.off('closed', reopen)
+  window.once('close', () => {
+    pokes = []
+  })
+  window.once('closed', reopen)
+  app.once('before-quit', stayClosed)
+}

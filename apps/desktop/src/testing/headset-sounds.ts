@@ -1,0 +1,125 @@
+import { spawn } from 'node:child_process'
+import { BLOCK_FRAMES, SAMPLE_RATE } from '@brondal/voice-engine/devices/device.ts'
+
+const FORMAT = ['--raw', `--rate=${SAMPLE_RATE}`, '--channels=1', '--format=s16le']
+const BEEP_MS = 100
+const LOUD = 2000
+const SILENT_BEFORE_MS = 300
+const LISTENED_BLOCKS = 25
+
+// What people with a headset of scripts/pulseaudio.ts say and hear. `server` is the address of that sound server.
+
+/** A short beep each second. */
+export const beep = (server: string, sink: string) => play(server, sink, 440, BEEP_MS)
+
+/** A steady tone of whole hertz. */
+export const hum = (server: string, sink: string, hertz: number) => play(server, sink, hertz, 1000)
+
+function play(server: string, sink: string, hertz: number, msOfEachSecond: number): () => void {
+  const second = new Int16Array(SAMPLE_RATE)
+  for (let at = 0; at < (SAMPLE_RATE * msOfEachSecond) / 1000; at += 1)
+    second[at] = 9000 * Math.sin((2 * Math.PI * hertz * at) / SAMPLE_RATE)
+  const player = spawn('pacat', ['--playback', ...FORMAT, '--device', sink], {
+    env: { ...process.env, PULSE_SERVER: server },
+    stdio: ['pipe', 'ignore', 'ignore'],
+  })
+  // It ends while it still gets something.
+  player.stdin.on('error', () => {})
+  const feed = () => player.stdin.write(new Uint8Array(second.buffer), (error) => error || feed())
+  feed()
+  return () => player.kill()
+}
+
+function listen(server: string, source: string, hear: (samples: Int16Array) => void): () => void {
+  const recorder = spawn('parec', [...FORMAT, '--latency-msec=10', '--device', source], {
+    env: { ...process.env, PULSE_SERVER: server },
+    stdio: ['ignore', 'pipe', 'ignore'],
+  })
+  // Pipes break anywhere, also in the middle of a sample.
+  let rest = Buffer.alloc(0)
+  recorder.stdout.on('data', (piece: Buffer) => {
+    const bytes = Uint8Array.from(Buffer.concat([rest, piece]))
+    const count = bytes.length >> 1
+    rest = Buffer.from(bytes.subarray(2 * count))
+    hear(new Int16Array(bytes.buffer, 0, count))
+  })
+  return () => recorder.kill()
+}
+
+/** When it has become loud, after a silence. */
+export function listenForBeeps(server: string, source: string): { heardAt: number[]; close(): void } {
+  const heardAt: number[] = []
+  let silentSamples = 0
+  const close = listen(server, source, (samples) => {
+    const now = performance.now()
+    for (const [at, sample] of samples.entries()) {
+      const isLoud = Math.abs(sample) > LOUD
+      if (isLoud && silentSamples > (SAMPLE_RATE * SILENT_BEFORE_MS) / 1000)
+        heardAt.push(now - ((samples.length - at) / SAMPLE_RATE) * 1000)
+      silentSamples = isLoud ? 0 : silentSamples + 1
+    }
+  })
+  return { heardAt, close }
+}
+
+/** Answers how loud a tone has been for the last quarter of a second, from 0 to 1. */
+export function listenForTones(server: string, source: string) {
+  const heard = new Int16Array(LISTENED_BLOCKS * BLOCK_FRAMES)
+  const close = listen(server, source, (samples) => {
+    const latest = samples.subarray(-heard.length)
+    heard.copyWithin(0, latest.length)
+    heard.set(latest, heard.length - latest.length)
+  })
+  return { loudness: (hertz: number) => median(toneLevels(heard, hertz)), close }
+}
+
+/** All that is heard, however busy this program is. */
+export function record(server: string, source: string): () => Int16Array {
+  const heard: Int16Array[] = []
+  const close = listen(server, source, (samples) => heard.push(samples))
+  return () => {
+    close()
+    const all = new Int16Array(heard.reduce((sum, { length }) => sum + length, 0))
+    let at = 0
+    for (const samples of heard) {
+      all.set(samples, at)
+      at += samples.length
+    }
+    return all
+  }
+}
+
+/** How loud a tone is in each 10 ms. Tones of whole hundreds of hertz do not disturb each other there. */
+export function toneLevels(samples: Int16Array, hertz: number): number[] {
+  const turn = (at: number) => (2 * Math.PI * hertz * at) / SAMPLE_RATE
+  const sine = Float64Array.from({ length: BLOCK_FRAMES }, (_, at) => Math.sin(turn(at)))
+  const cosine = Float64Array.from({ length: BLOCK_FRAMES }, (_, at) => Math.cos(turn(at)))
+  return Array.from({ length: Math.floor(samples.length / BLOCK_FRAMES) }, (_, block) => {
+    let [along, across] = [0, 0]
+    for (let at = 0; at < BLOCK_FRAMES; at += 1) {
+      const sample = samples[block * BLOCK_FRAMES + at]!
+      along += sample * sine[at]!
+      across += sample * cosine[at]!
+    }
+    return Math.hypot(along, across) / (BLOCK_FRAMES / 2) / 32_768
+  })
+}
+
+/** How long each gap is, in milliseconds, where one of these steady tones is missing. */
+export function findGaps(samples: Int16Array, tones: number[]): number[] {
+  const levels = tones.map((hertz) => toneLevels(samples, hertz))
+  const enough = levels.map((ofTone) => median(ofTone) / 2)
+  const gaps: number[] = []
+  let missing = 0
+  for (const block of levels[0]!.keys()) {
+    const isMissing = levels.some((ofTone, tone) => ofTone[block]! < enough[tone]!)
+    if (isMissing) missing += 1
+    else if (missing > 0) {
+      gaps.push((1000 * missing * BLOCK_FRAMES) / SAMPLE_RATE)
+      missing = 0
+    }
+  }
+  return gaps
+}
+
+export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? Number.NaN

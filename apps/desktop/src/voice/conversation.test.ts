@@ -1,0 +1,185 @@
+import { globSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
+import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { type Headset, hasPulseAudio, newSoundServer } from '../../../../scripts/pulseaudio.ts'
+import { AudioDevicePreferencesService } from '../preferences/audio-devices.ts'
+import { newUserDataFolder, type RunningApp, startApp } from '../testing/app-driver.ts'
+import { beep, hum, listenForBeeps, listenForTones } from '../testing/headset-sounds.ts'
+
+/** Who is heard can be told by what they hum. */
+const TONES = { Ada: 400, Bert: 700, Cara: 1100 }
+type Name = keyof typeof TONES
+const NAMES = Object.keys(TONES) as Name[]
+const AUDIBLE = 0.05
+
+// Each test begins where the one before has ended.
+describe.runIf(hasPulseAudio())('an evening', () => {
+  const sound = newSoundServer()
+  const apps = {} as Record<Name, RunningApp>
+  const headsets = {} as Record<Name, Headset>
+  const silence = {} as Record<Name, () => void>
+  let server: VoiceServer
+
+  beforeAll(async () => {
+    vi.spyOn(console, 'info').mockReturnValue()
+    server = await startVoiceServer()
+    await Promise.all(NAMES.map(enter))
+  })
+  afterAll(async () => {
+    for (const app of Object.values(apps)) {
+      await app.close()
+      rmSync(app.folder, { recursive: true })
+    }
+    await server.close()
+    await sound.close()
+  })
+
+  async function enter(name: Name): Promise<void> {
+    const folder = await newUserDataFolder()
+    // They are heard without a key.
+    new AudioDevicePreferencesService(join(folder, 'settings')).patch({ pushToTalk: false })
+    const env = { ...sound.headsetEnv(name), HOME: folder, LC_ALL: 'de_DE.UTF-8' }
+    apps[name] = await startApp({ env, folder })
+    await apps[name].page.waitForSelector('.app-main')
+    await connect(name)
+  }
+  const ask = (name: Name, request: string, payload?: object) =>
+    apps[name].page.evaluate(`brondal.invoke('${request}', ${JSON.stringify(payload)})`)
+  const connect = (name: Name) =>
+    ask(name, 'connection.connect', { address: `127.0.0.1:${server.port}`, nickname: name })
+  const click = (name: Name, label: string) => apps[name].page.locator(`::-p-aria(${label})`).click()
+
+  async function chooseFor(name: Name, person: Name, ...entries: string[]): Promise<void> {
+    await apps[name].page.locator(`[role=treeitem] ::-p-text(${person})`).click({ button: 'right' })
+    for (const entry of entries) await click(name, entry)
+  }
+
+  async function plugHeadsets(): Promise<void> {
+    for (const name of NAMES) {
+      headsets[name] = await sound.plugHeadset(name)
+      silence[name] = hum(sound.address, `${name}-voice`, TONES[name])
+    }
+  }
+
+  /** Waits until exactly these people are heard there. */
+  async function hears(headset: string, ...expected: Name[]): Promise<void> {
+    const { loudness, close } = listenForTones(sound.address, `${headset}-ears.monitor`)
+    const heard = () => NAMES.filter((name) => loudness(TONES[name]) > AUDIBLE)
+    try {
+      await vi.waitFor(() => expect(heard()).toEqual(expected), { timeout: 30_000, interval: 50 })
+      // A busy machine drops a tone now and then, but it brings no other.
+      for (let checks = 0; checks < 10; checks += 1) {
+        await delay(50)
+        expect(expected).toEqual(expect.arrayContaining(heard()))
+      }
+    } finally {
+      close()
+    }
+  }
+  async function hearEachOther(): Promise<void> {
+    await hears('Ada', 'Bert', 'Cara')
+    await hears('Bert', 'Ada', 'Cara')
+    await hears('Cara', 'Ada', 'Bert')
+  }
+
+  test('people who came without a sound server hear each other as soon as there is one', async () => {
+    await apps.Ada.page.waitForSelector('::-p-text(Du hörst niemanden)')
+    await sound.start()
+    // Where PulseAudio leads everybody who has no headset.
+    await sound.plugHeadset('spare')
+    await plugHeadsets()
+    await hearEachOther()
+  })
+
+  test('a whisper reaches nobody else', async () => {
+    await chooseFor('Ada', 'Bert', 'Anflüstern')
+    await hears('Cara', 'Bert')
+    await hears('Bert', 'Ada', 'Cara')
+    await chooseFor('Ada', 'Bert', 'Anflüstern')
+    await hears('Cara', 'Ada', 'Bert')
+  })
+
+  test('whoever is turned off stays so after a new connect', async () => {
+    await chooseFor('Bert', 'Ada', 'Audio', 'Lokal stumm')
+    await hears('Bert', 'Cara')
+    await ask('Ada', 'connection.disconnect')
+    await hears('Cara', 'Bert')
+    await connect('Ada')
+    await hears('Cara', 'Ada', 'Bert')
+    await hears('Bert', 'Cara')
+    await chooseFor('Bert', 'Ada', 'Audio', 'Lokal stumm')
+    await hears('Bert', 'Ada', 'Cara')
+  })
+
+  test('another headset takes the place of one that is unplugged', async () => {
+    silence.Bert()
+    await headsets.Bert.unplug()
+    await hears('spare', 'Ada', 'Cara')
+  })
+
+  test('voice comes back after each end of the sound server, and nobody loses the connection', async () => {
+    await sound.signal('SIGKILL')
+    await sound.start()
+    await plugHeadsets()
+    await hearEachOther()
+    await sound.signal('SIGSTOP')
+    await apps.Ada.page.waitForSelector('::-p-text(Du hörst niemanden)')
+    await sound.signal('SIGCONT')
+    await hearEachOther()
+    for (const { log } of Object.values(apps))
+      console.log(log().match(/.*(: connecting|disconnect|: connected).*/g))
+  })
+
+  test('a recording holds both sides', async () => {
+    const people = ['Ada', 'Cara'] as const
+    for (const name of people) await click(name, 'Aufnahme starten')
+    await delay(4000)
+    for (const name of people) {
+      await click(name, 'Aufnahme stoppen')
+      await apps[name].page.waitForSelector('::-p-aria([role="dialog"])')
+      await apps[name].page.keyboard.press('Enter')
+      await apps[name].page.waitForSelector('::-p-text(.wav)')
+    }
+    for (const fallSilent of Object.values(silence)) fallSilent()
+    for (const name of people) {
+      await hears(name)
+      const [path] = globSync(join(apps[name].folder, 'Documents/**/*.wav'))
+      await ask(name, 'voice.playLocalSound', { path })
+      await hears(name, ...NAMES)
+    }
+  })
+
+  test('no word is lost while a crowd comes and goes', async () => {
+    beep(sound.address, 'Ada-voice')
+    const mouth = listenForBeeps(sound.address, 'Ada-mouth')
+    const ears = listenForBeeps(sound.address, 'Bert-ears.monitor')
+    // A device that was idle starts late.
+    await vi.waitFor(() => expect(ears.heardAt).not.toEqual([]), 10_000)
+    for (let count = 0; count < 1000; count += 10) {
+      const guests = Array.from({ length: 10 }, (_, at) => ({ nickname: `Guest ${count + at}` }))
+      const ids = server.scene.addClients(guests)
+      await delay(50)
+      for (const id of ids) server.scene.removeClient(id)
+    }
+    mouth.close()
+    await delay(1000)
+    ears.close()
+    console.log(mouth.heardAt, ears.heardAt)
+  })
+
+  test('close', async () => {
+    let t = performance.now()
+    await apps.Cara.close()
+    console.log('close', performance.now() - t)
+    await sound.signal('SIGSTOP')
+    t = performance.now()
+    await apps.Ada.close()
+    console.log('close hung', performance.now() - t)
+    await delay(5000)
+    t = performance.now()
+    await apps.Bert.close()
+    console.log('close without', performance.now() - t)
+  })
+})

@@ -1,0 +1,59 @@
+import { DEFAULT_VOICE_PORT, joinHostPort, splitHostPort } from '@brondal/shared/connect/host-port.ts'
+import { PRODUCT } from '@brondal/shared/product.ts'
+import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import { findNode } from '../channel-tree/walk.ts'
+
+/** An address that opens the application, one that any browser opens, or both for a web page. */
+export type InviteLinkKind = 'bdl2server' | 'http' | 'html'
+
+export type InviteLinkOptions = {
+  /** Of the server, as it was connected to. */
+  address: string
+  /** The node of the channel that it leads into. */
+  channelId?: string | null
+  /** A privilege key. */
+  token?: string
+  /** Of the server. */
+  password?: string
+}
+
+/** Empty without an address. */
+export function buildInviteLink(kind: InviteLinkKind, options: InviteLinkOptions): string {
+  const address = options.address.trim()
+  const { host, port = DEFAULT_VOICE_PORT } = splitHostPort(address)
+  if (!host) return ''
+  const query = queryString({
+    port: port === DEFAULT_VOICE_PORT ? '' : String(port),
+    token: options.token,
+    password: options.password,
+    cid: options.channelId?.replace(/^ch?-/, ''),
+  })
+  const links = {
+    bdl2server: `bdl2server://${joinHostPort({ host })}${query}`,
+    http: `https://${PRODUCT.webDomain}/s/${encodeURIComponent(address)}/${query}`,
+  }
+  return kind === 'html' ? `${anchor(links.bdl2server)}\n${anchor(links.http)}` : links[kind]
+}
+
+/** A channel that was chosen for it, else the selected one, or the one that the selected client is in. */
+export function resolveInviteChannelId(
+  tree: TreeNode[],
+  selectedNodeId: string | null,
+  presetChannelId?: string,
+): string | null {
+  if (presetChannelId) return presetChannelId
+  const selected = findNode(tree, selectedNodeId)
+  if (selected?.type === 'channel') return selected.id
+  return selected?.type === 'user' || selected?.type === 'bot' ? (selected.parentId ?? null) : null
+}
+
+/** Without what is empty. Whoever reads a connect URL takes a plus for one, and not for a blank. */
+function queryString(entries: Record<string, string | undefined>): string {
+  const query = new URLSearchParams()
+  for (const [name, text = ''] of Object.entries(entries)) if (text.trim()) query.set(name, text.trim())
+  return query.size > 0 ? `?${String(query).replaceAll('+', '%20')}` : ''
+}
+
+/** People read the word wherever the page is, so it does not follow the language of this window. */
+const anchor = (link: string) =>
+  `<a href="${link.replaceAll('&', '&amp;').replaceAll('"', '&quot;').replaceAll('<', '&lt;')}">Einladung</a>`

@@ -1,0 +1,71 @@
+import { randomInt } from 'node:crypto'
+import type { OwnedBadge } from '../badges/badges.ts'
+import type { Community } from '../community.ts'
+import { Refusal } from '../refusal.ts'
+import type { KeptKey } from './auth-keys.ts'
+import { passwordFits, passwordHash } from './passwords.ts'
+
+export type Account = {
+  id: number
+  username: string
+  /** May be empty. Nobody has checked it. */
+  email: string
+  passwordHash: string
+  authKeys: KeptKey[]
+  isStaff: boolean
+  isPremium: boolean
+  badges: OwnedBadge[]
+  /** The ids of the badges in the slots. */
+  equipped: number[]
+}
+
+export type NewAccount = { username: string; password: string; email?: string }
+
+export async function openAccount(community: Community, wanted: NewAccount): Promise<Account> {
+  const username = wanted.username.normalize('NFC').trim()
+  const email = wanted.email?.trim() ?? ''
+  const { password } = wanted
+  if (!/^[\p{L}\p{N}._-]{2,30}$/u.test(username)) throw new Refusal('account.nameInvalid')
+  if (email && !/^[^\s@]{1,64}@[^\s@]{1,190}$/.test(email)) throw new Refusal('account.emailInvalid')
+  if (password.length < 8) throw new Refusal('account.passwordShort')
+  if (password.length > 200) throw new Refusal('account.passwordLong')
+  const hash = await passwordHash(password)
+  // Only now, since somebody else may have taken the name meanwhile.
+  if (findAccount(community, username)) throw new Refusal('account.nameTaken')
+  if (email && findAccount(community, email)) throw new Refusal('account.emailTaken')
+
+  const account: Account = {
+    id: newId(community),
+    username,
+    email,
+    passwordHash: hash,
+    authKeys: [],
+    isStaff: false,
+    isPremium: false,
+    badges: [],
+    equipped: [],
+  }
+  community.accounts.push(account)
+  return account
+}
+
+/** People log in with their username or their e-mail address. */
+export async function accountWithPassword(
+  community: Community,
+  name: string,
+  password: string,
+): Promise<Account | undefined> {
+  const account = findAccount(community, name.normalize('NFC').trim())
+  return account && (await passwordFits(password, account.passwordHash)) ? account : undefined
+}
+
+function findAccount({ accounts }: Community, name: string): Account | undefined {
+  const wanted = name.toLowerCase()
+  return accounts.find(({ username, email }) => [username, email].some((own) => own.toLowerCase() === wanted))
+}
+
+/** Drawn, since voice servers know people by it, and every community server of a checkout signs with the same key. */
+function newId({ accounts }: Community): number {
+  const id = randomInt(1, 2 ** 47)
+  return accounts.some((account) => account.id === id) ? newId({ accounts } as Community) : id
+}

@@ -1,0 +1,21 @@
+import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto'
+
+const WORK: ScryptOptions = { N: 2 ** 14, r: 8, p: 5 }
+
+/** Salt and hash. The password itself is kept nowhere. */
+export async function passwordHash(password: string): Promise<string> {
+  const salt = randomBytes(16)
+  return `${salt.toString('base64')} ${(await derive(password, salt)).toString('base64')}`
+}
+
+export async function passwordFits(password: string, kept: string): Promise<boolean> {
+  const [salt, hash] = kept.split(' ').map((part) => Buffer.from(part, 'base64'))
+  return timingSafeEqual(await derive(password, salt!), hash!)
+}
+
+/** Keyboards write the same letter in several ways. */
+function derive(password: string, salt: Buffer): Promise<Buffer> {
+  return new Promise((resolve, reject) =>
+    scrypt(password.normalize('NFC'), salt, 32, WORK, (error, key) => (error ? reject(error) : resolve(key))),
+  )
+}

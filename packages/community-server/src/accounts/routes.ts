@@ -1,0 +1,40 @@
+import { type Answer, authKeyOf, json, type Route } from '../http.ts'
+import { accountWithPassword } from './accounts.ts'
+import { accountWithKey, mustHaveAccount, newAuthKey } from './auth-keys.ts'
+import { signedDocument } from './signed-document.ts'
+
+export const accountRoutes: Record<string, Route> = {
+  'POST /?web-api/v1/login': async (ask) => {
+    const { community, body, address, say } = ask
+    if (!community.attempts(address).spend()) return loginRefused('too_many', say('account.tooManyAttempts'))
+    const form = new URLSearchParams(body)
+    const password = form.get('password') ?? ''
+    const account = await accountWithPassword(community, form.get('username') ?? '', password)
+    if (!account) return loginRefused(3, say('account.wrongLogin', { url: community.url }))
+    const device = (form.get('device_id') ?? '').slice(0, 100)
+    return json({
+      status: 'ok',
+      success: true,
+      ...(await signedDocument(community, account)),
+      me: { email: account.email },
+      'auth-key': newAuthKey(account, device),
+    })
+  },
+
+  'GET /?web-api/v1/renew': async ({ community, url, say }) => {
+    const account = accountWithKey(community, url.searchParams.get('auth_key') ?? '')
+    if (!account) return loginRefused('invalid_session', say('request.loginNeeded'))
+    const document = await signedDocument(community, account)
+    return json({ status: 'ok', success: true, ...document, me: { email: account.email } })
+  },
+
+  'GET /api/client': (ask) => {
+    const { username, email } = mustHaveAccount(ask.community, authKeyOf(ask))
+    return json({ ok: true, me: { user_name: username, email } })
+  },
+}
+
+/** Clients read the reason only from an answer that has succeeded. */
+function loginRefused(code: number | string, error_message: string): Answer {
+  return json({ status: 'ok', success: false, code, error_message })
+}

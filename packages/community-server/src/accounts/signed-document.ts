@@ -1,0 +1,24 @@
+import { shownBadges } from '../badges/badges.ts'
+import { badgeRecord } from '../badges/catalog.ts'
+import type { Community } from '../community.ts'
+import type { Account } from './accounts.ts'
+import { signDocument } from './signing-key.ts'
+
+/**
+ * Proves an account to voice servers. Each of them gets to read it, so it says only what everybody there may know.
+ * Whoever has both halves is that person for two days.
+ */
+export async function signedDocument(
+  { url }: Community,
+  account: Account,
+): Promise<{ data: string; sign: string }> {
+  const data = JSON.stringify({
+    user_id: account.id,
+    user_name: account.username,
+    is_staff: account.isStaff,
+    is_premium: account.isPremium,
+    badges: shownBadges(account).map((badge) => badgeRecord(url, badge)),
+    data_age: Date.now(),
+  })
+  return { data, sign: await signDocument(data) }
+}

@@ -1,0 +1,55 @@
+import { createPublicKey, generateKeyPair, randomUUID, sign } from 'node:crypto'
+import { link, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { PUBLIC_KEY_FILE } from '@brondal/forum-trust/keys.ts'
+
+const PRIVATE_KEY_FILE = join(import.meta.dirname, '../../private-key.pem')
+
+let keyOfThisProcess: Promise<string> | undefined
+
+/** Proves to everybody who knows the public key that this text, to the last blank, is ours. */
+export async function signDocument(text: string): Promise<string> {
+  keyOfThisProcess ??= loadPrivateKey().catch((error) => {
+    keyOfThisProcess = undefined
+    throw error
+  })
+  return sign('sha256', Buffer.from(text), await keyOfThisProcess).toString('base64')
+}
+
+/** The key of this checkout, which its first signature makes. Several processes may want it at the same moment. */
+async function loadPrivateKey(): Promise<string> {
+  const key = (await readIfThere(PRIVATE_KEY_FILE)) ?? (await makePrivateKey())
+  const publicKey = createPublicKey(key).export({ type: 'spki', format: 'pem' }).toString()
+  if ((await readIfThere(PUBLIC_KEY_FILE)) !== publicKey) {
+    const whole = `${PUBLIC_KEY_FILE}.${randomUUID()}`
+    await writeFile(whole, publicKey)
+    await rename(whole, PUBLIC_KEY_FILE)
+  }
+  return key
+}
+
+/** The first one to finish gives its key to all. */
+async function makePrivateKey(): Promise<string> {
+  const { privateKey } = await promisify(generateKeyPair)('rsa', { modulusLength: 2048 })
+  const whole = `${PRIVATE_KEY_FILE}.${randomUUID()}`
+  await writeFile(whole, privateKey.export({ type: 'pkcs8', format: 'pem' }), { mode: 0o600 })
+  try {
+    // Unlike a renamed file, a link never replaces what is there.
+    await link(whole, PRIVATE_KEY_FILE)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+  } finally {
+    await rm(whole)
+  }
+  return readFile(PRIVATE_KEY_FILE, 'utf8')
+}
+
+async function readIfThere(file: string): Promise<string | undefined> {
+  try {
+    return await readFile(file, 'utf8')
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
+    throw error
+  }
+}

@@ -1,0 +1,81 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { addressOf } from '@brondal/voice-server/world/addresses.ts'
+import type { ZodType } from 'zod'
+import type { Community } from './community.ts'
+import { Refusal } from './refusal.ts'
+import { type Language, languageOf, type Say, sentencesIn } from './sentences.ts'
+
+export type Ask = {
+  community: Community
+  method: string
+  url: URL
+  headers: IncomingMessage['headers']
+  body: string
+  /** Where the request comes from. */
+  address: string
+  language: Language
+  say: Say
+}
+export type Answer = { status?: number; headers?: Record<string, string>; body?: string }
+export type Route = (ask: Ask) => Answer | Promise<Answer>
+
+const MOST_BYTES = 64 * 1024
+
+export async function readAsk(community: Community, request: IncomingMessage): Promise<Ask> {
+  const language = languageOf(request.headers['accept-language'])
+  const url = URL.parse(request.url ?? '/', 'http://localhost')
+  if (!url) throw new Refusal('request.invalid')
+  return {
+    community,
+    method: request.method ?? 'GET',
+    url,
+    headers: request.headers,
+    body: await readBody(request),
+    address: addressOf(request.socket),
+    language,
+    say: sentencesIn(language),
+  }
+}
+
+export function json(value: unknown, status = 200): Answer {
+  return {
+    status,
+    headers: { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' },
+    body: JSON.stringify(value),
+  }
+}
+
+export function send(response: ServerResponse, { status = 200, headers, body }: Answer): void {
+  response.writeHead(status, { 'X-Content-Type-Options': 'nosniff', ...headers }).end(body)
+}
+
+/** Web pages of others cannot send this type, so nothing in a browser can pretend to be a client or a server. */
+export function readJson<Value>({ headers, body }: Ask, record: ZodType<Value>): Value {
+  const isJson = headers['content-type']?.startsWith('application/json')
+  const read = record.safeParse(isJson ? parsed(body) : undefined)
+  if (!read.success) throw new Refusal('request.invalid')
+  return read.data
+}
+
+export function authKeyOf({ headers }: Ask): string {
+  return String(headers['x-forum-auth'] ?? '')
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+async function readBody(request: IncomingMessage): Promise<string> {
+  const chunks: Buffer[] = []
+  let size = 0
+  for await (const chunk of request) {
+    size += chunk.length
+    if (size > MOST_BYTES) throw new Refusal('request.invalid', undefined, 413)
+    chunks.push(chunk)
+  }
+  return Buffer.concat(chunks).toString()
+}

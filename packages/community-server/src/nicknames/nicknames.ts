@@ -1,0 +1,107 @@
+import { createHash } from 'node:crypto'
+import { isIP } from 'node:net'
+import { domainToASCII } from 'node:url'
+import type {
+  ServerNicknameCreate,
+  ServerNicknameTargetType,
+} from '@brondal/shared/records/bookmarks-servers.ts'
+import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
+import type { Account } from '../accounts/accounts.ts'
+import type { Community } from '../community.ts'
+import { Refusal } from '../refusal.ts'
+
+export type Nickname = {
+  id: number
+  accountId: number
+  nickname: string
+  targetType: ServerNicknameTargetType
+  host: string
+  port: number
+  lastUsedAt: number
+}
+
+export const MOST_NICKNAMES = 5
+export const EXPIRY_DAYS = 30
+const EXPIRY_MS = EXPIRY_DAYS * 24 * 60 * 60 * 1000
+
+/** Those that somebody has used lately. All others are free again. */
+export function livingNicknames({ nicknames }: Community): Nickname[] {
+  const oldest = Date.now() - EXPIRY_MS
+  return nicknames.filter(({ lastUsedAt }) => lastUsedAt > oldest)
+}
+
+export function nicknamesOf(community: Community, account: Account): Nickname[] {
+  return livingNicknames(community).filter(({ accountId }) => accountId === account.id)
+}
+
+export function expiresAt({ lastUsedAt }: Nickname): string {
+  return new Date(lastUsedAt + EXPIRY_MS).toISOString()
+}
+
+export function createNickname(community: Community, account: Account, wanted: ServerNicknameCreate): void {
+  if (nicknamesOf(community, account).length >= MOST_NICKNAMES) {
+    throw new Refusal('nickname.full', { max: MOST_NICKNAMES })
+  }
+  const entry = { accountId: account.id, lastUsedAt: Date.now(), ...readTarget(community, wanted) }
+  community.lastNicknameId += 1
+  community.nicknames = [...livingNicknames(community), { id: community.lastNicknameId, ...entry }]
+}
+
+export function updateNickname(
+  community: Community,
+  account: Account,
+  id: number,
+  wanted: ServerNicknameCreate,
+): void {
+  const entry = mustBeOwn(community, account, id)
+  Object.assign(entry, readTarget(community, wanted, entry), { lastUsedAt: Date.now() })
+}
+
+export function deleteNickname(community: Community, account: Account, id: number): void {
+  const entry = mustBeOwn(community, account, id)
+  community.nicknames = community.nicknames.filter((other) => other !== entry)
+}
+
+export function touchNickname(community: Community, nickname: string): void {
+  const entry = findNickname(community, nickname.trim())
+  if (entry) entry.lastUsedAt = Date.now()
+}
+
+/** What everybody may know, and a mark that changes whenever that does. */
+export function nicknameDirectory(community: Community) {
+  const items = Object.fromEntries(
+    livingNicknames(community).map(({ nickname, host, port, targetType }) => [
+      nickname,
+      { host, port, target_type: targetType },
+    ]),
+  )
+  return { items, etag: createHash('sha1').update(JSON.stringify(items)).digest('hex') }
+}
+
+function findNickname(community: Community, nickname: string): Nickname | undefined {
+  const wanted = nickname.toLowerCase()
+  return livingNicknames(community).find((entry) => entry.nickname.toLowerCase() === wanted)
+}
+
+function mustBeOwn(community: Community, account: Account, id: number): Nickname {
+  const entry = nicknamesOf(community, account).find((own) => own.id === id)
+  if (!entry) throw new Refusal('nickname.gone')
+  return entry
+}
+
+function readTarget(community: Community, wanted: ServerNicknameCreate, current?: Nickname) {
+  const nickname = wanted.nickname.trim()
+  if (!looksLikeNickname(nickname)) throw new Refusal('nickname.invalid')
+  const holder = findNickname(community, nickname)
+  if (holder && holder !== current) throw new Refusal('nickname.taken', { nickname })
+  const host = wanted.host.trim().replace(/^\[(.*)\]$/, '$1')
+  const isAddress = isIP(host) > 0
+  const isHost = isAddress || (wanted.targetType === 'domain' && isHostName(host))
+  if (!isHost || wanted.port > 65_535) throw new Refusal('nickname.hostInvalid', { host: wanted.host })
+  const targetType: ServerNicknameTargetType = isAddress ? 'ip' : 'domain'
+  return { nickname, host, port: wanted.port, targetType }
+}
+
+function isHostName(host: string): boolean {
+  return /^[a-z0-9_]([a-z0-9_.-]{0,251}[a-z0-9_.])?$/i.test(domainToASCII(host))
+}

@@ -1,0 +1,41 @@
+import type { ServerReport, WeblistServer } from '@brondal/shared/records/bookmarks-servers.ts'
+import type { Community } from '../community.ts'
+import { Refusal } from '../refusal.ts'
+
+export type ListedServer = ServerReport & { ip: string; reportedAt: number }
+
+/** Servers report every 30 seconds, so one that misses three of them is gone. */
+const SILENCE_MS = 90_000
+const MOST_SERVERS = 10_000
+const MOST_SERVERS_OF_AN_ADDRESS = 100
+
+export function listServers(community: Community): WeblistServer[] {
+  return livingServers(community).map(({ reportedAt, ...server }) => ({
+    ...server,
+    age_seconds: Math.round((Date.now() - reportedAt) / 1000),
+  }))
+}
+
+/** Where a server is follows from where its report came from: nobody lists a server of others. */
+export function reportServer(community: Community, ip: string, report: ServerReport): void {
+  const { servers } = community
+  const key = `${ip} ${report.port}`
+  if (!servers.has(key)) {
+    const living = livingServers(community)
+    const neighbours = living.filter((server) => server.ip === ip)
+    if (living.length >= MOST_SERVERS || neighbours.length >= MOST_SERVERS_OF_AN_ADDRESS) {
+      throw new Refusal('serverList.full', undefined, 503)
+    }
+  }
+  servers.set(key, { ...report, ip, reportedAt: Date.now() })
+}
+
+export function removeServer({ servers }: Community, ip: string, port: number): void {
+  servers.delete(`${ip} ${port}`)
+}
+
+function livingServers({ servers }: Community): ListedServer[] {
+  const oldest = Date.now() - SILENCE_MS
+  for (const [key, { reportedAt }] of servers) if (reportedAt < oldest) servers.delete(key)
+  return [...servers.values()]
+}

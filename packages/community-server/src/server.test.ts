@@ -1,0 +1,198 @@
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { readForumAccount } from '@brondal/forum-trust/document.ts'
+import { verifyForumSignature } from '@brondal/forum-trust/keys.ts'
+import { type ServerReport, WeblistServersResponseSchema } from '@brondal/shared/records/bookmarks-servers.ts'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { type CommunityServerOptions, startCommunityServer } from './server.ts'
+
+const PASSWORD = 'correct horse'
+const ada = { username: 'Ada', password: PASSWORD, email: 'ada@example.org' }
+
+/** Whatever one of the services may answer. */
+type Reply = Record<'auth-key' | 'data' | 'sign', string> & {
+  success: boolean
+  me: { email: string }
+  items: { id: number }[]
+  badges: { id: number }[]
+  owned: { id: number }[]
+  redeemed: { image_url: string }
+}
+
+afterEach(() => void vi.useRealTimers())
+
+test('somebody opens an account by the form, and it is theirs after a restart too', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'community-'))
+  onTestFinished(() => rm(folder, { recursive: true }))
+  const first = await community({ folder })
+  expect(await (await first.fetch('/')).text()).toMatch(/Open account.*GOOD-MORNING/s)
+  const opened = await first.open(ada)
+  expect([opened.status, opened.url]).toEqual([200, `${first.url}/?opened`])
+  const { 'auth-key': key } = await first.logIn('ada@EXAMPLE.org')
+  await first.close()
+
+  const kept = await readFile(join(folder, 'community.json'), 'utf8')
+  for (const secret of [PASSWORD, key]) expect(kept).not.toContain(secret)
+
+  const second = await community({ folder })
+  const { success, data, sign, me } = await second.renew(key)
+  expect([success, me.email, verifyForumSignature(data, sign)]).toEqual([true, 'ada@example.org', true])
+  expect(readForumAccount(data)).toMatchObject({ username: 'Ada', isStaff: false, isPremium: false })
+  // Every voice server gets to read the document.
+  expect(data).not.toContain('ada@example.org')
+})
+
+test.each([
+  { form: { ...ada, username: 'aDA' }, says: 'Diesen Benutzernamen hat schon jemand' },
+  { form: { ...ada, username: 'Bert' }, says: 'Mit dieser E-Mail-Adresse gibt es schon ein Konto' },
+  { form: { ...ada, username: '<b>' }, says: 'value="&#60;b&#62;"' },
+  { form: { username: 'Bert', password: 'short' }, says: 'mindestens 8 Zeichen' },
+])('the form says why there is no account: $says', async ({ form, says }) => {
+  const { open } = await community({ accounts: [ada] })
+  const answer = await open(form)
+  expect(answer.status).toBe(400)
+  expect(await answer.text()).toContain(says)
+})
+
+test('a wrong login leads to the form, and each device keeps the key that a renewal leaves as it is', async () => {
+  const { url, logIn, renew } = await community({ accounts: [ada] })
+  expect(await logIn('Ada', { password: 'wrong' })).toMatchObject({
+    success: false,
+    code: 3,
+    error_message: expect.stringContaining(url),
+  })
+  const [desk, sofa] = [await logIn('Ada', { device_id: 'desk' }), await logIn('Ada', { device_id: 'sofa' })]
+  expect(await renew(desk['auth-key'])).not.toHaveProperty('auth-key')
+  await logIn('Ada', { device_id: 'sofa' })
+  expect(await renew(desk['auth-key'])).toMatchObject({ success: true })
+  expect(await renew(sofa['auth-key'])).toMatchObject({ success: false, code: 'invalid_session' })
+})
+
+test('nobody tries passwords without end', async () => {
+  const { logIn } = await community({ accounts: [ada] })
+  for (let count = 0; count < 30; count += 1) await logIn('Nobody')
+  expect(await logIn('Ada')).toMatchObject({
+    success: false,
+    error_message: 'Zu viele Versuche. Warte etwas.',
+  })
+})
+
+test('badges are redeemed once and shown in as many slots as there are, after that of the team', async () => {
+  const badges = ['early-bird', 'night-owl', 'good-listener']
+  const { logIn, renew, ask } = await community({ accounts: [{ ...ada, badges, isStaff: true }] })
+  const key = (await logIn('Ada'))['auth-key']
+  const send = (body: object) => ask('/api/badges.php', body, key)
+  const shown = ({ badges }: { badges: { id: number }[] }) => badges.map(({ id }) => id)
+
+  const redeemed = await send({ action: 'redeem', code: ' to-the-top ' })
+  expect(redeemed).toMatchObject({ ok: true, equip_max: 3, redeemed: { id: 6, name: 'Mountaineer' } })
+  expect([shown(redeemed), redeemed.owned.length]).toEqual([[7, 1, 2, 3], 5])
+  expect(await send({ action: 'redeem', code: 'TO-THE-TOP' })).toMatchObject({
+    ok: false,
+    error: expect.stringMatching(/schon/),
+  })
+  expect(shown(await send({ action: 'equip', badge_ids: [6, 7, 1] }))).toEqual([7, 6, 1])
+  expect(await send({ action: 'equip', badge_ids: [4] })).toMatchObject({ ok: false })
+  expect(shown(JSON.parse((await renew(key)).data))).toEqual([7, 6, 1])
+  expect((await fetch(redeemed.redeemed.image_url)).headers.get('content-type')).toBe('image/svg+xml')
+  expect(await ask('/api/badges.php', { action: 'sync' }, `${key}x`)).toMatchObject({ ok: false })
+})
+
+test('a nickname belongs to one account, and the directory is sent again only when it has changed', async () => {
+  const { fetch, logIn, ask } = await community({ accounts: [ada, { username: 'Bert', password: PASSWORD }] })
+  const [adasKey, bertsKey] = [(await logIn('Ada'))['auth-key'], (await logIn('Bert'))['auth-key']]
+  const send = (key: string, body: object) => ask('/api/server-nickname.php', body, key)
+  const place = { nickname: 'adas-place', target_type: 'domain', host: 'localhost', port: 9987 }
+  const directory = (tag = '') =>
+    fetch('/api/server-nickname.php?action=directory', { headers: { 'If-None-Match': tag } })
+
+  const created = await send(adasKey, { action: 'create', ...place })
+  expect(created).toMatchObject({ ok: true, max: 5, expiry_days: 30, items: [place] })
+  const first = await directory()
+  const { target_type, host, port } = place
+  expect((await read(first)).items).toEqual({ 'adas-place': { target_type, host, port } })
+  const tag = first.headers.get('etag')!
+  await send('', { action: 'touch', nickname: 'ADAS-PLACE' })
+  expect((await directory(tag)).status).toBe(304)
+
+  const id = created.items[0]!.id
+  expect(await send(bertsKey, { action: 'create', ...place, nickname: 'Adas-Place' })).toMatchObject({
+    ok: false,
+  })
+  expect(await send(bertsKey, { action: 'delete', id })).toMatchObject({ ok: false })
+  expect(await send(adasKey, { action: 'update', id, ...place, port: 9999 })).toMatchObject({ ok: true })
+  expect((await directory(tag)).status).toBe(200)
+  for (const wrong of [{ nickname: 'localhost' }, { host: 'a b' }, { target_type: 'ip' }, { port: 70_000 }]) {
+    const answer = await send(adasKey, { action: 'create', ...place, nickname: 'other', ...wrong })
+    expect(answer).toMatchObject({ ok: false })
+  }
+  for (let count = 1; count < 5; count += 1) {
+    await send(adasKey, { action: 'create', ...place, nickname: `place-${count}` })
+  }
+  const sixth = await send(adasKey, { action: 'create', ...place, nickname: 'place-5' })
+  expect(sixth).toMatchObject({ ok: false, error: expect.stringMatching(/Mehr als 5/) })
+})
+
+test('the public list drops servers that close or fall silent, and takes no report that would spoil it', async () => {
+  const { fetch, report } = await community()
+  const server: ServerReport = {
+    name: 'Home',
+    port: 9987,
+    clients_online: 1,
+    max_clients: 64,
+    has_password: false,
+    can_create_channels: true,
+  }
+  const listed = async () => {
+    const list = WeblistServersResponseSchema.parse(await (await fetch('/api/servers')).json())
+    return list.servers.map(({ ip, port }) => `${ip}:${port}`)
+  }
+  await report(server)
+  await report({ ...server, port: 9988 })
+  for (const wrong of [{ clients_online: -1 }, { port: 1.5 }, { name: ' ' }, { has_password: 'no' }]) {
+    expect((await report({ ...server, ...wrong })).status).toBe(400)
+  }
+  expect((await report({ ...server, ip: '203.0.113.7' })).status).toBe(200)
+  expect(await listed()).toEqual(['127.0.0.1:9987', '127.0.0.1:9988'])
+  await report({ port: 9987 }, 'DELETE')
+  expect(await listed()).toEqual(['127.0.0.1:9988'])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 91_000 })
+  expect(await listed()).toEqual([])
+})
+
+const read = (response: Response) => response.json() as Promise<Reply>
+
+/** A server that ends with the test, and what clients ask of it. */
+async function community(options: CommunityServerOptions = {}) {
+  const server = await startCommunityServer(options)
+  onTestFinished(() => server.close())
+  const ask = (path: string, init?: RequestInit) => fetch(server.url + path, init)
+  const headers = { 'Accept-Language': 'de', 'Content-Type': 'application/json' }
+  return {
+    ...server,
+    fetch: ask,
+    open: (form: Record<string, string>) =>
+      ask('/account', {
+        method: 'POST',
+        body: new URLSearchParams(form),
+        headers: { 'Accept-Language': 'de' },
+      }),
+    async logIn(username: string, form: Record<string, string> = {}) {
+      const body = new URLSearchParams({ username, password: PASSWORD, ...form })
+      const login = { method: 'POST', body, headers: { 'Accept-Language': 'de' } }
+      return read(await ask('/?web-api/v1/login', login))
+    },
+    renew: async (key: string) => read(await ask(`/?web-api/v1/renew&auth_key=${key}`)),
+    async ask(path: string, body: object, key: string) {
+      const request = {
+        method: 'POST',
+        body: JSON.stringify(body),
+        headers: { ...headers, 'X-Forum-Auth': key },
+      }
+      return read(await ask(path, request))
+    },
+    report: (body: object, method = 'POST') =>
+      ask('/api/servers', { method, body: JSON.stringify(body), headers }),
+  }
+}

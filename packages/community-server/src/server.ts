@@ -1,0 +1,100 @@
+import { createServer, type IncomingMessage } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { type NewAccount, openAccount } from './accounts/accounts.ts'
+import { accountRoutes } from './accounts/routes.ts'
+import { giveBadge } from './badges/badges.ts'
+import { BADGES } from './badges/catalog.ts'
+import { badgeRoutes } from './badges/routes.ts'
+import { type Community, openCommunity } from './community.ts'
+import { type Answer, json, type Route, readAsk, send } from './http.ts'
+import { newsRoutes } from './news/routes.ts'
+import { nicknameRoutes } from './nicknames/routes.ts'
+import { Refusal } from './refusal.ts'
+import { languageOf, sentencesIn } from './sentences.ts'
+import { serverListRoutes } from './server-list/routes.ts'
+import { startPageRoutes } from './start-page/routes.ts'
+
+export type CommunityServerOptions = {
+  /** Without one, or with 0, the server takes a free port. */
+  port?: number
+  /** Only this computer reaches the server unless another address is given. */
+  host?: string
+  /** Under which people find it, if that is not on this computer. */
+  url?: string
+  /** Where accounts and nicknames are kept. Without one, they are forgotten when the server closes. */
+  folder?: string
+  /** People who are there from the start, with badges by their slugs. */
+  accounts?: (NewAccount & { isStaff?: boolean; isPremium?: boolean; badges?: string[] })[]
+  log?(text: string): void
+}
+
+export type CommunityServer = { port: number; url: string; close(): Promise<void> }
+
+const ROUTES: Record<string, Route> = {
+  ...startPageRoutes,
+  ...accountRoutes,
+  ...badgeRoutes,
+  ...nicknameRoutes,
+  ...serverListRoutes,
+  ...newsRoutes,
+}
+
+export async function startCommunityServer(options: CommunityServerOptions = {}): Promise<CommunityServer> {
+  const { host = '127.0.0.1', folder, accounts = [], log = console.error } = options
+  const community = await openCommunity(folder)
+  const server = createServer({ requestTimeout: 10_000 }, async (request, response) => {
+    send(response, await answer(community, request, log))
+  })
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(options.port ?? 0, host, resolve)
+  })
+  const { port } = server.address() as AddressInfo
+  community.url = options.url?.replace(/\/+$/, '') ?? `http://localhost:${port}`
+
+  await Promise.all(
+    accounts.map(async ({ isStaff = false, isPremium = false, badges = [], ...wanted }) => {
+      const account = Object.assign(await openAccount(community, wanted), { isStaff, isPremium })
+      for (const badge of BADGES) if (badges.includes(badge.slug)) giveBadge(account, badge)
+    }),
+  )
+  return {
+    port,
+    url: community.url,
+    async close() {
+      const ended = new Promise((resolve) => server.close(resolve))
+      server.closeAllConnections()
+      await ended
+      await community.save()
+    },
+  }
+}
+
+async function answer(
+  community: Community,
+  request: IncomingMessage,
+  log: (text: string) => void,
+): Promise<Answer> {
+  const say = sentencesIn(languageOf(request.headers['accept-language']))
+  try {
+    const ask = await readAsk(community, request)
+    const route = ROUTES[routeName(ask.method, ask.url)]
+    if (!route) throw new Refusal('request.unknown', undefined, 404)
+    const answered = await route(ask)
+    // Nobody hears that something is done before it is kept.
+    await community.save()
+    return answered
+  } catch (error) {
+    const refusal = error instanceof Refusal ? error : new Refusal('request.failed', undefined, 500)
+    // The address of a request may hold a key, so it stays out of the log. Who has hung up is no fault of ours.
+    if (refusal !== error && request.complete)
+      log(`[community-server] ${error instanceof Error ? error.stack : error}`)
+    return json({ ok: false, error: say(refusal.key, refusal.params) }, refusal.status)
+  }
+}
+
+/** Logins and renewals are told apart by what follows the question mark. */
+function routeName(method: string, { pathname, search }: URL): string {
+  const [, service = ''] = /^(\?web-api\/[^&=]+)/.exec(search) ?? []
+  return `${method} ${pathname}${service}`
+}

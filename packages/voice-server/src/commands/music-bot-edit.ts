@@ -1,0 +1,45 @@
+import { Refusal } from '../errors.ts'
+import type { MusicBot } from '../music/bots.ts'
+import { mustHaveOver } from '../music/powers.ts'
+import { mustBeFreeNickname } from '../world/nicknames.ts'
+import { changeClient } from '../world/standing.ts'
+import { shortText } from '../world/values.ts'
+import type { Properties } from '../world/world.ts'
+import type { Ask } from './command.ts'
+
+const flag = (text: string) => (text === '1' ? '1' : '0')
+
+/** What people set of a music bot, and the power over it that they need. */
+const SETTINGS: Record<string, { read(text: string): string; power: string }> = {
+  client_nickname: {
+    read: (text) => shortText(text.trim(), 30),
+    power: 'i_client_music_rename_power',
+  },
+  client_is_channel_commander: { read: flag, power: 'i_client_music_modify_power' },
+  client_is_priority_speaker: { read: flag, power: 'i_client_music_modify_power' },
+  client_flag_notify_song_change: { read: flag, power: 'i_client_music_modify_power' },
+  player_volume: { read: readVolume, power: 'i_client_music_play_power' },
+}
+
+export function editBot({ world, client: editor, row }: Ask, { client, playlist, player }: MusicBot): void {
+  const changes: Properties = {}
+  for (const [key, { read, power }] of Object.entries(SETTINGS)) {
+    const value = row[key] === undefined ? undefined : read(row[key])
+    if (value === undefined || value === client.properties[key]) continue
+    mustHaveOver(world, editor, playlist, power)
+    changes[key] = value
+  }
+  const { player_volume, ...others } = changes
+  if (others.client_nickname !== undefined) {
+    mustBeFreeNickname(world, editor, others.client_nickname)
+    client.person.nickname = others.client_nickname
+  }
+  changeClient(world, client, others)
+  if (player_volume !== undefined) player.setVolume(Number(player_volume))
+}
+
+/** A factor: twice as loud is the most. */
+function readVolume(text: string): string {
+  if (!/^\d(\.\d{1,4})?$/.test(text)) throw new Refusal('invalidParameter', { extra: 'player_volume' })
+  return Math.min(2, Number(text)).toFixed(2)
+}

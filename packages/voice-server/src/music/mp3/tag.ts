@@ -1,0 +1,42 @@
+const HEAD_BYTES = 10
+const MOST_CHARACTERS = 200
+const ENCODINGS = ['latin1', 'utf-16', 'utf-16be', 'utf-8']
+
+/** What a file says of itself before the sound begins. Its end may lie beyond `data`, since covers are large. */
+export function readTag(data: Uint8Array): { end: number; title: string; artist: string } {
+  const tag = { end: 0, title: '', artist: '' }
+  if (textIn(data.subarray(0, 3)) !== 'ID3' || data.length < HEAD_BYTES) return tag
+  const view = new DataView(data.buffer, data.byteOffset, data.byteLength)
+  // Seven bits of each byte count.
+  const size = (at: number) => [0, 1, 2, 3].reduce((sum, each) => sum * 128 + (data[at + each]! & 0x7f), 0)
+  const version = data[3]!
+  tag.end = HEAD_BYTES + size(6)
+  // The oldest version has names of three letters, and hardly anybody has such files.
+  if (version < 3) return tag
+  for (let at = HEAD_BYTES; at + HEAD_BYTES <= Math.min(data.length, tag.end); ) {
+    const name = textIn(data.subarray(at, at + 4))
+    const bytes = version === 3 ? view.getUint32(at + 4) : size(at + 4)
+    const content = data.subarray(at + HEAD_BYTES, at + HEAD_BYTES + bytes)
+    if (!/^[A-Z0-9]{4}$/.test(name)) break
+    if (name === 'TIT2') tag.title = readText(content)
+    if (name === 'TPE1') tag.artist = readText(content)
+    at += HEAD_BYTES + bytes
+  }
+  return tag
+}
+
+function readText(content: Uint8Array): string {
+  const isBigEndian = content[1] === 0xfe && content[2] === 0xff
+  const encoding = isBigEndian ? 'utf-16be' : (ENCODINGS[content[0]!] ?? 'latin1')
+  const text = new TextDecoder(encoding).decode(content.subarray(1))
+  return cleanText(text.split('\0')[0]!)
+}
+
+/** One line of words, as titles are. */
+export const cleanText = (text: string) =>
+  text
+    .replace(/[\s\p{Cc}]+/gu, ' ')
+    .trim()
+    .slice(0, MOST_CHARACTERS)
+
+const textIn = (bytes: Uint8Array) => String.fromCharCode(...bytes)

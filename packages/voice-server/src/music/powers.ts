@@ -1,0 +1,61 @@
+import { Refusal } from '../errors.ts'
+import { everywhere } from '../world/no-way-up.ts'
+import { permissionId } from '../world/permission-ids.ts'
+import { type Holder, isMore, permissionOf, UNLIMITED } from '../world/permissions.ts'
+import type { Client, Person, World } from '../world/world.ts'
+import type { Playlist } from './playlists.ts'
+
+/** `i_playlist_song_add_power` has to reach what the playlist says as `i_playlist_song_needed_add_power`. */
+const PARTS = /^(i_client_music|i_playlist_song|i_playlist)_(needed_)?(\w+_power)$/
+
+const neededFor = (power: string) => power.replace(PARTS, '$1_needed_$3')
+
+/** What somebody may do with a playlist, and with the bot that plays it. Their own value for it comes first. */
+function powerOver(world: World, holder: Holder, playlist: Playlist, power: string): number {
+  return playlist.given.get(holder.person.databaseId)?.get(power) ?? permissionOf(world, holder, power)
+}
+
+export function mayWith(world: World, client: Client, playlist: Playlist, power: string): boolean {
+  const needed = playlist.needed.get(neededFor(power)) ?? 0
+  const asked = needed === UNLIMITED ? needed : Math.max(1, needed)
+  return !isMore(asked, powerOver(world, client, playlist, power))
+}
+
+export function mustHaveOver(world: World, client: Client, playlist: Playlist, power: string): void {
+  if (!mayWith(world, client, playlist, power)) throw new Refusal('missingPermission', { permission: power })
+}
+
+type Change = { permission: string; value: number | null; person?: Person }
+
+/** Changes what a playlist asks of everybody, or what it gives to one person. `null` takes the value away. */
+export function changePower(
+  world: World,
+  author: Client,
+  playlist: Playlist,
+  { permission, value, person }: Change,
+): void {
+  const [, family, needed, act] = PARTS.exec(permission) ?? []
+  const isKnown = family !== undefined && permissionId(permission) > 0
+  if (!isKnown || Boolean(needed) === Boolean(person))
+    throw new Refusal('invalidParameter', { extra: 'permsid' })
+  const isOfBot = family === 'i_client_music'
+  const right = isOfBot ? 'i_client_music_modify_power' : 'i_playlist_permission_modify_power'
+  mustHaveOver(world, author, playlist, right)
+
+  const power = `${family}_${act}`
+  const holder = person && everywhere(world, { person })
+  const before = holder ? powerOver(world, holder, playlist, power) : (playlist.needed.get(permission) ?? 0)
+  const after = value ?? (holder ? permissionOf(world, holder, power) : 0)
+  // Nobody hands out more than they have, nor takes away what they could not give.
+  const own = powerOver(world, author, playlist, power)
+  if ([before, after].some((each) => isMore(each, own)))
+    throw new Refusal('missingPermission', { permission: power })
+
+  const values = person
+    ? (playlist.given.get(person.databaseId) ?? new Map<string, number>())
+    : playlist.needed
+  if (value === null) values.delete(permission)
+  else values.set(permission, value)
+  if (person && values.size > 0) playlist.given.set(person.databaseId, values)
+  else if (person) playlist.given.delete(person.databaseId)
+}
