@@ -1,7 +1,9 @@
 import { writeFile } from 'node:fs/promises'
+import { pipeline } from 'node:stream/promises'
 import { app, dialog } from '@brondal/shell/index.ts'
 import { t } from '../i18n/app-locale.ts'
 import type { Subject } from '../requests/subject.ts'
+import { saveWholeFile } from './whole-file.ts'
 import { claimUserWriteTarget, isUploadCopy, rememberUserSavePath } from './write-guard.ts'
 
 const FOLDERS = ['home', 'appData', 'userData', 'temp', 'exe', 'desktop', 'documents', 'downloads'] as const
@@ -41,7 +43,7 @@ export const files = {
     'app.writeFile': async ({ path, data }) => {
       // Others may write to the temporary folder, too: a copy never goes through a link that they have put there.
       if (isUploadCopy(path, app.getPath('temp'))) await writeFile(path, data, { flag: 'wx', mode: 0o600 })
-      else await writeFile(claimUserWriteTarget(path), data)
+      else await saveWholeFile(claimUserWriteTarget(path), (target) => pipeline([data], target))
       return { ok: true }
     },
   },

@@ -6,13 +6,13 @@ import { Readable } from 'node:stream'
 import { setTimeout as delay } from 'node:timers/promises'
 import { startVoiceServer, type VoiceServer, type VoiceServerOptions } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { saveWholeFile } from '../files/whole-file.ts'
 import { encodeTsPrivateKey } from '../identity/tomcrypt-key.ts'
 import { generateTsIdentity, TsIdentity } from '../identity/ts-identity.ts'
 import { NativeProtocolClient } from './client.ts'
 import type { NativeClientOptions } from './client-options.ts'
 import { buildCommand } from './command-text.ts'
 import { clientMoveCommand, clientPokeCommand, queryClientInfo, sendTextMessageCommand } from './commands.ts'
-import { saveDownload } from './file-transfer/save.ts'
 import type { NotifyRow } from './rows.ts'
 
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
@@ -180,12 +180,12 @@ test('a file goes up and comes down intact, and one that is cut leaves nothing',
   await ada.uploadFileData(host, upload, Readable.from([picture]))
   const download = () => ada.fileTransferInitDownload(channel, '/', '', 'my picture.png')
   const first = await download()
-  await saveDownload(copy, (target) => ada.downloadFileData(host, first, target))
+  await saveWholeFile(copy, (target) => ada.downloadFileData(host, first, target))
   expect((await readFile(copy)).equals(picture)).toBe(true)
   await rm(copy)
 
   const second = await download()
-  const cutDownload = saveDownload(copy, (target) => {
+  const cutDownload = saveWholeFile(copy, (target) => {
     target.once('drain', server.scene.cutTransfers)
     return ada.downloadFileData(host, second, target)
   })

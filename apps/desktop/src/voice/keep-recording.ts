@@ -3,8 +3,8 @@ import { dirname, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { app, type BrowserWindow, dialog } from '@brondal/shell/index.ts'
+import { saveWholeFile } from '../files/whole-file.ts'
 import { t } from '../i18n/app-locale.ts'
-import { saveDownload } from '../protocol/file-transfer/save.ts'
 import { reasonOf } from '../settings/json-store.ts'
 
 /** Asks where to keep a recording until it is written there. Answers undefined when people don't want it. */
@@ -21,7 +21,7 @@ export async function keepRecording(file: Uint8Array, window: BrowserWindow): Pr
     })
     if (!filePath) return undefined
     try {
-      await saveDownload(filePath, (target) => pipeline([file], target))
+      await saveWholeFile(filePath, (target) => pipeline([file], target))
       return filePath
     } catch (error) {
       console.warn('[voice] the recording could not be saved:', error)

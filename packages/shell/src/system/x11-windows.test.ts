@@ -4,26 +4,34 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { afterEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import x11, { type XClient } from 'x11'
 import { eventually } from '../testing/patience.ts'
 import { findProgram } from './run-program.ts'
 
 const app = fileURLToPath(new URL('../testing/dressed-windows.ts', import.meta.url))
 const folder = mkdtempSync(path.join(tmpdir(), 'x11-'))
-const started: ChildProcess[] = []
+const xvfb = findProgram('Xvfb')
+let server: ChildProcess
+let application: ChildProcess
+let display: string
 
+// One for every try: the package remembers by which numbers a server knows names.
+beforeAll(async () => {
+  if (!xvfb) return
+  server = spawn(xvfb, ['-displayfd', '3', '-nolisten', 'tcp', '-noreset'], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+  })
+  const [number] = await once(server.stdio[3]!, 'data')
+  display = `:${String(number).trim()}`
+})
 afterEach(async () => {
-  // The application first: it takes its Chromium with it.
-  for (const process of started.splice(0).reverse()) {
-    process.kill()
-    await once(process, 'exit')
-  }
+  application.kill()
+  await once(application, 'exit')
   // Chromium may still be writing.
   rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
 })
-
-const xvfb = findProgram('Xvfb')
+afterAll(() => void server?.kill())
 
 // On a machine with much other work, a window may be seen before we could dress it.
 const patiently = { retry: 2 }
@@ -32,15 +40,9 @@ test.runIf(xvfb)(
   'new windows show their title and colour, and ask for the keyboard only when people have asked for them',
   patiently,
   async () => {
-    const server = spawn(xvfb!, ['-displayfd', '3', '-nolisten', 'tcp'], {
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
-    })
-    started.push(server)
-    const [number] = await once(server.stdio[3]!, 'data')
-    const display = `:${String(number).trim()}`
-    const seen = await watchWindows(display)
+    const seen = await watchWindows()
     const env = { ...process.env, DISPLAY: display, USER_DATA: folder }
-    started.push(spawn(process.execPath, [app], { env, stdio: 'inherit' }))
+    application = spawn(process.execPath, [app], { env, stdio: 'inherit' })
 
     const looks = () => [...seen.values()].map(({ moments }) => moments.length)
     await eventually(() => expect(looks()).toEqual([MOMENTS, MOMENTS, MOMENTS]))
@@ -64,7 +66,7 @@ function mostly(moments: string[]): string[] {
 
 type Seen = { moments: string[]; above: number; takesKeyboard: boolean }
 
-async function watchWindows(display: string): Promise<Map<number, Seen>> {
+async function watchWindows(): Promise<Map<number, Seen>> {
   const seen = new Map<number, Seen>()
   const { client, root } = await new Promise<{ client: XClient; root: number }>((resolve) => {
     x11.createClient({ shm: false, display }, (_error, { client, screen }) => {

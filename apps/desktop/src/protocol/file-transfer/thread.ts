@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs'
 import { Worker } from 'node:worker_threads'
+import { unfinishedPath } from '../../files/whole-file.ts'
 import { getAppLocale } from '../../i18n/app-locale.ts'
-import { unfinishedPath } from './save.ts'
 import type { Order, Report } from './worker.ts'
 
 /** A file on this computer, and the transfer that the server has prepared for it. */

@@ -1,11 +1,11 @@
 import { createReadStream } from 'node:fs'
 import { parentPort } from 'node:worker_threads'
 import { errorKey, errorMessage } from '@brondal/shared/errors/error-text.ts'
+import { saveWholeFile } from '../../files/whole-file.ts'
 import { setAppLocale } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { downloadFileData, type TransferWatch, uploadFileData } from './data.ts'
 import { transferFailure } from './failures.ts'
-import { saveDownload } from './save.ts'
 import type { FileTransfer } from './thread.ts'
 
 export type Order =
@@ -45,7 +45,7 @@ function move(transfer: FileTransfer, unfinished: string, watch: TransferWatch):
     return uploadFileData(host, port, fileTransferKey, announcedBytes(path, size), watch)
   }
   const download = { fileTransferKey, size: BigInt(size) }
-  return saveDownload(path, (target) => downloadFileData(host, port, download, target, watch), unfinished)
+  return saveWholeFile(path, (target) => downloadFileData(host, port, download, target, watch), unfinished)
 }
 
 /** As much as the server was told of. A recording may still grow. */

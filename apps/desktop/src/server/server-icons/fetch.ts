@@ -1,7 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { Failure } from '../../i18n/failure.ts'
 import { errorMessage } from '../../protocol/errors.ts'
-import { readDownload } from '../../protocol/file-transfer/save.ts'
+import { readDownload } from '../../protocol/file-transfer/read.ts'
 import { isFileNotFoundError } from '../../protocol/file-transfer/setup.ts'
 import type { Session } from '../../session/session.ts'
 import { resolveFileTransferHost } from '../../session/transfer-host.ts'

@@ -2,7 +2,7 @@ import { mkdir, readFile, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { app } from '@brondal/shell/app.ts'
-import { saveDownload } from '../../protocol/file-transfer/save.ts'
+import { saveWholeFile } from '../../files/whole-file.ts'
 
 /** All icons that were ever shown, of all servers. `key` names one of them. */
 const pathOf = (key: string) =>
@@ -16,7 +16,7 @@ export async function storeIcon(key: string, data: Buffer): Promise<void> {
   const path = pathOf(key)
   try {
     await mkdir(dirname(path), { recursive: true })
-    await saveDownload(path, (target) => pipeline([data], target))
+    await saveWholeFile(path, (target) => pipeline([data], target))
   } catch (error) {
     console.warn('[icons] could not be kept:', error)
   }
