@@ -27,8 +27,9 @@ test('somebody opens an account by the form, and it is theirs after a restart to
   onTestFinished(() => rm(folder, { recursive: true }))
   const first = await community({ folder })
   expect(await (await first.fetch('/')).text()).toMatch(/Open account.*GOOD-MORNING/s)
-  const opened = await first.open(ada)
-  expect([opened.status, opened.url]).toEqual([200, `${first.url}/?opened`])
+  // With a double click.
+  for (const opened of await Promise.all([first.open(ada), first.open(ada)]))
+    expect([opened.status, opened.url]).toEqual([200, `${first.url}/?opened`])
   const { 'auth-key': key } = await first.logIn('ada@EXAMPLE.org')
   await first.close()
 
@@ -44,7 +45,7 @@ test('somebody opens an account by the form, and it is theirs after a restart to
 })
 
 test.each([
-  { form: { ...ada, username: 'aDA' }, says: 'Diesen Benutzernamen hat schon jemand' },
+  { form: { username: 'aDA', password: `${PASSWORD}s` }, says: 'Diesen Benutzernamen hat schon jemand' },
   { form: { ...ada, username: 'Bert' }, says: 'Mit dieser E-Mail-Adresse gibt es schon ein Konto' },
   { form: { ...ada, username: '<b>' }, says: 'value="&#60;b&#62;"' },
   { form: { username: 'Bert', password: 'short' }, says: 'mindestens 8 Zeichen' },

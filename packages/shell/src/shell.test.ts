@@ -149,6 +149,17 @@ test('a window that is hidden before it is drawn stays hidden, until somebody wa
   window.destroy()
 })
 
+test('a window is never taller than its screen', async () => {
+  const window = new BrowserWindow({ width: 500, height: 3000, useContentSize: true })
+  await window.loadURL('test-app://page/')
+  await eventually(async () => {
+    const [tall, available] = await inPage<number[]>(window, '[innerHeight, screen.availHeight]')
+    expect(tall).toBeLessThan(available!)
+    expect(tall).toBeGreaterThan(available! / 2)
+  })
+  window.destroy()
+})
+
 test('closing can be refused, whoever wants it', async () => {
   const window = await openWindow()
   const refuse = vi.fn((event: { preventDefault(): void }) => event.preventDefault())

@@ -63,13 +63,18 @@ export function listenForBeeps(server: string, source: string): { heardAt: numbe
 }
 
 /** Answers how loud a tone has been for the last quarter of a second, from 0 to 1. */
-export function listenForTones(server: string, source: string) {
+export async function listenForTones(server: string, source: string) {
   const heard = new Int16Array(LISTENED_BLOCKS * BLOCK_FRAMES)
+  const hasHeard = Promise.withResolvers<void>()
+  let missing = heard.length
   const close = listen(server, source, (samples) => {
     const latest = samples.subarray(-heard.length)
     heard.copyWithin(0, latest.length)
     heard.set(latest, heard.length - latest.length)
+    missing -= samples.length
+    if (missing <= 0) hasHeard.resolve()
   })
+  await hasHeard.promise
   return { loudness: (hertz: number) => median(toneLevels(heard, hertz)), close }
 }
 

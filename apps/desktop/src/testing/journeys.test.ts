@@ -144,6 +144,7 @@ test('the blank talks until people write', async () => {
 })
 
 test('another language reaches every open window', async () => {
+  await click(ada, 'Zuhause[role="treeitem"]')
   await click(ada, 'Channelbaum in Extrafenster auslagern')
   const tree = await apps[0].pageOf('channel-tree')
   await sees(tree, 'Channelbaum')
@@ -155,6 +156,8 @@ test('another language reaches every open window', async () => {
   await click(settings, 'Sprache')
   await click(settings, 'English (Standard / Fallback)')
   await Promise.all([sees(ada, 'Connected as Ada'), sees(tree, 'Channel tree'), sees(settings, 'Language')])
+  // The main process has written this one.
+  await sees(ada, 'No license')
 })
 
 test('whoever is kicked reads why', async () => {

@@ -6,7 +6,7 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { type Headset, hasPulseAudio, newSoundServer } from '../../../../scripts/pulseaudio.ts'
 import { AudioDevicePreferencesService } from '../preferences/audio-devices.ts'
 import { newUserDataFolder, type RunningApp, startApp } from '../testing/app-driver.ts'
-import { beep, hum, listenForBeeps, listenForTones } from '../testing/headset-sounds.ts'
+import { hum, listenForTones } from '../testing/headset-sounds.ts'
 
 /** Who is heard can be told by what they hum. */
 const TONES = { Ada: 400, Bert: 700, Cara: 1100 }
@@ -65,7 +65,7 @@ describe.runIf(hasPulseAudio())('an evening', () => {
 
   /** Waits until exactly these people are heard there. */
   async function hears(headset: string, ...expected: Name[]): Promise<void> {
-    const { loudness, close } = listenForTones(sound.address, `${headset}-ears.monitor`)
+    const { loudness, close } = await listenForTones(sound.address, `${headset}-ears.monitor`)
     const heard = () => NAMES.filter((name) => loudness(TONES[name]) > AUDIBLE)
     try {
       await vi.waitFor(() => expect(heard()).toEqual(expected), { timeout: 30_000, interval: 50 })
@@ -119,19 +119,6 @@ describe.runIf(hasPulseAudio())('an evening', () => {
     await hears('spare', 'Ada', 'Cara')
   })
 
-  test('voice comes back after each end of the sound server, and nobody loses the connection', async () => {
-    await sound.signal('SIGKILL')
-    await sound.start()
-    await plugHeadsets()
-    await hearEachOther()
-    await sound.signal('SIGSTOP')
-    await apps.Ada.page.waitForSelector('::-p-text(Du hörst niemanden)')
-    await sound.signal('SIGCONT')
-    await hearEachOther()
-    for (const { log } of Object.values(apps))
-      console.log(log().match(/.*(: connecting|disconnect|: connected).*/g))
-  })
-
   test('a recording holds both sides', async () => {
     const people = ['Ada', 'Cara'] as const
     for (const name of people) await click(name, 'Aufnahme starten')
@@ -142,44 +129,42 @@ describe.runIf(hasPulseAudio())('an evening', () => {
       await apps[name].page.keyboard.press('Enter')
       await apps[name].page.waitForSelector('::-p-text(.wav)')
     }
-    for (const fallSilent of Object.values(silence)) fallSilent()
+    for (const name of people) silence[name]()
     for (const name of people) {
       await hears(name)
       const [path] = globSync(join(apps[name].folder, 'Documents/**/*.wav'))
       await ask(name, 'voice.playLocalSound', { path })
-      await hears(name, ...NAMES)
+      await hears(name, ...people)
     }
   })
 
-  test('no word is lost while a crowd comes and goes', async () => {
-    beep(sound.address, 'Ada-voice')
-    const mouth = listenForBeeps(sound.address, 'Ada-mouth')
-    const ears = listenForBeeps(sound.address, 'Bert-ears.monitor')
-    // A device that was idle starts late.
-    await vi.waitFor(() => expect(ears.heardAt).not.toEqual([]), 10_000)
-    for (let count = 0; count < 1000; count += 10) {
-      const guests = Array.from({ length: 10 }, (_, at) => ({ nickname: `Guest ${count + at}` }))
-      const ids = server.scene.addClients(guests)
-      await delay(50)
-      for (const id of ids) server.scene.removeClient(id)
-    }
-    mouth.close()
-    await delay(1000)
-    ears.close()
-    console.log(mouth.heardAt, ears.heardAt)
-  })
+  test('voice comes back after each end of the sound server, and nobody loses the connection', async () => {
+    const states = () => NAMES.map((name) => apps[name].log().match(/\[verbindung .*/g))
+    const before = states()
+    await sound.signal('SIGKILL')
+    await sound.start()
+    await plugHeadsets()
+    await hearEachOther()
 
-  test('close', async () => {
-    let t = performance.now()
-    await apps.Cara.close()
-    console.log('close', performance.now() - t)
     await sound.signal('SIGSTOP')
-    t = performance.now()
-    await apps.Ada.close()
-    console.log('close hung', performance.now() - t)
-    await delay(5000)
-    t = performance.now()
-    await apps.Bert.close()
-    console.log('close without', performance.now() - t)
+    await vi.waitFor(() => expect(apps.Ada.log()).toContain('does not answer'), { timeout: 30_000 })
+    await sound.signal('SIGCONT')
+    await hearEachOther()
+    expect(states()).toEqual(before)
+  })
+
+  test('a crowd that comes and goes drowns nobody', async () => {
+    const crowd = setInterval(() => {
+      const ids = server.scene.addClients(Array.from({ length: 10 }, () => ({ nickname: 'Guest' })))
+      setTimeout(() => ids.map((id) => server.scene.removeClient(id)), 30)
+    }, 50)
+    await delay(1000)
+    await hearEachOther()
+    clearInterval(crowd)
+  })
+
+  test('a sound server that hangs holds nobody up who leaves', async () => {
+    await sound.signal('SIGSTOP')
+    expect(await Promise.all(Object.values(apps).map((app) => app.close()))).toEqual([0, 0, 0])
   })
 })

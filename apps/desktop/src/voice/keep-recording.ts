@@ -19,7 +19,10 @@ export async function keepRecording(file: Uint8Array, window: BrowserWindow): Pr
       defaultPath,
       filters: [{ name: t('recording.filterWav'), extensions: ['wav'] }],
     })
-    if (!filePath) return undefined
+    if (!filePath) {
+      if (await mayBeLost(window)) return undefined
+      continue
+    }
     try {
       await saveWholeFile(filePath, (target) => pipeline([file], target))
       return filePath
@@ -29,6 +32,18 @@ export async function keepRecording(file: Uint8Array, window: BrowserWindow): Pr
       await dialog.showMessageBox(window, { type: 'error', title, message })
     }
   }
+}
+
+async function mayBeLost(window: BrowserWindow): Promise<boolean> {
+  const { response } = await dialog.showMessageBox(window, {
+    type: 'question',
+    title: t('recording.saveTitle'),
+    message: t('recording.discard'),
+    buttons: [t('common.save'), t('recording.discardIt')],
+    defaultId: 0,
+    cancelId: 0,
+  })
+  return response === 1
 }
 
 function defaultRecordingPath(now: Date): string {

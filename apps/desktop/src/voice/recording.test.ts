@@ -62,12 +62,17 @@ test('a recording is there until people have found a place for it, or want none'
   const { stopRecording } = open(sound)
   const [missing, evening] = [join(folder, 'missing', 'a.wav'), join(folder, 'evening.wav')]
   const ask = vi.spyOn(dialog, 'showSaveDialog').mockResolvedValue({ canceled: true, filePath: '' })
-  for (const filePath of [missing, evening]) ask.mockResolvedValueOnce({ canceled: false, filePath })
   const tell = vi.spyOn(dialog, 'showMessageBox').mockResolvedValue({ response: 0 })
+  ask.mockResolvedValueOnce({ canceled: true, filePath: '' })
+  for (const filePath of [missing, evening]) ask.mockResolvedValueOnce({ canceled: false, filePath })
 
   expect(await stopRecording(window)).toEqual({ empty: false, path: evening })
-  expect(tell.mock.calls).toMatchObject([[window, { message: expect.stringContaining(missing) }]])
+  expect(tell.mock.calls).toMatchObject([
+    [window, { type: 'question' }],
+    [window, { message: expect.stringContaining(missing) }],
+  ])
   expect([...readFileSync(evening)]).toEqual([...sound])
+  tell.mockResolvedValue({ response: 1 })
   expect(await stopRecording(window)).toEqual({ empty: false })
   expect(readdirSync(folder)).toEqual(['Brondal', 'evening.wav'])
 })

@@ -38,10 +38,7 @@ test('people choose among the devices of whoever plays the voices', async () => 
   sound.devices.push(input('default', 'Default'), input('x1', ''), output('x2', 'Headset'))
   const ofBrowser = await listVoiceDevices()
   expect(ofBrowser).toMatchObject({
-    inputs: [
-      { id: 'default', isDefault: true },
-      { id: 'x1', name: 'Mikrofon 2', driver: 'WebAudio' },
-    ],
+    inputs: [{ id: 'x1', name: 'Mikrofon 2', driver: 'WebAudio', isDefault: false }],
     outputs: [{ id: 'x2', name: 'Headset', isDefault: true }],
   })
   connectBridge(() => ({ inputs: [native('', 'Nothing'), native('ma-in:USB', '')], outputs: [] }))

@@ -1,6 +1,7 @@
 import type { AudioDeviceEntry } from '@brondal/shared/records/audio.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
+import { offersSystemDefaultDeviceEntry } from './device-choice.ts'
 
 /** A microphone or an output that people can choose. */
 export type VoiceDevice = Pick<AudioDeviceEntry, 'id' | 'name' | 'driver' | 'isDefault'>
@@ -51,9 +52,12 @@ const nativeDevices = (entries: AudioDeviceEntry[], unnamed: Unnamed): VoiceDevi
     .filter(({ id }) => id !== '')
 
 const browserDevices = (entries: MediaDeviceInfo[], unnamed: Unnamed): VoiceDevice[] =>
-  entries.map(({ deviceId, label }, index) => ({
-    id: deviceId || 'default',
-    name: label || t(unnamed, { number: index + 1 }),
-    driver: 'WebAudio',
-    isDefault: deviceId === 'default' || index === 0,
-  }))
+  entries
+    .map(({ deviceId, label }, index) => ({
+      id: deviceId || 'default',
+      name: label || t(unnamed, { number: index + 1 }),
+      driver: 'WebAudio',
+      isDefault: deviceId === 'default' || index === 0,
+    }))
+    // Where our lists have an entry for what the system chooses, the browser's would be there twice.
+    .filter((_, index) => !offersSystemDefaultDeviceEntry() || entries[index]!.deviceId !== 'default')

@@ -73,9 +73,9 @@ test('a badge whose address names the wrong file type is looked for under the ot
   const page = await draw(<RemoteIcon url="https://forum.example/badge.png?v=1" title="Helper" />)
   const badge = page.querySelector('img')!
   const tried: string[] = []
-  for (let failures = 0; failures < 6; failures++) {
+  while (!badge.hidden) {
     tried.push(badge.src.replace('https://forum.example/badge.', ''))
     await fire(badge, new Event('error'))
   }
-  expect(tried).toEqual(['png?v=1', 'svg?v=1', 'webp?v=1', 'jpg?v=1', 'gif?v=1', 'gif?v=1'])
+  expect(tried).toEqual(['png?v=1', 'svg?v=1', 'webp?v=1', 'jpg?v=1', 'gif?v=1'])
 })

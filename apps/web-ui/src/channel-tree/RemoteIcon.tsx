@@ -33,7 +33,7 @@ export function BadgeOrRemoteImage({ url, title, size = 16 }: Look & { url: stri
     <img
       {...useForumBadgeImageSrc(url)}
       style={{ width: size, height: size, objectFit: 'contain' }}
-      alt=""
+      alt={title ?? ''}
       title={title}
       draggable={false}
     />

@@ -61,7 +61,11 @@ function useColumns(): Column<Contact>[] {
           </>
         ),
       },
-      { id: 'lastSeen', title: t('contacts.column.lastSeen'), cell: formatLastSeen },
+      {
+        id: 'lastSeen',
+        title: t('contacts.column.lastSeen'),
+        cell: (contact) => <span title={formatLastSeen(contact)}>{formatLastSeen(contact)}</span>,
+      },
     ],
     [t],
   )

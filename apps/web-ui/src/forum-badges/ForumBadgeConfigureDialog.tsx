@@ -147,7 +147,10 @@ function BadgeFields({
         ))}
         {available.length === 0 && <span className="muted">{t('settings.forum.noMoreBadges')}</span>}
       </fieldset>
-      {permanentBadges.length > 0 && <p className="muted">{t('settings.forum.badgeHint', { count })}</p>}
+      <p className="muted">
+        {t('forum.badgesHint')}
+        {permanentBadges.length > 0 && `\n${t('settings.forum.badgeHint', { count })}`}
+      </p>
     </div>
   )
 }

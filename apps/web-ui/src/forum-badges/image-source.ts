@@ -11,7 +11,10 @@ const FALLBACKS: Record<string, string[]> = {
 const ANY_TYPE = ['svg', 'webp', 'png', 'jpg', 'gif']
 
 /** The same address with the next file type that was not tried yet. */
-export function nextForumBadgeImageUrl(url: string, tried: readonly string[]): string | undefined {
+export function nextForumBadgeImageUrl(
+  url: string,
+  tried: readonly (string | undefined)[],
+): string | undefined {
   const [, base, type = '', rest = ''] =
     /^([^?#]+)\.([a-z0-9]+)((?:\?[^#]*)?(?:#.*)?)$/i.exec(url.trim()) ?? []
   if (!base) return undefined
@@ -21,17 +24,15 @@ export function nextForumBadgeImageUrl(url: string, tried: readonly string[]): s
     .find((address) => !tried.includes(address))
 }
 
-/** What an image of a badge shows, and what it does when that cannot be loaded. */
-export function useForumBadgeImageSrc(url: string): { src: string; onError(): void } {
-  const [tried, setTried] = useState([url])
+/** What an image of a badge shows, and what it does when that cannot be loaded. In the end it shows nothing. */
+export function useForumBadgeImageSrc(url: string): { src?: string; hidden: boolean; onError(): void } {
+  const [tried, setTried] = useState<(string | undefined)[]>([url])
   // Another badge begins anew.
   const addresses = tried[0] === url ? tried : [url]
-  const src = addresses.at(-1)!
+  const src = addresses.at(-1)
   return {
     src,
-    onError() {
-      const next = nextForumBadgeImageUrl(url, addresses)
-      if (next) setTried([...addresses, next])
-    },
+    hidden: src === undefined,
+    onError: () => setTried([...addresses, nextForumBadgeImageUrl(url, addresses)]),
   }
 }

@@ -78,6 +78,18 @@ test('no badge is taken off before the forum has said how many there may be', as
   expect(page.querySelector('dialog')).toBeNull()
 })
 
+test('a new badge that finds no free slot is offered at once', async () => {
+  const state = { badges: ada.badges!, owned: [...ada.badges!, badge(6)], equipMax: 5, permanentBadges: [] }
+  const { page, click } = await open(ada, {
+    'forum.redeemBadge': () => ({ ...state, redeemed: badge(6) }),
+    'forum.syncBadges': () => state,
+  })
+  await click('Code einlösen')
+  await type(page.querySelector<HTMLInputElement>('dialog input')!, 'CODE')
+  await act(async () => page.querySelector('form')!.requestSubmit())
+  expect(page.querySelector('dialog [aria-label="B6"]')).not.toBeNull()
+})
+
 test('a dialog says itself what has failed', async () => {
   const fail = () => Promise.reject(new Error('Kein Netz.'))
   const { page, button, click } = await open(ada, { 'forum.syncBadges': fail, 'forum.redeemBadge': fail })

@@ -157,7 +157,9 @@ function Badges({ account: { badges = [] } }: { account: ForumIdentity }) {
         </button>
       </div>
       {dialog === 'configure' && <ForumBadgeConfigureDialog onClose={close} />}
-      {dialog === 'redeem' && <ForumBadgeRedeemDialog onClose={close} />}
+      {dialog === 'redeem' && (
+        <ForumBadgeRedeemDialog onNoRoom={() => setDialog('configure')} onClose={close} />
+      )}
     </SettingsGroup>
   )
 }

@@ -71,7 +71,7 @@ export function ServerListWindow() {
         columns={columns}
         rows={rows}
         keyOf={serverAddress}
-        note={t(list.isLoading ? 'serverList.loading' : 'serverList.empty')}
+        note={!list.error && t(list.isLoading ? 'serverList.loading' : 'serverList.empty')}
         isLoading={list.isLoading}
         selected={selectedAddress}
         onSelect={(server) => setSelectedAddress(serverAddress(server))}

@@ -44,6 +44,14 @@ test('a refused change stays in the form for another try, and a taken one shows 
   ])
 })
 
+test('what could not be asked for is not said to be none', async () => {
+  resetStore({ forumIdentity: ada })
+  connectBridge(() => Promise.reject(new Error('Kein Netz.')))
+  const page = await draw(<ServerNicknamePanel readOnly />)
+  expect(page.querySelector('[role="alert"]')!.textContent).toBe('Kein Netz.')
+  expect(page.textContent).not.toMatch(/0\/5|Keine/)
+})
+
 test('without an account there is a word about it, and nobody is asked', async () => {
   resetStore()
   const { invoke } = connectBridge()

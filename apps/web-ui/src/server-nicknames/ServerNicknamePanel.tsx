@@ -47,9 +47,15 @@ function Title() {
 
 function AccountNicknames({ readOnly }: PanelProps) {
   const t = useT()
-  const [{ max, expiryDays }, setLimits] = useState({ max: 5, expiryDays: 30 })
+  const [limits, setLimits] = useState<Omit<ServerNicknameList, 'items'> | null>(null)
   const [draft, setDraft] = useState(EMPTY_DRAFT)
-  const list = useList(async () => take(await brondalInvoke('serverNicknames.list')))
+  const list = useList(() =>
+    brondalInvoke('serverNicknames.list').then(take, (failure) => {
+      // Nobody knows how many there are.
+      setLimits(null)
+      throw failure
+    }),
+  )
 
   function take({ items, ...limits }: ServerNicknameList): ServerNicknameEntry[] {
     setLimits(limits)
@@ -82,8 +88,8 @@ function AccountNicknames({ readOnly }: PanelProps) {
       <header>
         {readOnly && <Title />}
         <span className="muted">
-          {list.rows.length}/{max}
-          {!readOnly && t('serverNicknames.expiryDays', { days: expiryDays })}
+          {limits && `${list.rows.length}/${limits.max}`}
+          {limits && !readOnly && t('serverNicknames.expiryDays', { days: limits.expiryDays })}
         </span>
         <button
           type="button"

@@ -50,7 +50,7 @@ function MicrophoneButton({ disabled }: { disabled: boolean }) {
 
   return (
     <ToolbarIconButton
-      icon={isSilent ? 'client-input_muted' : 'client-activate_microphone'}
+      icon={microphoneIcon(isSilent, isEnding)}
       title={lines.join('\n')}
       active={isSilent}
       // People speak on another server, and can speak here instead.
@@ -59,4 +59,10 @@ function MicrophoneButton({ disabled }: { disabled: boolean }) {
       onClick={() => choose(isEnding ? endWhisper : toggleMuted)}
     />
   )
+}
+
+/** A whisper goes on until people end it: they see that the microphone is open. */
+function microphoneIcon(isSilent: boolean, isWhispering: boolean): string {
+  if (isWhispering) return 'client-whisper'
+  return isSilent ? 'client-input_muted' : 'client-activate_microphone'
 }

@@ -31,7 +31,10 @@ export async function openAccount(community: Community, wanted: NewAccount): Pro
   if (password.length > 200) throw new Refusal('account.passwordLong')
   const hash = await passwordHash(password)
   // Only now, since somebody else may have taken the name meanwhile.
-  if (findAccount(community, username)) throw new Refusal('account.nameTaken')
+  const taken = findAccount(community, username)
+  // A double click asks twice, and people see the second answer.
+  if (taken && (await passwordFits(password, taken.passwordHash))) return taken
+  if (taken) throw new Refusal('account.nameTaken')
   if (email && findAccount(community, email)) throw new Refusal('account.emailTaken')
 
   const account: Account = {

@@ -28,6 +28,8 @@ const SWITCHES = [
   '--no-first-run',
   '--no-default-browser-check',
   '--hide-crash-restore-bubble',
+  // Else a page that could not be reached comes again by itself, in the middle of what was opened instead.
+  '--disable-auto-reload',
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-default-apps',
@@ -93,7 +95,7 @@ function commandLine(settings: LaunchSettings): string[] {
     // What is seen of a window before anything is drawn in it.
     ...(nativeTheme.themeSource === 'dark' ? ['--force-dark-mode'] : []),
     ...withUnwantedFeatures(switches),
-    ...(headless ? ['--headless', address] : [`--app=${address}`]),
+    ...(headless ? ['--headless', '--screen-info={1920x1080}', address] : [`--app=${address}`]),
   ]
 }
 

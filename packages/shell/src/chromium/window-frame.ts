@@ -14,26 +14,42 @@ type ScreenInfo = {
 }
 type ChromiumBounds = { left: number; top: number; width: number; height: number; windowState: WindowState }
 
+/** About what a title bar takes. Its true height is known only once there is one. */
+const TITLE_HEIGHT = 40
+
 /** Without a place of its own, a window opens in the middle of `around`: of its parent, or of the screen. */
 export type WantedPlace = Size & { x?: number; y?: number; around?: Bounds }
 
 export async function findPlace({ around, ...wanted }: WantedPlace, anyPage: Page): Promise<Bounds> {
-  const { width, height } = wanted
-  const area = around ?? (await screenOf(anyPage))
+  const screen = await screenOf(anyPage, around)
+  const area = around ?? screen
+  const width = Math.min(wanted.width, screen.width)
+  const height = Math.min(wanted.height, screen.height - TITLE_HEIGHT)
   const place = {
     width,
     height,
-    x: wanted.x ?? Math.round(area.x + (area.width - width) / 2),
-    y: wanted.y ?? Math.max(Math.round(area.y + (area.height - height) / 2), 0),
+    x: wanted.x ?? within(area.x + (area.width - width) / 2, screen.x, screen.width - width),
+    y: wanted.y ?? within(area.y + (area.height - height) / 2, screen.y, screen.height - height),
   }
   noteFirstPlace(place, area)
   return place
 }
 
-async function screenOf(page: Page): Promise<Bounds> {
+const within = (wanted: number, start: number, room: number) =>
+  Math.round(Math.max(start, Math.min(wanted, start + room)))
+
+/** What is free of the screen that has the middle of `around`, else of the primary one. */
+async function screenOf(page: Page, around?: Bounds): Promise<Bounds> {
   const { screenInfos } = await page.command<{ screenInfos: ScreenInfo[] }>('Emulation.getScreenInfos')
-  const screen = screenInfos.find(({ isPrimary }) => isPrimary) ?? screenInfos[0]!
-  return { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight }
+  const screens = screenInfos.map(({ availLeft, availTop, availWidth, availHeight, isPrimary }) => ({
+    ...{ x: availLeft, y: availTop, width: availWidth, height: availHeight },
+    isPrimary,
+  }))
+  const holds = ({ x, y, width, height }: Bounds) => {
+    const [right, down] = [around!.x + around!.width / 2 - x, around!.y + around!.height / 2 - y]
+    return right >= 0 && right < width && down >= 0 && down < height
+  }
+  return (around && screens.find(holds)) ?? screens.find(({ isPrimary }) => isPrimary) ?? screens[0]!
 }
 
 type WindowOfPage = { windowId: number; bounds: ChromiumBounds }
@@ -71,7 +87,7 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
     const place = await findPlace(wanted, this.#page)
     if (ofContent) {
       this.setBounds({ x: place.x, y: place.y })
-      this.setContentSize({ width, height })
+      this.setContentSize({ width: place.width, height: place.height })
     } else this.setBounds(place)
     this.#placed.resolve()
   }

@@ -1,5 +1,5 @@
 import type { PermissionGroupClient } from '@brondal/shared/records/permissions.ts'
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../../icons/SpriteIcon.tsx'
 import { useShownTab } from '../../store/client-store.ts'
@@ -15,6 +15,13 @@ export function Members({ useEditor, groupId }: { useEditor: UseEditor; groupId:
   const isBusy = useEditor((state) => state.isBusy)
   const { rows, isLoading, error, reload } = useList(() => ask('permissions.listGroupClients', { groupId }))
   const [isAdding, setAdding] = useState(false)
+
+  // People are also put into groups elsewhere. Whatever asks for the groups anew wants to know who is in them, too.
+  const follow = useEffectEvent(() => void reload())
+  useEffect(
+    () => useEditor.subscribe(({ groups }, { groups: before }) => groups !== before && follow()),
+    [useEditor],
+  )
 
   async function add({ clientDatabaseId, uniqueId }: { clientDatabaseId?: number; uniqueId?: string }) {
     const member = clientDatabaseId

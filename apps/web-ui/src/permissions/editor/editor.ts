@@ -14,7 +14,7 @@ export type Editor = EditorState & {
   choose(choice: Partial<Choice>): void
   /** Asks the server, or only takes over what the session has learned since. */
   loadGroups(from: 'server' | 'session'): Promise<void>
-  /** Asks for the permissions again. */
+  /** Asks for everything again. */
   refresh(): void
   toggleHeading(key: string): void
   updatePermission: UpdatePermission
@@ -90,6 +90,7 @@ export function createEditor(ask: AskTab, address: EditorAddress): UseEditor {
       refresh() {
         set(({ values }) => ({ values: values && { ...values, of: '' }, error: '' }))
         if (!get().catalog) loadCatalog()
+        get().loadGroups('server')
       },
 
       toggleHeading(key) {

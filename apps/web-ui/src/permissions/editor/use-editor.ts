@@ -22,9 +22,7 @@ export function useEditorOfWindow(): UseEditor {
         editor.loadGroups('session')
       }),
       brondalOn('connection.stateChanged', ({ connectionId: id, state }) => {
-        if (id !== connectionId || state !== 'connected') return
-        editor.loadGroups('server')
-        editor.refresh()
+        if (id === connectionId && state === 'connected') editor.refresh()
       }),
     ]
     return () => {

@@ -2,6 +2,8 @@ import { PRODUCT } from '../../../product.ts'
 
 /** The account, its signed identity and its badges. */
 export const forum = {
+  'forum.badgesHint':
+    'Ein Klick auf ein Abzeichen legt es an oder ab. Sind alle Slots belegt, lege zuerst eins ab.',
   'forum.badgesNotSynced': '{reason} Bis dahin bleiben die Abzeichen, wie sie sind.',
   'forum.badgesRefused': 'Abzeichen-API-Fehler ({status})',
   'forum.badgesSlow': 'Abzeichen-API antwortet zu langsam',

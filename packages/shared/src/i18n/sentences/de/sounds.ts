@@ -1,5 +1,7 @@
 /** Why a sound is not played, or nothing recorded. */
 export const sounds = {
+  'recording.discard': 'Die Aufnahme verwerfen? Sie ist dann verloren.',
+  'recording.discardIt': 'Verwerfen',
   'recording.notSaved':
     '„{path}“ lässt sich nicht speichern ({reason}). Die Aufnahme ist noch da: Wähle einen Ordner, in dem du schreiben darfst und genug Platz ist.',
   'sounds.away': 'Away aktiv — kein Soundboard-Senden',

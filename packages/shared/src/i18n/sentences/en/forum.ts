@@ -2,6 +2,8 @@ import { PRODUCT } from '../../../product.ts'
 import type { forum as german } from '../de/forum.ts'
 
 export const forum: Record<keyof typeof german, string> = {
+  'forum.badgesHint':
+    'Click a badge to wear it or to take it off. If all slots are full, take one off first.',
   'forum.badgesNotSynced': '{reason} Until then, the badges stay as they are.',
   'forum.badgesRefused': 'The badge service reports an error ({status})',
   'forum.badgesSlow': 'The badge service answers too slowly',

@@ -1,6 +1,8 @@
 import type { sounds as german } from '../de/sounds.ts'
 
 export const sounds: Record<keyof typeof german, string> = {
+  'recording.discard': 'Discard the recording? It will be lost.',
+  'recording.discardIt': 'Discard',
   'recording.notSaved':
     '“{path}” could not be saved ({reason}). The recording is still there: choose a folder that you may write to and that has enough room.',
   'sounds.away': 'You are away, so nobody gets sounds from you',
