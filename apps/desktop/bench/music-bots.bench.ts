@@ -17,6 +17,7 @@ export default async function () {
   const server = await startServerProcess()
   const enter = (nickname: string) => connectTestClient(server.port, nickname, { identity: newIdentity() })
   const [ada, bert, cara] = [await enter('Ada'), await enter('Bert'), await enter('Cara')]
+  const idleTimer = await measureTimer()
   const speechAlone = await measureSpeech(bert, cara)
   const idleBefore = await server.workedMs()
   await delay(SECONDS * 1000)
@@ -51,6 +52,7 @@ export default async function () {
     { name: 'delay of 99 in 100 frames', value: worstOf99(delays), unit: 'ms at most', aim: 'under 10' },
     { name: 'delay of speech beside them', value: speechBeside, unit: 'ms at most', aim: 'as without' },
     { name: 'the same without bots', value: speechAlone, unit: 'ms at most' },
+    { name: 'delay of a timer with nothing else to do', value: idleTimer, unit: 'ms at most' },
   ]
 }
 
@@ -82,6 +84,17 @@ function delaysOf(arrivals: number[]): number[] {
   const late = arrivals.map((at, count) => at - count * FRAME_MS)
   const punctual = Math.min(...late)
   return late.map((at) => at - punctual)
+}
+
+/** What the machine itself adds to everything else. */
+async function measureTimer(): Promise<number> {
+  const delays: number[] = []
+  for (let count = 0; count < 250; count += 1) {
+    const dueAt = performance.now() + FRAME_MS
+    await delay(FRAME_MS)
+    delays.push(performance.now() - dueAt)
+  }
+  return worstOf99(delays)
 }
 
 async function measureSpeech(speaker: TestClient, listener: TestClient): Promise<number> {

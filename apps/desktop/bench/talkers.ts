@@ -42,6 +42,7 @@ if (process.send && import.meta.main) {
   setInterval(() => {
     for (const [number, talk] of talkers.entries()) talk(number < count)
   }, FRAME_MS / 4)
+  process.on('disconnect', () => process.exit())
   process.send({ port: server.port, clientIds })
 }
 

@@ -19,9 +19,9 @@ const de = {
   'news.welcome': `Ein Konto für alle Server: eröffne deins bei my${brand}`,
   'nickname.full': 'Mehr als {max} Server-Nicknames gehen nicht.',
   'nickname.gone': 'Diesen Server-Nickname gibt es nicht mehr.',
-  'nickname.hostInvalid': '„{host}“ ist keine Serveradresse.',
+  'nickname.hostInvalid': '„{host}“ ist kein Host. Der Port hat ein eigenes Feld.',
   'nickname.invalid':
-    'Ein Server-Nickname hat 2 bis 64 Zeichen: Buchstaben ohne Umlaute, Ziffern, Binde- und Unterstrich, und nicht nur Ziffern.',
+    'Ein Server-Nickname hat 2 bis 64 Zeichen: Buchstaben ohne Umlaute, Ziffern, Binde- und Unterstrich, und nicht nur Ziffern. „localhost“ ist keiner.',
   'nickname.taken': 'Den Server-Nickname „{nickname}“ hat schon jemand.',
   'page.badges': 'Abzeichen',
   'page.badgesHint': `Löse die Codes in ${name} ein: Einstellungen → my${brand}.`,
@@ -54,9 +54,9 @@ const en: Record<SentenceKey, string> = {
   'news.welcome': `One account for every server: open yours at my${brand}`,
   'nickname.full': 'You cannot have more than {max} server nicknames.',
   'nickname.gone': 'This server nickname no longer exists.',
-  'nickname.hostInvalid': '“{host}” is no server address.',
+  'nickname.hostInvalid': '“{host}” is no host. The port has a field of its own.',
   'nickname.invalid':
-    'A server nickname has 2 to 64 characters: the letters a to z, digits, hyphen and underscore, and not only digits.',
+    'A server nickname has 2 to 64 characters: the letters a to z, digits, hyphen and underscore, and not only digits. “localhost” is none.',
   'nickname.taken': 'Somebody already has the server nickname “{nickname}”.',
   'page.badges': 'Badges',
   'page.badgesHint': `Redeem the codes in ${name}: Settings → my${brand}.`,

@@ -37,6 +37,11 @@ const german: typeof english = {
 
 export type ShellTexts = typeof english
 
-export function shellTexts(language = Intl.DateTimeFormat().resolvedOptions().locale): ShellTexts {
-  return language.startsWith('de') ? german : english
+/** That of the system, until the application chooses another one. */
+let language = Intl.DateTimeFormat().resolvedOptions().locale
+
+export function setShellLanguage(code: string): void {
+  language = code
 }
+
+export const shellTexts = (): ShellTexts => (language.startsWith('de') ? german : english)

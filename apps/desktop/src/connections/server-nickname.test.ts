@@ -54,6 +54,8 @@ test('people type what a server is called, and get no second tab for it', async 
 
   await connect('Adas-Place')
   expect(tabs()).toEqual([['Home', 'Adas-Place']])
+  await expect(connect('bertas-place')).rejects.toThrow('nicht gefunden')
+  expect(registry.connections.trySession()?.model.state).toBe('connected')
   await connect(' adas-place ', true)
   expect(tabs()).toEqual([['Home', 'adas-place']])
 })

@@ -3,6 +3,7 @@ import type { ConnectionState, ConnectRequest } from '@brondal/shared/records/co
 import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
+import { isKnownHost } from '../protocol/address/known-host.ts'
 import type { LastConnectParams } from '../session/model.ts'
 import type { Session } from '../session/session.ts'
 import type { RegistryCore } from './core.ts'
@@ -15,7 +16,7 @@ export type LocatedRequest = ConnectRequest & { serverNickname?: string }
 /** Connects to the server that people mean, whether they have typed its address or its nickname. */
 export async function connectByNickname(
   nicknames: Nicknames,
-  { service, broadcast }: Session,
+  { model, service, broadcast }: Session,
   request: ConnectRequest,
   connect: (request: LocatedRequest) => Promise<ConnectionState>,
 ): Promise<ConnectionState> {
@@ -24,6 +25,11 @@ export async function connectByNickname(
   broadcast('connection.stateChanged', 'connecting')
   service.logSystem(t('serverNicknames.resolving', { nickname }), 'connecting')
   const found = await nicknames.tryResolveForConnect(nickname)
+  // A slip of the finger costs nobody the server that they are on.
+  if (!found && model.state === 'connected' && !(await isKnownHost(nickname))) {
+    service.broadcastState()
+    throw new Failure('serverNicknames.notFound', { nickname })
+  }
   try {
     // What nobody has taken for a nickname may still be the name of a host.
     if (!found) return await connect(request)

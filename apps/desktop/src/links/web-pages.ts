@@ -4,7 +4,10 @@ import type { WebBrowser } from '@brondal/shell/web-browser.ts'
 import { t } from '../i18n/app-locale.ts'
 import { isWebAddress, openExternalLink, urlSchemeForLog } from './safe-links.ts'
 
+const DOUBLE_CLICK_MS = 500
+
 let browser: Promise<WebBrowser> | undefined
+let latest = { address: '', at: Number.NEGATIVE_INFINITY }
 
 /** Shows a web page in the application's own browser, so that people stay where they are. */
 export async function openUrlPreview(text: string): Promise<void> {
@@ -13,6 +16,10 @@ export async function openUrlPreview(text: string): Promise<void> {
   if (!isWebAddress(address)) {
     return console.warn(`[url-preview] blocked ${urlSchemeForLog(address)} link`)
   }
+  const now = performance.now()
+  const isDoubleClick = address === latest.address && now - latest.at < DOUBLE_CLICK_MS
+  latest = { address, at: now }
+  if (isDoubleClick) return
   try {
     browser ??= prepareBrowser()
     await (await browser).open(address)

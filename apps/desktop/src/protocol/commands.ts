@@ -6,13 +6,13 @@ import type { NotifyRow } from './rows.ts'
 export type TextMessageTarget = 1 | 2 | 3
 
 export function sendTextMessageCommand(
-  client: Pick<NativeProtocolClient, 'sendCommandNoWait'>,
+  client: Pick<NativeProtocolClient, 'execCommand'>,
   targetMode: TextMessageTarget,
   target: number | bigint,
   text: string,
 ): Promise<void> {
   const values = { targetmode: String(targetMode), target: String(target), msg: text }
-  return client.sendCommandNoWait(buildCommand('sendtextmessage', values))
+  return client.execCommand(buildCommand('sendtextmessage', values), 10_000)
 }
 
 export function clientMoveCommand(

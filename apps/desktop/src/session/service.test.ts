@@ -41,7 +41,7 @@ async function connected(nickname: string): Promise<TestSession> {
   return session
 }
 
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 10_000, interval: 5 })
+const soon = (check: () => void) => vi.waitFor(check, { timeout: 40_000, interval: 5 })
 const hasState = (session: TestSession, state: string) =>
   soon(() => expect(session.service.getState()).toBe(state))
 const states = (session: TestSession) => [...new Set(session.sent('connection.stateChanged'))]

@@ -5,7 +5,8 @@ import { CONNECTION_NODE } from '@brondal/native-bridge/load.ts'
 import { CONNECT_PROTOCOL_SCHEMES } from '@brondal/shared/connect/connect-url.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { app, powerMonitor } from '@brondal/shell/index.ts'
-import { setAppLocaleFromSystem } from '../i18n/app-locale.ts'
+import { setShellLanguage } from '@brondal/shell/texts.ts'
+import { setAppLocaleFromSystem, subscribeAppLocale } from '../i18n/app-locale.ts'
 import { initFileLogging, pruneLogs } from '../logging/log-file.ts'
 import { attachDefaultEditContextMenu } from '../menus/context-menu.ts'
 import { errorMessage } from '../protocol/errors.ts'
@@ -28,6 +29,7 @@ const DIAGNOSTICS_AFTER_MS = 2000
 
 /** This is the one instance: it builds the services and opens the first windows. */
 export async function openApplication(): Promise<void> {
+  subscribeAppLocale(setShellLanguage)
   await setAppLocaleFromSystem(app.getLocale())
   const settingsFolder = join(app.getPath('userData'), 'settings')
   startLog(settingsFolder)

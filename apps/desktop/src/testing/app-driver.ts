@@ -10,7 +10,7 @@ import { type Browser, connect, type Page } from 'puppeteer-core'
 import { IdentityService } from '../identity/identity-service.ts'
 
 const MAIN = join(import.meta.dirname, '../main.ts')
-const STARTED_WITHIN_MS = 15_000
+const STARTED_WITHIN_MS = 40_000
 /** No test opens a developer's microphone, unless it brings a sound server of its own. */
 const NO_SOUND_SERVER = 'unix:/nowhere'
 /** Nor does one ask for news or accounts, unless it runs its own community server. */

@@ -30,8 +30,13 @@ function play(server: string, sink: string, hertz: number, msOfEachSecond: numbe
   return () => player.kill()
 }
 
-function listen(server: string, source: string, hear: (samples: Int16Array) => void): () => void {
-  const recorder = spawn('parec', [...FORMAT, '--latency-msec=10', '--device', source], {
+function listen(
+  server: string,
+  source: string,
+  hear: (samples: Int16Array) => void,
+  latency = ['--latency-msec=10'],
+): () => void {
+  const recorder = spawn('parec', [...FORMAT, ...latency, '--device', source], {
     env: { ...process.env, PULSE_SERVER: server },
     stdio: ['ignore', 'pipe', 'ignore'],
   })
@@ -81,7 +86,8 @@ export async function listenForTones(server: string, source: string) {
 /** All that is heard, however busy this program is. */
 export function record(server: string, source: string): () => Int16Array {
   const heard: Int16Array[] = []
-  const close = listen(server, source, (samples) => heard.push(samples))
+  // In large pieces: many small ones would fill the pipe while nobody reads it.
+  const close = listen(server, source, (samples) => heard.push(samples), [])
   return () => {
     close()
     const all = new Int16Array(heard.reduce((sum, { length }) => sum + length, 0))

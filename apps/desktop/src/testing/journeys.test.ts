@@ -158,6 +158,13 @@ test('another language reaches every open window', async () => {
   await Promise.all([sees(ada, 'Connected as Ada'), sees(tree, 'Channel tree'), sees(settings, 'Language')])
   // The main process has written this one.
   await sees(ada, 'No license')
+  // The shell draws this one.
+  await click(ada, 'Bookmarks')
+  await click(ada, 'Manage bookmarks')
+  await click(ada, 'Export')
+  await ada.waitForSelector('::-p-aria(File name)')
+  for (const _ of ['file', 'bookmarks']) await ada.keyboard.press('Escape')
+  await ada.waitForSelector('dialog', { hidden: true })
 })
 
 test('whoever is kicked reads why', async () => {

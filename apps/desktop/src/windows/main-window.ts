@@ -25,6 +25,9 @@ export function openMainWindow({ showInfoPanel, channelTreePoppedOut }: ViewPref
 
 export type MainWindowLayout = 'tree-only' | 'normal'
 
+/** As wide as people had the window before only the tree was left in it. */
+let normalWidth = MAIN_WINDOW_MIN_NORMAL.width
+
 /** With nothing but the channel tree in it, the window is as wide as that. */
 export function applyMainWindowLayoutMode(window: BrowserWindow, mode: MainWindowLayout): void {
   if (mode === 'normal') {
@@ -34,12 +37,14 @@ export function applyMainWindowLayoutMode(window: BrowserWindow, mode: MainWindo
     window.setMinimumSize(minWidth, minHeight)
     // The limits hold from the next change of size on, and the window may still be as narrow as the tree.
     if (width < minWidth || height < minHeight) {
-      window.setSize(Math.max(width, minWidth), Math.max(height, minHeight))
+      window.setSize(width < minWidth ? normalWidth : width, Math.max(height, minHeight))
     }
     return
   }
   const [contentWidth, height] = window.getContentSize()
-  const frameWidth = window.getSize()[0] - contentWidth
+  const [width] = window.getSize()
+  const frameWidth = width - contentWidth
+  if (width >= MAIN_WINDOW_MIN_NORMAL.width) normalWidth = width
   window.setMinimumSize(TREE_ONLY_FIXED_WIDTH_PX + frameWidth, MAIN_WINDOW_MIN_TREE_ONLY.height)
   window.setMaximumSize(TREE_ONLY_FIXED_WIDTH_PX + frameWidth, 0)
   window.setContentSize(TREE_ONLY_FIXED_WIDTH_PX, height)

@@ -52,6 +52,22 @@ test('another server in front brings its own bans, and nobody deletes there what
   expect(sent('connection.deleteBan')).toEqual([])
 })
 
+test('a server that is still to be connected tells its bans as soon as it is', async () => {
+  let isConnected = false
+  const { emit } = connectBridge((name) => {
+    if (name !== 'connection.listBans') return
+    if (!isConnected) throw new Error('Nicht verbunden')
+    return BANS.home
+  })
+  const page = await drawDialogs()
+  await act(async () => useClientStore.getState().openDialog('banListOpen', true))
+  expect(page.textContent).toContain('Nicht verbunden')
+  isConnected = true
+  await act(async () => emit('connection.stateChanged', { connectionId: 'home', state: 'connected' }))
+  expect(page.textContent).not.toContain('Nicht verbunden')
+  expect(page.textContent).toContain('Eve')
+})
+
 test('a refused edit stays open with what was typed and why', async () => {
   const { page, select, press, button, sent } = await openBanList(() => {
     throw new Error('Keine Berechtigung')

@@ -64,7 +64,12 @@ function useColumns(): Column<BanTriggerEntry>[] {
   return useMemo(
     () => [
       { id: 'nickname', title: t('banList.triggerNickname'), cell: ({ nickname }) => nickname || '—' },
-      { id: 'uniqueId', title: t('banList.triggerUniqueId'), cell: ({ uniqueId }) => uniqueId || '—' },
+      {
+        id: 'uniqueId',
+        title: t('banList.triggerUniqueId'),
+        width: '2fr',
+        cell: ({ uniqueId }) => uniqueId || '—',
+      },
       {
         id: 'hardwareId',
         title: t('banList.triggerHardwareId'),

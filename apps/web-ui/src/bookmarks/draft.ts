@@ -1,8 +1,7 @@
 import { PRODUCT } from '@brondal/shared/product.ts'
 import type { Bookmark, SaveBookmark } from '@brondal/shared/records/bookmarks-servers.ts'
 import type { ForumIdentity } from '@brondal/shared/records/forum.ts'
-import { forumProfileId } from '../connect/form-request.ts'
-import { isForumProfile, storedProfile } from '../connect/profile.ts'
+import { forumProfileId, isForumProfile, storedProfile } from '../connect/profile.ts'
 import { t } from '../i18n/language.ts'
 import { FALLBACK_NICKNAME } from '../identity/nickname.ts'
 

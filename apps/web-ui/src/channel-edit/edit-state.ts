@@ -98,6 +98,11 @@ function createChannelEdit(ask: AskTab, target: ChannelEditTarget) {
       if (get().target.mode === 'create') adopt({ ...get().baseline, deleteDelay })
     }
 
+    async function loadType() {
+      const channelType = await ask('connection.getNewChannelType').catch(() => null)
+      if (channelType) adopt({ ...get().baseline, channelType })
+    }
+
     /** The channel is there, and once more "create" would make another one. */
     async function goOnWith({ channelId, error }: IncompleteChannel) {
       const { name, neededPowers } = get().baseline
@@ -128,7 +133,7 @@ function createChannelEdit(ask: AskTab, target: ChannelEditTarget) {
       async load() {
         loadServerSettings()
         const { mode, channelId, name } = get().target
-        if (mode === 'create') return
+        if (mode === 'create') return loadType()
         try {
           if (!channelId) throw new Error(t('channelEdit.notLoaded'))
           await loadDetails(channelId, false)

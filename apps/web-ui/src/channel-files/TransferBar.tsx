@@ -7,11 +7,20 @@ import { formatSize } from './entry-texts.ts'
 import { FileBrowserIcon } from './FileBrowserIcon.tsx'
 import './transfer-bar.css'
 
-/** How far the newest transfer of the server is. */
+/** How far the newest transfer of the server is, or else what people do with many files. */
 export function TransferBar({ useBrowser }: { useBrowser: UseFileBrowser }) {
   const t = useT()
   const { transfer, batch } = useBrowser(useShallow(({ transfer, batch }) => ({ transfer, batch })))
-  if (!transfer) return null
+  const place = batch && batch.count > 1 && `${batch.index}/${batch.count}`
+  if (!transfer)
+    return (
+      place && (
+        <div className="transfer-bar">
+          <span>{place}</span>
+          <progress max={batch.count} value={batch.index} aria-label={place} />
+        </div>
+      )
+    )
   const { direction, name, percent, status } = transfer
   const label = `${t(direction === 'upload' ? 'common.upload' : 'common.download')}: ${name}`
   return (
@@ -20,11 +29,7 @@ export function TransferBar({ useBrowser }: { useBrowser: UseFileBrowser }) {
       <span className="file" title={label}>
         {label}
       </span>
-      {batch && batch.count > 1 && (
-        <span>
-          {batch.index}/{batch.count}
-        </span>
-      )}
+      {place && <span>{place}</span>}
       <span className="state">{stateOf(transfer, t)}</span>
       <progress max={100} value={percent} aria-label={label} />
     </div>

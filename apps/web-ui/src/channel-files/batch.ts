@@ -5,7 +5,7 @@ import type { BrowserParts } from './browser-state.ts'
 
 /** Does something that nothing else may meet halfway. */
 export async function whileBusy({ set }: BrowserParts, act: () => Promise<void>): Promise<void> {
-  set({ isBusy: true, error: '' })
+  set({ isBusy: true, error: '', status: '' })
   try {
     await act()
   } catch (error) {

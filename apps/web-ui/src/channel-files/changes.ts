@@ -3,6 +3,7 @@ import { t } from '../i18n/language.ts'
 import { confirmOnActiveTab } from '../text-input/tab-prompt.ts'
 import { eachInTurn, whileBusy } from './batch.ts'
 import type { BrowserParts } from './browser-state.ts'
+import { only } from './selection.ts'
 
 export type ChangeOperations = {
   /** After people have said that they mean it. */
@@ -56,6 +57,7 @@ export function createChanges(parts: BrowserParts): ChangeOperations {
         await ask('connection.renameChannelFile', { channelId, path, name, newName })
         set({ field: null, status: t('channelFiles.renamed', { oldName: name, newName }) })
         await get().list()
+        get().select(only(newName))
       })
     },
   }

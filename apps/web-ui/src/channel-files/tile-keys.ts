@@ -20,9 +20,9 @@ export function indexForKey(
     ArrowDown: columns,
     PageUp: -page,
     PageDown: page,
-    Home: -count,
-    End: count,
   }
+  if (key === 'Home') return 0
+  if (key === 'End') return count - 1
   const step = steps[key]
   if (step === undefined) return -1
   if (typeof from === 'object') return Math.min(from.start, count - 1)

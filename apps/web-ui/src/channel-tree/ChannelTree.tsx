@@ -82,6 +82,9 @@ export function ChannelTree({ isConnected, children }: { isConnected: boolean; c
   function press(event: PointerEvent) {
     wasRenaming.current = renamedId !== null
     band.suppressNextClick.current = false
+    // Keys go on from here, also where they had left a selected row.
+    const node = nodeAt(event)
+    if (node) setActiveId(node.id)
     if (event.button !== 0 || !isConnected || isOnExpander(event)) return
     if (eventHasTreeMultiSelectModifier(event)) band.start(event)
   }

@@ -91,3 +91,12 @@ test('a notice leaves the keyboard to whoever is writing', async () => {
   expect(notice()).toBeNull()
   expect(document.activeElement).toBe(field)
 })
+
+test('behind an open dialog, where nobody sees it, a notice is also told in passing', async () => {
+  await drawDialogs()
+  await show(kicked)
+  expect(useClientStore.getState().uiToast).toBeNull()
+  document.body.appendChild(document.createElement('dialog')).open = true
+  await show({ ...kicked, timestamp: 3 })
+  expect(useClientStore.getState().uiToast).toBe('Gekickt: Spam\nvon Eve')
+})

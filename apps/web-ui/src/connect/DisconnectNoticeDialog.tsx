@@ -16,6 +16,12 @@ export function DisconnectNoticeDialog({ target: notice, onClose }: DialogProps<
   const { title, serverName, message, reconnecting, connectionId } = notice
   const [isClosing, setClosing] = useState(false)
 
+  // Whoever is busy with a dialog in front of it learns it in passing.
+  useEffect(() => {
+    const isCovered = document.querySelector('dialog[open]') !== null
+    if (isCovered) useClientStore.getState().showToast(`${title}: ${message}`)
+  }, [title, message])
+
   useEffect(() => {
     if (!reconnecting) return
     const timer = setTimeout(onClose, RECONNECTING_SHOWN_MS)

@@ -3,7 +3,8 @@ import { useState } from 'react'
 import { applyAudioProfile, getActiveAudioProfileId, loadAudioProfiles } from '../audio/profiles.ts'
 import { isServed } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { type ConnectFields, forumProfileId } from './form-request.ts'
+import type { ConnectFields } from './form-request.ts'
+import { forumProfileId } from './profile.ts'
 import type { useConnectForm } from './use-connect-form.ts'
 
 /** What a connect seldom needs. */

@@ -3,6 +3,7 @@ import type { ConnectRequest } from '@brondal/shared/records/connection.ts'
 import type { ForumIdentity } from '@brondal/shared/records/forum.ts'
 import type { IdentityInfo } from '@brondal/shared/records/identity-voice-state.ts'
 import { isPlaceholderNickname, loadLastNickname } from '../identity/nickname.ts'
+import { isForumProfile } from './profile.ts'
 
 /** What people typed and chose in the connect form. */
 export type ConnectFields = {
@@ -22,11 +23,6 @@ export type Profiles = {
   activeId: string
   forum: ForumIdentity | null
 }
-
-export const forumProfileId = ({ userId }: ForumIdentity): string => `forum-${userId}`
-
-const isForumProfile = (profile: string, forum: ForumIdentity | null) =>
-  forum !== null && profile === forumProfileId(forum)
 
 /** The profile chosen last, as long as it exists. */
 export function chooseProfile({ identities, activeId, forum }: Profiles, lastChosen: string | null): string {

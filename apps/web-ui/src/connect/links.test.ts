@@ -53,7 +53,7 @@ test('a link connects under the name of the identity, beside what is connected a
 })
 
 test('whoever has no name yet is asked for one, and may change their mind', async () => {
-  const { state, requests, rename } = await start({ name: 'Neue Identität' })
+  const { state, requests, rename } = await start({ name: 'Import Ada.ini' })
   await state().applyConnectUrl({ address: 'one' })
   expect([requests(), state().statusText]).toEqual([[], 'Nicht verbunden'])
 

@@ -83,10 +83,14 @@ export function showPrivilegeKeyContextMenu(x: number, y: number) {
   return showMenu(items, x, y)
 }
 
-export function showPlaylistTrackContextMenu(x: number, y: number, { isCurrent }: { isCurrent: boolean }) {
+export function showPlaylistTrackContextMenu(
+  x: number,
+  y: number,
+  { isCurrent, hasUrl }: { isCurrent: boolean; hasUrl: boolean },
+) {
   const items = [
     entry('playlist.play', isCurrent ? 'context.playlist.replay' : 'context.playlist.play', 'play'),
-    entry('playlist.copyUrl', 'context.playlist.copyUrl', 'copy'),
+    entry('playlist.copyUrl', 'context.playlist.copyUrl', 'copy', { enabled: hasUrl }),
     sep,
     entry('playlist.delete', 'context.playlist.delete', 'delete'),
   ]

@@ -23,10 +23,13 @@ const PLACEHOLDERS = new Set(
   ].map((name) => name.toLowerCase()),
 )
 
+/** An imported identity is called after its file. */
+const IMPORTED = /^import .+\.ini$/
+
 /** Whether nobody chose this name. */
 export function isPlaceholderNickname(name: string): boolean {
   const text = name.trim().toLowerCase()
-  return text === '' || PLACEHOLDERS.has(text)
+  return text === '' || PLACEHOLDERS.has(text) || IMPORTED.test(text)
 }
 
 export const loadLastNickname = (): string => readSetting('brondal.client.lastNickname').trim()

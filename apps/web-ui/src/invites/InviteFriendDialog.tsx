@@ -143,7 +143,11 @@ export function InviteFriendDialog({ target, onClose }: DialogProps<InviteTarget
         >
           {t(isCreating ? 'common.loading' : 'invite.createTemporaryPassword')}
         </button>
-        <code className="selectable">{password}</code>
+        {isConnected && channelId === null && password === '' ? (
+          <small className="muted">{t('invite.selectChannel')}</small>
+        ) : (
+          <code className="selectable">{password}</code>
+        )}
         <Check
           label={t('invite.temporaryPassword')}
           checked={hasPassword}

@@ -8,7 +8,7 @@ import { type Column, Table } from '../table/Table.tsx'
 import { copyText } from '../text-input/copy-text.ts'
 import { Cover } from './Cover.tsx'
 import { formatBotTime, playlistTrackLabels } from './labels.ts'
-import { isTurning } from './song.ts'
+import { isRead, isTurning } from './song.ts'
 
 type Row = { song: BotSong; place: number }
 
@@ -18,6 +18,7 @@ export function BotPlaylist({ bot }: { bot: BotInfo }) {
   const [selectedId, setSelectedId] = useState<number | null>(null)
   const { selectBotTrack } = useClientStore.getState()
   const rows = useMemo(() => playlist.map((song, index): Row => ({ song, place: index + 1 })), [playlist])
+  const isKnown = isRead(bot)
   const playingId = isTurning(bot) ? currentTrackId : undefined
   const columns = useMemo(
     (): Column<Row>[] => [
@@ -31,13 +32,13 @@ export function BotPlaylist({ bot }: { bot: BotInfo }) {
       { id: 'song', title: t('duradAro.playlist'), width: 'minmax(0, 1fr)', cell: drawSong },
       {
         id: 'length',
-        title: t('duradAro.trackCount', { count: playlist.length }),
+        title: isKnown ? t('duradAro.trackCount', { count: playlist.length }) : '',
         width: 'max(6em, 12%)',
         isNumber: true,
         cell: ({ song: { duration } }) => (duration > 0 ? formatBotTime(duration) : t('duradAro.live')),
       },
     ],
-    [t, playingId, playlist.length],
+    [t, playingId, isKnown, playlist.length],
   )
 
   return (
@@ -47,8 +48,7 @@ export function BotPlaylist({ bot }: { bot: BotInfo }) {
         columns={columns}
         rows={rows}
         keyOf={({ song }) => song.id}
-        // What a bot plays is known before its playlist.
-        note={bot.botDatabaseId > 0 ? <NoSongs botId={bot.id} /> : t('common.loading')}
+        note={isKnown ? <NoSongs botId={bot.id} /> : t('common.loading')}
         selected={selectedId}
         onSelect={({ song }) => setSelectedId(song.id)}
         onOpen={({ song }) => selectBotTrack(song.id)}
@@ -64,9 +64,12 @@ export function BotPlaylist({ bot }: { bot: BotInfo }) {
 
 async function openSongMenu(song: BotSong, at: { isCurrent: boolean; x: number; y: number }) {
   const { selectBotTrack, removeBotSong } = useClientStore.getState()
-  const choice = await showPlaylistTrackContextMenu(at.x, at.y, at)
+  const choice = await showPlaylistTrackContextMenu(at.x, at.y, {
+    isCurrent: at.isCurrent,
+    hasUrl: song.url !== '',
+  })
   if (choice === 'playlist.play') selectBotTrack(song.id)
-  if (choice === 'playlist.copyUrl' && song.url) copyText(song.url)
+  if (choice === 'playlist.copyUrl') copyText(song.url)
   if (choice === 'playlist.delete') removeBotSong(song.id)
 }
 

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act } from 'react'
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { InfoPanel } from '../info-panel/InfoPanel.tsx'
 import { optimisticBotInfo } from '../info-panel/placeholders.ts'
 import { useClientStore } from '../store/client-store.ts'
@@ -24,6 +24,8 @@ beforeEach(() =>
     botInfo: jukebox,
   }),
 )
+
+afterEach(() => void vi.useRealTimers())
 
 test('a volume that keys have chosen applies, and holds until the answer', async () => {
   const answers: ((bot: unknown) => void)[] = []
@@ -60,4 +62,14 @@ test('people are told why the player does nothing, and nothing changes', async (
   const { eventLog, botInfo } = useClientStore.getState()
   expect(eventLog.at(-1)).toMatchObject({ text: 'Keine Rechte', level: 'error' })
   expect(botInfo).toBe(jukebox)
+})
+
+test('a step forward begins where the song is by now', async () => {
+  vi.useFakeTimers()
+  const { invoke } = connectBridge(() => null)
+  const page = await draw(<InfoPanel />)
+  await act(async () => vi.advanceTimersByTime(4000))
+  expect(page.querySelector('time')!.textContent).toBe('0:04 / 1:30')
+  await fire(page.querySelector('[aria-label="Vorspulen"]')!, new MouseEvent('click', { bubbles: true }))
+  expect(invoke).toHaveBeenCalledWith('musicBots.seek', { botId: 'u-7', position: 14_000 }, 'home')
 })

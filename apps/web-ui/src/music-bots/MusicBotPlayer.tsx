@@ -1,5 +1,5 @@
 import type { BotInfo } from '@brondal/shared/records/music-bots.ts'
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { useClientStore } from '../store/client-store.ts'
 import { BotActions } from './BotActions.tsx'
 import { BotPlaylist } from './BotPlaylist.tsx'
@@ -19,15 +19,37 @@ export function MusicBotPlayer({ bot }: { bot: BotInfo }) {
     <article className="music-bot">
       <BotActions bot={bot} />
       <div className="music-bot-body">
-        <div className="music-bot-player">
-          <NowPlaying bot={bot} />
-          <PlayerControls bot={bot} />
-          <PlayerVolumes bot={bot} />
-        </div>
+        <Player bot={bot} />
         <BotPlaylist bot={bot} />
       </div>
     </article>
   )
+}
+
+function Player({ bot: told }: { bot: BotInfo }) {
+  const bot = useRunningBot(told)
+  return (
+    <div className="music-bot-player">
+      <NowPlaying bot={bot} />
+      <PlayerControls bot={bot} />
+      <PlayerVolumes bot={bot} />
+    </div>
+  )
+}
+
+/** The song goes on between two answers of the server. */
+function useRunningBot(told: BotInfo): BotInfo {
+  const [passed, setPassed] = useState({ since: told, ms: 0 })
+  useEffect(() => {
+    if (!isPlaying(told)) return
+    const toldAt = performance.now()
+    const tick = () => setPassed({ since: told, ms: performance.now() - toldAt })
+    const timer = setInterval(tick, 1_000)
+    return () => clearInterval(timer)
+  }, [told])
+  if (passed.since !== told) return told
+  const position = told.replayIndex + Math.round(passed.ms)
+  return { ...told, replayIndex: isLive(told) ? position : Math.min(position, told.maxIndex) }
 }
 
 /** Others work the player too, and nobody tells the pages. Where a song begins or ends, they look sooner. */

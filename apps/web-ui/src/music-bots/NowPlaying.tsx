@@ -5,7 +5,7 @@ import { useClientStore } from '../store/client-store.ts'
 import { AppliedSlider } from './AppliedSlider.tsx'
 import { Cover } from './Cover.tsx'
 import { formatBotTime, shortenStreamLabel } from './labels.ts'
-import { isLive, isPlaying, isTurning } from './song.ts'
+import { isLive, isPlaying, isRead, isTurning } from './song.ts'
 
 const STATES: { name: TextKey; className: string }[] = [
   { name: 'duradAro.state.sleeping', className: 'muted' },
@@ -18,10 +18,12 @@ const STATES: { name: TextKey; className: string }[] = [
 export function NowPlaying({ bot }: { bot: BotInfo }) {
   const t = useT()
   const song = bot.playlist.find(({ id }) => id === bot.currentTrackId)
-  const title = bot.currentTrack?.trim() || song?.title.trim() || t('duradAro.noTrackLoaded')
+  const untitled = t(isRead(bot) ? 'duradAro.noTrackLoaded' : 'common.loading')
+  const title = bot.currentTrack?.trim() || song?.title.trim() || untitled
   const source = song?.description.trim() || bot.currentTrackUrl?.trim() || bot.name
-  const state = STATES[bot.playerState]
+  const state = isRead(bot) ? STATES[bot.playerState] : undefined
   const now = formatBotTime(bot.replayIndex)
+  const time = isLive(bot) ? t('duradAro.liveTime', { time: now }) : `${now} / ${formatBotTime(bot.maxIndex)}`
   return (
     <section className="now-playing" aria-label={t('duradAro.nowPlaying')}>
       <div className={isTurning(bot) ? 'turntable turning' : 'turntable'} aria-hidden="true">
@@ -35,9 +37,7 @@ export function NowPlaying({ bot }: { bot: BotInfo }) {
           <span className="muted">{t('duradAro.nowPlaying')}</span>
           <span className={state?.className}>{state ? t(state.name) : bot.status}</span>
           {isLive(bot) && isPlaying(bot) && <i className="live-dot" />}
-          <time>
-            {isLive(bot) ? t('duradAro.liveTime', { time: now }) : `${now} / ${formatBotTime(bot.maxIndex)}`}
-          </time>
+          <time>{isRead(bot) && time}</time>
         </p>
         <h1 className="selectable" title={title}>
           {title}

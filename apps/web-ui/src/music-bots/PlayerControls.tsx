@@ -24,19 +24,20 @@ export function PlayerControls({ bot }: { bot: BotInfo }) {
         <Button name={t('duradAro.stop')} glyph={GLYPHS.stop} act={() => controlBot('stop')} />
         <Button name={t('duradAro.nextTitle')} glyph={GLYPHS.next} act={() => controlBot('next')} />
       </fieldset>
-      {!isLive(bot) && <SeekSteps bot={bot} />}
+      <SeekSteps bot={bot} />
     </div>
   )
 }
 
-function SeekSteps({ bot: { replayIndex } }: { bot: BotInfo }) {
+/** A stream has none. Their place stays free: what stands below does not move with each song. */
+function SeekSteps({ bot }: { bot: BotInfo }) {
   const t = useT()
   const fieldId = useId()
   const [seconds, setSeconds] = useState(USUAL_STEP_S)
   const { seekBot } = useClientStore.getState()
-  const step = (direction: 1 | -1) => seekBot(Math.max(0, replayIndex + direction * seconds * 1000))
+  const step = (direction: 1 | -1) => seekBot(Math.max(0, bot.replayIndex + direction * seconds * 1000))
   return (
-    <fieldset aria-label={t('duradAro.seekAria')}>
+    <fieldset aria-label={t('duradAro.seekAria')} className={isLive(bot) ? 'missing' : undefined}>
       <button
         type="button"
         className="quiet"

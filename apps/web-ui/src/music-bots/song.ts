@@ -2,8 +2,11 @@ import type { BotInfo } from '@brondal/shared/records/music-bots.ts'
 
 const State = { loading: 1, playing: 2 } as const
 
+/** Whether the server has told what the bot plays. */
+export const isRead = ({ botDatabaseId }: BotInfo) => botDatabaseId > 0
+
 /** Nobody knows where it ends, and nobody can go back in it. */
-export const isLive = ({ seekable, maxIndex }: BotInfo) => !seekable || maxIndex <= 0
+export const isLive = (bot: BotInfo) => isRead(bot) && (!bot.seekable || bot.maxIndex <= 0)
 
 export const isLoading = ({ playerState }: BotInfo) => playerState === State.loading
 export const isPlaying = ({ playerState }: BotInfo) => playerState === State.playing

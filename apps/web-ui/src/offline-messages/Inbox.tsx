@@ -40,7 +40,7 @@ export function Inbox({ onClose }: ToolProps<'inbox'>) {
       title: t('adminTools.subject'),
       width: '2fr',
       cell: (message) => (
-        <button type="button" className="quiet" onClick={() => open(message)}>
+        <button type="button" className="quiet subject" onClick={() => open(message)}>
           {message.subject}
         </button>
       ),

@@ -31,7 +31,8 @@ export function PokeListBody({ pokes }: { pokes: readonly PokeReceived[] }) {
               {pokeInitials(invokerName)}
             </span>
             <p>
-              <bdi>{invokerName}</bdi> {t('poke.pokesYou')}
+              {/* Without a message, nothing follows the colon. */}
+              <bdi>{invokerName}</bdi> {t('poke.pokesYou').replace(/:$/, message && ':')}
             </p>
             <time>{formatPokeTime(timestamp)}</time>
             {message && (

@@ -35,6 +35,9 @@ export function ServerListWindow() {
   const [selectedAddress, setSelectedAddress] = useState<string>()
   const columns = useColumns()
 
+  // The arrow keys choose a server at once.
+  useEffect(() => document.querySelector<HTMLElement>('[role="grid"]')!.focus(), [])
+
   // The store has to know who people are, and which server they are on.
   useEffect(() => {
     useClientStore
@@ -80,6 +83,7 @@ export function ServerListWindow() {
         onSort={(column) => setSort(sortByColumn(sort, column))}
       />
       <form
+        noValidate
         onSubmit={(event) => {
           event.preventDefault()
           setFilters(draft)

@@ -30,7 +30,7 @@ export function NicknameForm({
   onChange(changes: Partial<ServerNicknameDraft>): void
   onNew(): void
   onSave(draft: ServerNicknameDraft): void
-  /** Something is missing. */
+  /** Something is missing or wrong. */
   onRefuse(reason: string): void
 }) {
   const t = useT()
@@ -44,7 +44,14 @@ export function NicknameForm({
   }
 
   return (
-    <form onSubmit={submit}>
+    <form
+      onSubmit={submit}
+      // The browser would say so in its own language.
+      onInvalidCapture={(event) => {
+        event.preventDefault()
+        onRefuse(t('dialogs.invalidNumber'))
+      }}
+    >
       <fieldset disabled={isBusy}>
         <label className="field">
           {t('common.nickname')}

@@ -1,5 +1,7 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { brondalOn } from '../bridge/brondal.ts'
+import { useShownTab } from '../store/client-store.ts'
 import { withdrawPrompt } from '../text-input/tab-prompt.ts'
 
 export type List<Row> = ReturnType<typeof useList<Row>>
@@ -43,6 +45,17 @@ export function useList<Row>(load: () => Promise<Row[]>, { keepsRows = false } =
     // A "Really delete …?" goes with the rows that it is about.
     return withdrawPrompt
   }, [])
+
+  // A link puts its server in front before it is connected. What nobody could tell then is asked for once it is.
+  const { connectionId } = useShownTab()
+  const tryAgain = useEffectEvent(() => void (list.error && reload()))
+  useEffect(
+    () =>
+      brondalOn('connection.stateChanged', ({ connectionId: id, state }) => {
+        if (id === connectionId && state === 'connected') tryAgain()
+      }),
+    [connectionId],
+  )
 
   return { ...list, isBusy, setError, reload, whileBusy }
 }

@@ -84,6 +84,8 @@ const channelsAndClients = {
     channelEdit.CreateChannelRequestSchema,
     channelEdit.IncompleteChannelSchema.nullable(),
   ),
+  /** What people may make last longest. */
+  getNewChannelType: tabRequest(nothing, channelEdit.ChannelTypeSchema),
   editChannel: tabRequest(channelEdit.EditChannelRequestSchema, nothing),
   getChannelEditDetails: tabRequest(
     channelEdit.GetChannelEditDetailsRequestSchema,

@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import { channelTreeId, filledText, wholeNumber } from './fields.ts'
 
-const channelType = z.enum(['temporary', 'semi-permanent', 'permanent'])
+export const ChannelTypeSchema = z.enum(['temporary', 'semi-permanent', 'permanent'])
+export type ChannelType = z.output<typeof ChannelTypeSchema>
 const codecQuality = z.int().min(0).max(10)
 const maxClients = z.union([z.literal('unlimited'), wholeNumber])
 const maxFamilyClients = z.union([z.literal(['unlimited', 'inherited']), wholeNumber])
@@ -34,7 +35,7 @@ export const CreateChannelRequestSchema = z.object({
   description: z.string().optional(),
   phoneticName: z.string().optional(),
   iconId: wholeNumber.optional(),
-  channelType: channelType.optional(),
+  channelType: ChannelTypeSchema.optional(),
   /** Only true does something: a server always keeps one default channel. */
   isDefault: z.boolean().optional(),
   /** The sibling that the channel follows; empty puts it first. */
@@ -74,7 +75,7 @@ export const ChannelEditDetailsSchema = z.object({
   description: z.string().nullable().default(''),
   phoneticName: z.string().default(''),
   iconId: wholeNumber.default(0),
-  channelType: channelType.default('permanent'),
+  channelType: ChannelTypeSchema.default('permanent'),
   isDefault: z.boolean().default(false),
   orderAfterChannelId: z.string().default(''),
   siblings: z.array(ChannelEditSiblingSchema).default([]),

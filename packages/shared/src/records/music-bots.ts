@@ -84,6 +84,7 @@ export const BotInfoSchema = z.object({
   /** Percent. */
   volume: z.number(),
   clientId: z.number(),
+  /** 0 until the server has told what it plays. */
   botDatabaseId: z.number(),
   /** 0 asleep, 1 loading, 2 playing, 3 paused, 4 stopped. */
   playerState: z.number(),

@@ -115,7 +115,7 @@ test('the maker of a channel rules there, and nowhere else', async () => {
   await expect(eve.ask('clientkick', kick)).rejects.toThrow('2568')
   await ada.ask('clientmove', { clid: bob.id, cid })
   await eve.ask('clientkick', kick)
-  expect((await bob.ask('whoami'))[0]).toMatchObject({ client_channel_id: `${LOBBY}` })
+  expect((await bob.ask('whoami')).at(-1)).toMatchObject({ client_channel_id: `${LOBBY}` })
 })
 
 test('who writes and leaves at once is read to the last word', async () => {

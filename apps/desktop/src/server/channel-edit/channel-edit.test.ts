@@ -7,6 +7,7 @@ import { createChannel } from './create.ts'
 import { deleteChannel } from './delete.ts'
 import { getChannelEditDetails } from './details.ts'
 import { editChannel } from './edit.ts'
+import { newChannelType } from './new-type.ts'
 
 let server: VoiceServer
 let ada: TestSession
@@ -69,7 +70,9 @@ test('a channel keeps out whom it should, until it goes with the people in it', 
 })
 
 test('a guest makes a temporary channel, and hears which power was too much', async () => {
-  const request = { name: 'Tent', channelType: 'temporary', neededPowers: { join: 60, modify: 40 } } as const
+  const channelType = newChannelType(bert.session)
+  expect([newChannelType(ada.session), channelType]).toEqual(['permanent', 'temporary'])
+  const request = { name: 'Tent', channelType, neededPowers: { join: 60, modify: 40 } }
   const incomplete = await createChannel(bert.session, request)
   const channelId = await idOf(ada, 'Tent')
   expect(incomplete).toMatchObject({

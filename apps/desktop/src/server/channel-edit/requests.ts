@@ -3,10 +3,12 @@ import { createChannel, noteNewChannel } from './create.ts'
 import { deleteChannel } from './delete.ts'
 import { getChannelEditDetails } from './details.ts'
 import { editChannel } from './edit.ts'
+import { newChannelType } from './new-type.ts'
 
 export const channelEdit = {
   requests: {
     'connection.createChannel': (request, { session }) => createChannel(session, request),
+    'connection.getNewChannelType': (_, { session }) => newChannelType(session),
     'connection.editChannel': (request, { session }) => editChannel(session, request),
     'connection.deleteChannel': ({ channelId }, { session }) => deleteChannel(session, channelId),
     'connection.getChannelEditDetails': (request, { session }) => getChannelEditDetails(session, request),

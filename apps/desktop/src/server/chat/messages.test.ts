@@ -30,6 +30,11 @@ test('a message that the server would cut is refused with its limit', async () =
   expect(lines).toHaveLength(1)
 })
 
+test('what the server refuses has not been said', async () => {
+  const { session } = openServerOperations(() => refusal(2568, 'insufficient client permissions'))
+  await expect(sendChatMessage(session, 'ch-7', 'Hi')).rejects.toThrow('insufficient client permissions')
+})
+
 test('a line of a channel is deleted by its time, and whoever asks twice deletes no other', async () => {
   const { session, lines } = openServerOperations((line) =>
     line.includes('cid=8') ? refusal(1281, 'database empty result set') : [],

@@ -11,7 +11,7 @@ import { parseInteger, parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 import { partnerOf } from './partner.ts'
 
-/** Ends once the message is on its way. What the server says to it goes to the event log. */
+/** Ends once the server has taken the message. */
 export async function sendChatMessage(
   { model, service }: Session,
   conversationId: ChatTabId,

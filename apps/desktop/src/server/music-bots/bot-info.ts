@@ -56,7 +56,11 @@ export async function getBotInfo(
     else await refreshBot(session, id)
   }
   const bot = findBot(session, id)
-  return bot ? buildBotInfo(session, bot) : null
+  if (!bot) return null
+  const info = buildBotInfo(session, bot)
+  // Until the server has told its playlist, the pages say that they are still loading.
+  const isRead = mode !== 'cached' || songsOf(session, bot.playlistId) !== undefined
+  return isRead ? info : { ...info, botDatabaseId: 0 }
 }
 
 async function followBot(session: Session, id: string): Promise<void> {

@@ -43,6 +43,13 @@ function open(answer: TestAnswer = () => []) {
   }
 }
 
+test('a playlist is not taken for empty before the server has told it', async () => {
+  const { shown, select } = open()
+  expect(await shown()).toMatchObject({ botDatabaseId: 0 })
+  await select()
+  expect(await shown()).toMatchObject({ botDatabaseId: 70 })
+})
+
 test('a new song shows nothing of the one before', async () => {
   const { played, shown, select } = open()
   await select()

@@ -71,8 +71,9 @@ test('people whom only the list has shown go with it', async () => {
 
 test('people of channels that nobody wants to see stay away, and count all the same', async () => {
   const people = [listed('1', '7'), listed('2', '8'), listed('3', '9')]
+  const bot = { ...listed('4', '9'), client_type: '4' }
   const { service, model, client, sent } = connectedSession((line) =>
-    line.startsWith('clientlist') ? people : [],
+    line.startsWith('clientlist') ? [...people, bot] : [],
   )
   const serverInfo = { currentClients: 1, channelCount: 3 } as SessionModel['serverInfo']
   Object.assign(model, { serverInfo, ownChannelId: 7n })

@@ -4,6 +4,7 @@ import type { NativeProtocolClient } from '../../protocol/client.ts'
 import { type ClientEnterInfo, readClientEnter } from '../../protocol/client-events.ts'
 import { errorMessage, isCommandTimeoutError } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
+import { CLIENT_TYPE_MUSIC_BOT, isDuradAroClient } from '../clients/types.ts'
 import type { ClientEntry } from '../model.ts'
 import type { RefreshOperations } from '../operations.ts'
 import type { Resettable, Session } from '../session.ts'
@@ -94,7 +95,11 @@ export function createRefresh({ model, broadcast, service }: Session): RefreshOp
       await service.resolveMissingClientChannels()
       if (model.client !== client) return
       service.rebuildTree()
-      noteCounts({ currentClients: clients.length, channelCount: model.channelMap.size })
+      // As the server itself counts: music bots take nobody's place.
+      const people = clients.filter(
+        ({ id, type }) => type !== CLIENT_TYPE_MUSIC_BOT && !isDuradAroClient(model, id),
+      )
+      noteCounts({ currentClients: people.length, channelCount: model.channelMap.size })
     },
 
     async refreshServerVariables() {

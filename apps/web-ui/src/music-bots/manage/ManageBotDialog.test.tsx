@@ -6,6 +6,7 @@ import { connectBridge } from '../../testing/bridge.ts'
 import { drawDialogs } from '../../testing/dialogs.tsx'
 import { fire, type } from '../../testing/draw.tsx'
 import { resetStore } from '../../testing/store.ts'
+import { client } from '../../testing/two-servers.ts'
 
 beforeEach(() => resetStore({ activeConnectionId: 'home', connectionState: 'connected' }))
 
@@ -89,6 +90,19 @@ test('the rights of a person stay theirs, whatever is being typed', async () => 
   await leave(field)
   expect(asked).toEqual([{ botId: 'u-7', permission: add, value: 75, clientDatabaseId: 12 }])
   expect(page.querySelector('thead')!.textContent).toContain('12')
+})
+
+test('somebody on the server is found by name', async () => {
+  const searched: (string | undefined)[] = []
+  const { page, click } = await open((name, asked) => {
+    if (name === 'getPermissions') searched.push(asked.client)
+  })
+  const bob = { ...client(5, 'Bob'), meta: { nickname: 'Bob', uid: 'uid-Bob' } }
+  await act(async () => useClientStore.setState({ tree: [bob] }))
+  await click('Rechte')
+  await type(page.querySelector('.person-search input')!, ' bob ')
+  await click('Suchen')
+  expect(searched.at(-1)).toBe('uid-Bob')
 })
 
 test('the texts of one playlist never reach the next', async () => {

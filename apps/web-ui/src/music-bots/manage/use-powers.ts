@@ -1,5 +1,7 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { findClient, treeClientNickname } from '../../channel-tree/walk.ts'
+import { useClientStore } from '../../store/client-store.ts'
 import type { PowerChange, Powers, ShownPowers } from './powers.ts'
 
 /** The powers as the server has them. The person searched for last stays beside the general ones. */
@@ -25,7 +27,7 @@ export function usePowers({ read, change, listPeople }: Powers) {
   const search = (person: string, failed?: string) =>
     ask(async () => {
       const asking = latest.current
-      const powers = await read(person.trim())
+      const powers = await read(idOf(person.trim()))
       if (latest.current === asking) setShown(powers)
     }, failed)
 
@@ -50,4 +52,15 @@ export function usePowers({ read, change, listPeople }: Powers) {
     list: () => ask(async () => setPeople(await listPeople())),
     hidePeople: () => setPeople(undefined),
   }
+}
+
+/** The server knows ids only, and people know each other's names. */
+function idOf(person: string): string {
+  if (/^\d+$/.test(person)) return person
+  const { tree } = useClientStore.getState()
+  const named = findClient(
+    tree,
+    (client) => treeClientNickname(client).toLowerCase() === person.toLowerCase(),
+  )
+  return named?.meta?.uid ?? person
 }

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { act } from 'react'
 import { expect, test } from 'vitest'
 import { connectBridge } from '../../testing/bridge.ts'
 import { draw, fire, type } from '../../testing/draw.tsx'
@@ -46,4 +47,21 @@ test('people find a permission, and give and take it', async () => {
   await fire(field('b_poke: Granted'), new FocusEvent('focusout', { bubbles: true }))
   expect(changes()).toHaveLength(2)
   expect(page.querySelector('.permission-table [aria-selected="true"]')!.textContent).toContain('b_poke')
+})
+
+test('whoever is put into a group elsewhere is in it here as soon as people look again', async () => {
+  window.location.hash = 'permission-editor?connectionId=home'
+  const members: { clientDatabaseId: number; nickname: string }[] = []
+  connectBridge((name) => {
+    if (name === 'permissions.getCatalog') return { permissions: [], groups: [] }
+    if (name === 'permissions.listGroups') return [{ id: 6, name: 'Admins', type: 1, sortId: 0 }]
+    return name === 'permissions.listGroupClients' ? [...members] : []
+  })
+  resetStore({ activeConnectionId: 'home' })
+  const page = await draw(<PermissionEditorDialog />)
+  await fire(page.querySelector('[aria-pressed]')!, new MouseEvent('click', { bubbles: true }))
+  expect(page.textContent).toContain('0 Mitglieder')
+  members.push({ clientDatabaseId: 2, nickname: 'Bert' })
+  await act(async () => window.dispatchEvent(new FocusEvent('focus')))
+  expect(page.textContent).toContain('1 Mitglied')
 })

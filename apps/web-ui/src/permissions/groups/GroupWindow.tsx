@@ -1,5 +1,6 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { type FormEvent, type ReactNode, useState } from 'react'
+import { useEscape } from '../../dialogs/escape.ts'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import './group-window.css'
 
@@ -19,6 +20,7 @@ export function GroupWindow({
   const t = useT()
   const [isBusy, setBusy] = useState(false)
   const [error, setError] = useState('')
+  useEscape(() => window.close())
 
   async function confirm(event: FormEvent) {
     event.preventDefault()
@@ -35,11 +37,7 @@ export function GroupWindow({
   }
 
   return (
-    <form
-      className="group-window"
-      onSubmit={confirm}
-      onKeyDown={({ key }) => key === 'Escape' && window.close()}
-    >
+    <form className="group-window" onSubmit={confirm}>
       <title>{title}</title>
       {children}
       {error && (
@@ -48,11 +46,12 @@ export function GroupWindow({
         </p>
       )}
       <footer>
-        <button type="button" disabled={isBusy} onClick={() => window.close()}>
+        <button type="button" aria-disabled={isBusy} onClick={() => isBusy || window.close()}>
           {t(act ? 'common.cancel' : 'common.close')}
         </button>
         {act && (
-          <button type="submit" className="primary" disabled={isBusy}>
+          // Disabled, it would lose the keyboard.
+          <button type="submit" className="primary" aria-disabled={isBusy}>
             {act}
           </button>
         )}

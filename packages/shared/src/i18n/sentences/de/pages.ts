@@ -44,6 +44,7 @@ export const pages = {
   'eventLog.missingPermission': 'Dafür fehlt dir das Recht „{permission}“.',
   'groups.assigned': 'Servergruppe {groupId} zugewiesen',
   'groups.removed': 'Servergruppe {groupId} entfernt',
+  'invite.selectChannel': 'Wähle zuerst einen Channel im Baum.',
   'moderation.banNeedsClient': 'Ban fehlgeschlagen: Client-ID oder Unique ID unbekannt.',
   'moderation.kickNeedsId': 'Kick fehlgeschlagen: Client-ID unbekannt.',
   'moderation.notBanned': '{nickname} ist nicht gebannt',

@@ -46,6 +46,7 @@ export const pages: Record<keyof typeof german, string> = {
   'eventLog.missingPermission': 'You lack the permission “{permission}” for that.',
   'groups.assigned': 'Server group {groupId} assigned',
   'groups.removed': 'Server group {groupId} removed',
+  'invite.selectChannel': 'Select a channel in the tree first.',
   'moderation.banNeedsClient': 'Ban failed: client ID and unique ID are unknown.',
   'moderation.kickNeedsId': 'Kick failed: the client ID is unknown.',
   'moderation.notBanned': '{nickname} is not banned',
