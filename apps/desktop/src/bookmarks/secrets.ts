@@ -1,11 +1,5 @@
 import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
-
-/** The system's store for secrets of the current user. It must be ready before the first bookmark is read. */
-export type SecretStore = {
-  isEncryptionAvailable(): boolean
-  encryptString(text: string): Buffer
-  decryptString(encrypted: Buffer): string
-}
+import type { SecretStore } from '../settings/secret-store.ts'
 
 const SECRET_FIELDS = ['password', 'channelPassword'] as const
 /** Tells an encrypted password from one that an older version has stored as it is. */

@@ -12,9 +12,10 @@ import { Failure } from '../i18n/failure.ts'
 import { quarantineCorruptJson, readJsonFile } from '../settings/json-store.ts'
 import { withOwnIds } from '../settings/own-ids.ts'
 import { saveJson } from '../settings/save-json.ts'
+import type { SecretStore } from '../settings/secret-store.ts'
 import { DEFAULT_BOOKMARK, hasDefaultBookmark, migrateLegacyDefaultBookmark } from './defaults.ts'
 import { uniqueBookmarkLabel } from './labels.ts'
-import { BookmarkSecrets, type SecretStore } from './secrets.ts'
+import { BookmarkSecrets } from './secrets.ts'
 
 const BookmarkListSchema = BookmarkSchema.array()
 /** Thousands of bookmarks need less. People may choose a film in its place. */

@@ -7,11 +7,11 @@ import type {
   ForumIdentity,
   ForumLogin,
 } from '@brondal/shared/records/forum.ts'
-import type { SecretStore } from '../bookmarks/secrets.ts'
 import { isSilence } from '../community/ask.ts'
 import { Failure } from '../i18n/failure.ts'
 import { errorMessage } from '../protocol/errors.ts'
 import type { ForumHandshakeIdentity } from '../session/model.ts'
+import type { SecretStore } from '../settings/secret-store.ts'
 import {
   badgesOfAnswer,
   displayBadges,

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
-import type { SecretStore } from '../bookmarks/secrets.ts'
 import { errorMessage } from '../protocol/errors.ts'
+import type { SecretStore } from '../settings/secret-store.ts'
 import { temporaryPathFor } from '../settings/temporary-files.ts'
 import { type ForumSession, ForumSessionSchema } from './session.ts'
 

@@ -1,4 +1,4 @@
-import type { SecretStore } from '../bookmarks/secrets.ts'
+import type { SecretStore } from '../settings/secret-store.ts'
 
 /** Hides nothing: for tests alone. */
 export const plainStore: SecretStore = {
