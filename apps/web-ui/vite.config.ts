@@ -1,10 +1,21 @@
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 
+/**
+ * What every start needs comes in one piece, since each further file costs the first window a request. Where it begins
+ * has to stay apart, or nothing runs it.
+ */
+const isImported = (id: string) => !/index\.html|src\/main\.tsx/.test(id)
+
 export default defineConfig({
   plugins: [react()],
   // The application shows these pages under its own address (BRONDAL_PAGE_SERVER), but hears of changes from here.
   server: { host: '127.0.0.1', port: 5173, strictPort: true, hmr: { host: '127.0.0.1', clientPort: 5173 } },
-  // The pages run in a current Chromium only.
-  build: { target: 'esnext' },
+  build: {
+    // The pages run in a current Chromium only.
+    target: 'esnext',
+    rolldownOptions: {
+      output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'], test: isImported }] } },
+    },
+  },
 })
