@@ -14,6 +14,7 @@ export default defineConfig({
   build: {
     // The pages run in a current Chromium only.
     target: 'esnext',
+    chunkSizeWarningLimit: 1000,
     rolldownOptions: {
       output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'], test: isImported }] } },
     },
