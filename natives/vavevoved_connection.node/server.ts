@@ -18,8 +18,32 @@ const MEASURE_EVERY_MS = 1000
 /** The connection to one server, from the first byte to the last. */
 export function openServer(address: ServerAddress, main: ServerNews, gone: () => void): ServerOrders {
   const news = createNews()
-  const voices = createVoices({ main, news, send: (frame) => link?.sendVoice(frame) })
+  const voices = createVoices({ main, news, send })
   let link: Link | undefined
+  let measured: ServerFigures | undefined
+  let measuring: NodeJS.Timeout | undefined
+
+  function send(frame: Buffer): void {
+    link?.sendVoice(frame)
+    measureSoon()
+  }
+
+  /** Without traffic there is nothing new. */
+  function measureSoon(): void {
+    if (link && !socket.destroyed) measuring ??= setTimeout(measure, MEASURE_EVERY_MS, link)
+  }
+
+  function measure({ pingMs, traffic }: Link): void {
+    measuring = undefined
+    const figures = {
+      pingMs,
+      voiceBytesReceived: traffic.received.speech.bytes,
+      voiceBytesSent: traffic.sent.speech.bytes,
+    }
+    if (isDeepStrictEqual(figures, measured)) return
+    measured = figures
+    main.measured(figures)
+  }
 
   const socket = openSocket(address, (failure) => {
     if (!failure) link = serve(socket)
@@ -29,21 +53,8 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
 
   function serve(socket: TLSSocket): Link {
     const mark = connectionMark(socket)
-    let measured: ServerFigures | undefined
     const pay = paceSocket(socket, news.isBehind)
-    const measuring = setInterval(measure, MEASURE_EVERY_MS)
-
-    function measure(): void {
-      const { pingMs, traffic } = link
-      const figures = {
-        pingMs,
-        voiceBytesReceived: traffic.received.speech.bytes,
-        voiceBytesSent: traffic.sent.speech.bytes,
-      }
-      if (isDeepStrictEqual(figures, measured)) return
-      measured = figures
-      main.measured(figures)
-    }
+    socket.on('data', measureSoon)
 
     function hear(body: Buffer, isWhisper: boolean): void {
       pay(body.length + PRICE.voice)
@@ -70,7 +81,7 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
         voice: (body) => hear(body, false),
         whisper: (body) => hear(body, true),
         closed(reason) {
-          clearInterval(measuring)
+          clearTimeout(measuring)
           voices.close()
           news.add(() => {
             main.disconnected(reason)

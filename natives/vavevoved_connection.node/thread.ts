@@ -1,4 +1,4 @@
-import { Worker } from 'node:worker_threads'
+import { startThread } from '@brondal/voice-engine/threads/start-thread.ts'
 import {
   type ServerAddress,
   type ServerNews,
@@ -17,12 +17,12 @@ let lastNumber = THREAD
 
 /** Connects to a server in the link thread. */
 export function openServer(address: ServerAddress, news: ServerNews): ServerOrders {
-  thread ??= startThread()
+  thread ??= startLink()
   return thread.openServer(address, news)
 }
 
-function startThread(): LinkThread {
-  const worker = new Worker(new URL('start-thread.js', import.meta.url), { name: 'link' })
+function startLink(): LinkThread {
+  const { worker } = startThread(new URL('link-thread.ts', import.meta.url), 'link')
   const listeners = new Map<number, object>()
   const hasServers = () => listeners.size > 1
   const tell = connectNumberedPort(worker, listeners)

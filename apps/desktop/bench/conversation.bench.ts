@@ -34,7 +34,8 @@ export default async function () {
     talkers.talk(count)
     if (count > 0) await bert.speak()
     else bert.engine.close_gate()
-    await delay(3000)
+    // Without anything to play, the speakers go to rest after 10 s.
+    await delay(count > 0 ? 3000 : 12_000)
     work.push(await measureWork())
   }
   const [, alone, few, many] = work

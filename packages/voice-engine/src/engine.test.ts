@@ -69,6 +69,11 @@ test('an engine that has ended may be started again', async () => {
   await expect(engine.set_playback_device('ears')).rejects.toThrow('not running')
   engine.set_master_volume(1)
 
+  // Whoever leaves at once does not wait for the start.
+  const starting = expect(engine.initialize()).rejects.toThrow('has ended')
+  await engine.finalize()
+  await starting
+
   await engine.initialize()
   expect(engine.initialized()).toBe(true)
   expect(engine.available_devices()).toEqual({ inputs: [], outputs: [] })

@@ -1,4 +1,4 @@
-import { MessageChannel, Worker } from 'node:worker_threads'
+import { MessageChannel } from 'node:worker_threads'
 import type { AudioDevices } from './devices/device.ts'
 import { createLatestNews, type LatestNews } from './latest-news.ts'
 import type {
@@ -11,6 +11,7 @@ import type {
   VoiceConnection,
 } from './messages.ts'
 import { connectPort, type FarEnd } from './port.ts'
+import { startThread } from './threads/start-thread.ts'
 
 /**
  * The main thread's side of the audio thread. It waits for no device: questions are answered from what the thread last
@@ -66,7 +67,7 @@ export function createAudioEngine(): AudioEngine {
 
   return {
     initialize() {
-      thread ??= startThread(latest, () => {
+      thread ??= startAudio(latest, () => {
         thread = null
         connection?._voice_connection.connect_audio(null)
         connection = null
@@ -128,10 +129,10 @@ export function createAudioEngine(): AudioEngine {
   }
 }
 
-type Thread = ReturnType<typeof startThread>
+type Thread = ReturnType<typeof startAudio>
 
-function startThread({ news, on, silence }: LatestNews, ended: () => void) {
-  const worker = new Worker(new URL('audio-thread.ts', import.meta.url), { name: 'audio' })
+function startAudio({ news, on, silence }: LatestNews, ended: () => void) {
+  const { worker, end } = startThread(new URL('audio-thread.ts', import.meta.url), 'audio')
   const audio = connectPort<AudioThread>(worker, news)
   const ready = Promise.withResolvers<void>()
   const exited = Promise.withResolvers<void>()
@@ -157,7 +158,8 @@ function startThread({ news, on, silence }: LatestNews, ended: () => void) {
     isReady: () => isReady,
     async end(): Promise<void> {
       // Its answer may come after its end.
-      audio.ask.end().catch(() => {})
+      if (isReady) audio.ask.end().catch(() => {})
+      else end()
       await exited.promise
     },
   }

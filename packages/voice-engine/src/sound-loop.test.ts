@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { AudioNews, SpokenFrame } from './messages.ts'
 import { createSoundLoop } from './sound-loop.ts'
 import { memoryDevices } from './testing/memory-devices.ts'
@@ -98,4 +98,32 @@ test('on another server nobody from before is heard, and nobody hears us before 
   bert.heard.silentBlocks = bert.heard.blocks = 0
   clock.run(500)
   expect(bert.heard.silentBlocks).toBe(bert.heard.blocks)
+})
+
+test('speakers rest when nothing has sounded for a while, and miss nothing of the next word', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const devices = memoryDevices()
+  const [ada, bert] = [await join(devices, 1), await join(devices, 2)]
+  connect(devices, ada, bert)
+  ada.mouth.sound = tone(440)
+  bert.loop.register_client(ada.id, { volume: 1, latencyMs: 120 }, 0)
+  async function live(ms: number) {
+    bert.heard.silentBlocks = bert.heard.blocks = 0
+    for (let passed = 0; passed < ms; passed += 10) {
+      devices.clock.run(10)
+      await vi.advanceTimersByTimeAsync(10)
+    }
+    return bert.heard
+  }
+
+  expect((await live(12_000)).blocks).toBeGreaterThan(900)
+  expect((await live(1000)).blocks).toBe(0)
+  await ada.loop.open_gate({ audience: 'channel', decision: 1 }, 0)
+  await live(300)
+  const { blocks, silentBlocks } = bert.heard
+  ada.loop.close_gate(2)
+  await live(1000)
+  const wordBlocks = blocks - silentBlocks + bert.heard.blocks - bert.heard.silentBlocks
+  expect(wordBlocks).toBeGreaterThan(26)
 })

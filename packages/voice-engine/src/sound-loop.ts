@@ -23,9 +23,11 @@ export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
     now,
     news: Object.create(news, { counted: { value: gatherCounts(news.counted) } }),
     say: (frame) => voices?.say(frame),
-    speakers: new Set(),
+    speakers: setThatCalls(() => speakers.wake()),
     transmitted: null,
-    taps: new Set(),
+    taps: setThatCalls(() => speakers.wake()),
+    runSpeakers: () => streams.runSpeakers(),
+    restSpeakers: () => streams.restSpeakers(),
     runMicrophone: (until) => streams.runMicrophone(until),
     openInput: (deviceId, hear) => streams.openInput(deviceId, hear),
   }
@@ -56,6 +58,11 @@ export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
     ...sounds,
     ...recording,
     ...streams,
+    set_playback_device(id) {
+      // Whether blocks come shows only while it runs.
+      speakers.wake()
+      return streams.set_playback_device(id)
+    },
     set_master_volume: speakers.set_master_volume,
     bind,
     left(clientId, line) {
@@ -68,4 +75,15 @@ export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
       speakers.close()
     },
   }
+}
+
+/** Calls `added` for each member that comes. */
+function setThatCalls<Member>(added: () => void): Set<Member> {
+  const set = new Set<Member>()
+  set.add = (member) => {
+    Set.prototype.add.call(set, member)
+    added()
+    return set
+  }
+  return set
 }

@@ -34,12 +34,14 @@ export type SoundCore = {
   /** To the bound server; without one nobody gets it. */
   say(frame: SpokenFrame): void
 
-  /** All that is heard in the speakers. */
+  /** All that is heard in the speakers. Whatever is added wakes them. */
   speakers: Set<Source>
   /** What is mixed into speech: sounds/ puts it there, and microphone/ takes it away once it has ended. */
   transmitted: (Pick<TransmittedSound, 'audience' | 'muteMic'> & { source: Source }) | null
-  /** Whoever hears all that comes in and goes out, such as a recording. */
+  /** Whoever hears all that comes in and goes out, such as a recording. They keep the speakers awake. */
   taps: Set<Tap>
+  runSpeakers(): void
+  restSpeakers(): void
 
   /** The microphone runs until the signal. Settles when it does, and fails when it cannot. */
   runMicrophone(until: AbortSignal): Promise<void>
@@ -79,7 +81,7 @@ export type Sounds = SoundOrders
 export type Recording = RecordingOrders
 /** devices/streams.ts: which devices are open, and whether their blocks come. */
 export type Streams = DeviceOrders &
-  Pick<SoundCore, 'runMicrophone' | 'openInput'> & { close(): Promise<void> }
+  Pick<SoundCore, 'runSpeakers' | 'restSpeakers' | 'runMicrophone' | 'openInput'> & { close(): Promise<void> }
 
 export type StreamsNeeds = {
   news: AudioNews

@@ -4,21 +4,30 @@ import type { SoundCore } from './sound.ts'
 const BLOCK_MS = (1000 * BLOCK_FRAMES) / SAMPLE_RATE
 /** Speakers that ask for nothing for as long play nothing. */
 const SILENT_AFTER_MS = 200
+/** After a rest some need so long to begin. What people say waits for them. */
+const BEGIN_WITHIN_MS = 500
+/** Longer than most pauses of a conversation. */
+const REST_AFTER_MS = 10_000
 /** How much louder all may become with each block after they were too loud. */
 const RECOVERY = 0.01
 
-/** Mixes all that sounds, as loud as people want it. */
+/** Mixes all that sounds, as loud as people want it. When nothing has sounded for a while, the device may rest. */
 export function createSpeakers({
   now,
   news,
   speakers,
   taps,
-}: Pick<SoundCore, 'now' | 'news' | 'speakers' | 'taps'>) {
+  runSpeakers,
+  restSpeakers,
+}: Pick<SoundCore, 'now' | 'news' | 'speakers' | 'taps' | 'runSpeakers' | 'restSpeakers'>) {
   const unheard: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)
   let masterVolume = 1
   let volume = 1
   let headroom = 1
   let playedUntil = now()
+  let neededAt = now()
+  /** While they are awake. */
+  let watching: NodeJS.Timeout | undefined
 
   function mix(block: Block): void {
     for (const source of speakers) {
@@ -35,13 +44,25 @@ export function createSpeakers({
   }
 
   /** Without speakers all goes on unheard: sounds end in their time, and so do the lamps of those who speak. */
-  const unheardTimer = setInterval(() => {
+  function playUnheard(): void {
     const silentMs = now() - playedUntil
     if (silentMs < SILENT_AFTER_MS) return
     // After a sleep of the whole machine there is nothing to make up for.
     if (silentMs > 5 * SILENT_AFTER_MS) playedUntil = now() - SILENT_AFTER_MS
     for (; playedUntil < now() - SILENT_AFTER_MS / 2; playedUntil += BLOCK_MS) mix(unheard.fill(0))
-  }, SILENT_AFTER_MS / 4).unref()
+  }
+
+  function watch(): void {
+    playUnheard()
+    if (speakers.size > 0 || taps.size > 0) neededAt = now()
+    if (now() - neededAt < REST_AFTER_MS) return
+    stopWatching()
+    restSpeakers()
+  }
+  function stopWatching(): void {
+    clearInterval(watching)
+    watching = undefined
+  }
 
   return {
     fill(block: Block): void {
@@ -53,7 +74,15 @@ export function createSpeakers({
     set_master_volume(to: number): void {
       masterVolume = to
     },
-    close: () => clearInterval(unheardTimer),
+    /** There is something to play, or to hear of what is played. */
+    wake(): void {
+      neededAt = now()
+      if (watching) return
+      watching = setInterval(watch, SILENT_AFTER_MS / 4).unref()
+      playedUntil = now() + BEGIN_WITHIN_MS - SILENT_AFTER_MS
+      runSpeakers()
+    },
+    close: stopWatching,
   }
 }
 

@@ -61,6 +61,7 @@ export class NativeProtocolClient {
   /** Aborted by whatever ends the connection, with the reason. */
   #ending: AbortController | undefined
   #authenticating = false
+  #linesReceived = 0
   #connectedWait: PromiseWithResolvers<void> | undefined
 
   constructor(
@@ -99,6 +100,11 @@ export class NativeProtocolClient {
   on<E extends keyof ClientEvents>(event: E, handler: (...payload: ClientEvents[E]) => void): this {
     this.#events.on(event, handler)
     return this
+  }
+
+  /** Grows with all that the server says. */
+  linesReceived(): number {
+    return this.#linesReceived
   }
 
   /** Resolves when commands can be sent. The server lets us in later: see `waitConnected`. */
@@ -160,8 +166,10 @@ export class NativeProtocolClient {
         void this.disconnect()
       },
     }
-    connection.callback_command = (command, args, later) =>
+    connection.callback_command = (command, args, later) => {
+      this.#linesReceived += 1
       this.#turns.add(receiveCommand(receiving, command, args), later?.())
+    }
     listenToVoices(connection, this.#events, this.#turns)
     // What the server has said before comes first: it may tell why.
     connection.callback_disconnect = (reason) =>

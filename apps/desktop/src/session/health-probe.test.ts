@@ -16,7 +16,7 @@ function connectedProbe(answers: () => boolean) {
   const core = createTestCore({ handleSelfServerLeave, ownClientId: () => 1 })
   const client = createTestClient({ answer: () => (answers() ? [] : new Error('Command timeout: whoami')) })
   Object.assign(core.model, { client, state: 'connected' })
-  return { probe: createHealthProbe(core), lines: client.lines, handleSelfServerLeave }
+  return { probe: createHealthProbe(core), client, lines: client.lines, handleSelfServerLeave }
 }
 
 test('the server is asked for a sign of life after three own time-outs in a row', async () => {
@@ -55,6 +55,17 @@ test('an answer makes up for earlier silence', async () => {
   let answering = false
   const { probe, lines, handleSelfServerLeave } = connectedProbe(() => answering)
   for (answering of [false, true, false]) {
+    probe.noteControlCommandTimeout('clientmove')
+    await vi.advanceTimersByTimeAsync(15_000)
+  }
+  expect(lines).toHaveLength(3)
+  expect(handleSelfServerLeave).not.toHaveBeenCalled()
+})
+
+test('a server that has so much to tell that its answer comes late is not lost', async () => {
+  const { probe, client, lines, handleSelfServerLeave } = connectedProbe(() => false)
+  client.linesReceived = () => lines.length
+  for (let count = 0; count < 3; count += 1) {
     probe.noteControlCommandTimeout('clientmove')
     await vi.advanceTimersByTimeAsync(15_000)
   }

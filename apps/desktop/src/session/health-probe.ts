@@ -25,17 +25,19 @@ export function createHealthProbe({ model, service }: Session): HealthProbeOpera
     if (probing || Date.now() - lastProbeAt < COMMAND_PATH_PROBE_COOLDOWN_MS) return
     probing = true
     lastProbeAt = Date.now()
-    const answered = await client.execCommand('whoami', COMMAND_PATH_PROBE_TIMEOUT_MS).then(
-      () => true,
-      () => false,
+    const linesBefore = client.linesReceived()
+    const signOfLife = await client.execCommand('whoami', COMMAND_PATH_PROBE_TIMEOUT_MS).then(
+      () => 'whoami ok',
+      // The answer waits behind all the news that came before it.
+      () => client.linesReceived() > linesBefore && 'news still arrives',
     )
     // A reset has ended the probe together with its connection.
     if (model.client !== client) return
     probing = false
-    if (answered) {
+    if (signOfLife) {
       noticed = { ...NOTHING_NOTICED }
       console.warn(
-        `[connection] ${reason} timed out but whoami ok — command path alive (UDP voice can still work); not forcing reconnect`,
+        `[connection] ${reason} timed out but ${signOfLife} — command path alive (UDP voice can still work); not forcing reconnect`,
       )
     } else noteFailedProbe(reason)
   }

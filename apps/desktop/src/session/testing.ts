@@ -56,6 +56,7 @@ export function createTestClient(
     lines,
     clientID: () => own.id ?? 1,
     channelID: () => own.channelId ?? 0n,
+    linesReceived: () => 0,
     execCommandWithResponse,
     execCommand: async (line: string) => void (await execCommandWithResponse(line)),
     sendCommandNoWait: async (line: string) => void lines.push(line),

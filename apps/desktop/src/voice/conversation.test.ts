@@ -28,10 +28,8 @@ describe.runIf(hasPulseAudio())('an evening', () => {
     await Promise.all(NAMES.map(enter))
   })
   afterAll(async () => {
-    for (const app of Object.values(apps)) {
-      await app.close()
-      rmSync(app.folder, { recursive: true })
-    }
+    await Promise.all(Object.values(apps).map((app) => app.close()))
+    for (const { folder } of Object.values(apps)) rmSync(folder, { recursive: true })
     await server.close()
     await sound.close()
   })
@@ -57,10 +55,12 @@ describe.runIf(hasPulseAudio())('an evening', () => {
   }
 
   async function plugHeadsets(): Promise<void> {
-    for (const name of NAMES) {
-      headsets[name] = await sound.plugHeadset(name)
-      silence[name] = hum(sound.address, `${name}-voice`, TONES[name])
-    }
+    await Promise.all(
+      NAMES.map(async (name) => {
+        headsets[name] = await sound.plugHeadset(name)
+        silence[name] = hum(sound.address, `${name}-voice`, TONES[name])
+      }),
+    )
   }
 
   /** Waits until exactly these people are heard there. */
@@ -79,9 +79,11 @@ describe.runIf(hasPulseAudio())('an evening', () => {
     }
   }
   async function hearEachOther(): Promise<void> {
-    await hears('Ada', 'Bert', 'Cara')
-    await hears('Bert', 'Ada', 'Cara')
-    await hears('Cara', 'Ada', 'Bert')
+    await Promise.all([
+      hears('Ada', 'Bert', 'Cara'),
+      hears('Bert', 'Ada', 'Cara'),
+      hears('Cara', 'Ada', 'Bert'),
+    ])
   }
 
   test('people who came without a sound server hear each other as soon as there is one', async () => {
@@ -130,12 +132,12 @@ describe.runIf(hasPulseAudio())('an evening', () => {
       await apps[name].page.waitForSelector('::-p-text(.wav)')
     }
     for (const name of people) silence[name]()
+    await Promise.all(people.map((name) => hears(name)))
     for (const name of people) {
-      await hears(name)
       const [path] = globSync(join(apps[name].folder, 'Documents/**/*.wav'))
       await ask(name, 'voice.playLocalSound', { path })
-      await hears(name, ...people)
     }
+    await Promise.all(people.map((name) => hears(name, ...people)))
   })
 
   test('voice comes back after each end of the sound server, and nobody loses the connection', async () => {

@@ -31,8 +31,7 @@ export function createSendDecision({ connection, choices, service }: Speaking) {
     try {
       await controller.setSendEnabled(audience && { audience, decision })
     } catch (error) {
-      console.warn('[voice] native send toggle failed:', errorMessage(error))
-      service.microphoneFailed()
+      service.microphoneFailed(errorMessage(error))
     }
   }
 

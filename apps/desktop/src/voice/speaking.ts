@@ -43,7 +43,7 @@ type PreferenceOperations = { takeStartupPreferences(merged: PersistedAudioPrefe
 // warnings.ts
 type WarningOperations = {
   /** It may still open by itself. */
-  microphoneFailed(): void
+  microphoneFailed(reason: string): void
 }
 
 export type Speaking = Voice & {

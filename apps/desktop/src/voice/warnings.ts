@@ -16,14 +16,16 @@ export function createVoiceWarnings({ controller, service }: Needs) {
 
   controller.onRecordingFull(() => warn('sounds.recordingFull'))
 
-  function checkMicrophone(): void {
+  function checkMicrophone(reason: string): void {
     if (!controller.isSendEnabled() || controller.isCaptureLive()) return
+    console.warn('[voice] native send toggle failed:', reason)
     if (Date.now() - toldAt < REPEAT_AFTER_MS) return
     toldAt = Date.now()
     warn('voice.microphoneMissing')
   }
 
   return {
-    microphoneFailed: () => void setTimeout(checkMicrophone, MICROPHONE_OPENS_WITHIN_MS).unref(),
+    microphoneFailed: (reason: string) =>
+      void setTimeout(checkMicrophone, MICROPHONE_OPENS_WITHIN_MS, reason).unref(),
   }
 }

@@ -107,7 +107,6 @@ export function createChosenDevice({ name, isNeeded, open, pass, changed }: Need
       current?.stop()
     },
 
-    check: () => current?.check(),
     close(): void {
       lastChoice = {}
       take(null)

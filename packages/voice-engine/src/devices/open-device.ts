@@ -2,6 +2,7 @@ import type { StreamStatus } from '../messages.ts'
 import type { Stream } from './device.ts'
 
 const RECORDER_START_TIMEOUT_MS = 5000
+const CHECK_EVERY_MS = 1000
 /** Less can be a headset that changes its mode. */
 const STALLED_AFTER_CHECKS = 3
 
@@ -12,8 +13,6 @@ export type OpenDevice = Readonly<StreamStatus> & {
   close(): void
   /** A block has come. */
   noteBlock(): void
-  /** Once a second. Counting them tells a silence from a sleep of the whole machine. */
-  check(): void
 }
 
 /** Follows a stream that may hang at any step. `name` is "recorder" or "playback". */
@@ -32,13 +31,22 @@ export async function openDevice(
   })
   let state: StreamStatus['state'] = 'resting'
   let starting: Promise<void> | null = null
+  let checks: NodeJS.Timeout | undefined
   let checksWithoutBlock = 0
 
   function enter(to: StreamStatus['state']): void {
     if (state === to) return
     state = to
+    clearInterval(checks)
     checksWithoutBlock = 0
+    if (state === 'running') checks = setInterval(check, CHECK_EVERY_MS).unref()
     changed(device)
+  }
+
+  /** Counting them tells a silence from a sleep of the whole machine. */
+  function check(): void {
+    checksWithoutBlock += 1
+    if (checksWithoutBlock > STALLED_AFTER_CHECKS) enter('stalled')
   }
 
   async function start(): Promise<void> {
@@ -66,14 +74,14 @@ export async function openDevice(
       stream.stop()
       enter('resting')
     },
-    close: () => stream.close(),
+    close() {
+      clearInterval(checks)
+      starting = null
+      stream.close()
+    },
     noteBlock() {
       checksWithoutBlock = 0
       if (state === 'stalled') enter('running')
-    },
-    check() {
-      checksWithoutBlock += 1
-      if (state === 'running' && checksWithoutBlock > STALLED_AFTER_CHECKS) enter('stalled')
     },
   }
   return device

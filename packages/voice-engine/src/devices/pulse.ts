@@ -3,12 +3,12 @@ import { INPUT_PREFIX, OUTPUT_PREFIX } from './pulse/device-lists.ts'
 import { type Address, pa } from './pulse/library.ts'
 import { connectToServer, NO_SERVER, type PulseServer } from './pulse/server.ts'
 import { openInputStream, openOutputStream } from './pulse/stream.ts'
-import { takeTurns } from './turns.ts'
+import { endRest, REST_MS, takeTurns } from './turns.ts'
 
 const LOOK_AGAIN_AFTER_MS = 2000
 const NO_DEVICES: AudioDevices = { inputs: [], outputs: [] }
 /** A longer turn means that the whole thread was asleep, and whoever we wait for had no chance. */
-const LONGEST_TURN_MS = 100
+const LONGEST_TURN_MS = 2 * REST_MS
 
 /** PulseAudio, or PipeWire in its place. The server may come and go. */
 export const openSoundSystem: OpenSoundSystem = (devicesChanged) => {
@@ -74,6 +74,7 @@ export const openSoundSystem: OpenSoundSystem = (devicesChanged) => {
       connected().open((context) => openOutputStream(context, id.replace(OUTPUT_PREFIX, ''), fill, lost)),
     close() {
       closing ??= Promise.withResolvers()
+      endRest()
       return closing.promise
     },
   }

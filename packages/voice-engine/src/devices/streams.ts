@@ -1,9 +1,8 @@
 import { defaultNativeAudioBackend } from '@brondal/shared/audio/backends.ts'
+import { isLinuxAlsaHardwareDeviceName } from '@brondal/shared/audio/linux-device-names.ts'
 import type { Streams, StreamsNeeds } from '../sound.ts'
 import { createChosenDevice } from './chosen-device.ts'
 import { createSoundSystems } from './sound-systems.ts'
-
-const CHECK_EVERY_MS = 1000
 
 /** Which devices are open, and whether their blocks come. */
 export function createStreams({ news, hear, fill, loadBackend }: StreamsNeeds): Streams {
@@ -29,10 +28,6 @@ export function createStreams({ news, hear, fill, loadBackend }: StreamsNeeds): 
   const usual = defaultNativeAudioBackend(process.platform)
   systems.choose('capture', usual)
   systems.choose('playback', usual)
-  const checks = setInterval(() => {
-    microphone.check()
-    speakers.check()
-  }, CHECK_EVERY_MS).unref()
 
   return {
     set_capture_backend: (backend) => systems.choose('capture', backend),
@@ -40,6 +35,12 @@ export function createStreams({ news, hear, fill, loadBackend }: StreamsNeeds): 
     set_capture_device: microphone.choose,
     set_playback_device: speakers.choose,
 
+    // Without speakers all goes on unheard, and those that do not begin are told as stalled.
+    runSpeakers: () => void speakers.run().catch(() => {}),
+    restSpeakers() {
+      // Somebody else would take such a device meanwhile.
+      if (!isLinuxAlsaHardwareDeviceName(speakers.status()?.deviceId ?? '')) speakers.rest()
+    },
     async runMicrophone(until) {
       if (until.aborted) return
       listeners.add(until)
@@ -53,7 +54,6 @@ export function createStreams({ news, hear, fill, loadBackend }: StreamsNeeds): 
       systems.openStream('capture', (system) => system.openInput(deviceId, hear, () => {})),
 
     async close() {
-      clearInterval(checks)
       microphone.close()
       speakers.close()
       await systems.close()

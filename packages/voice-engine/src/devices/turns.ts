@@ -1,12 +1,14 @@
 /** How long the thread may wait for sound. A message for it waits as long. */
 const LONGEST_WAIT_MS = 10
-const REST_MS = 20
+/** While none is expected. */
+export const REST_MS = 1000
 
 /** Waits for sound at most that long, and answers whether any is expected. */
 export type Turn = (waitMs: number) => boolean
 
 const turns = new Set<Turn>()
 let isRunning = false
+let rest: NodeJS.Timeout | undefined
 
 /**
  * Sound libraries want a thread that waits for them. Theirs has messages to read as well, so they get it in short turns,
@@ -16,10 +18,20 @@ export function takeTurns(turn: Turn): () => void {
   turns.add(turn)
   if (!isRunning) setImmediate(takeEach)
   isRunning = true
+  endRest()
   return () => void turns.delete(turn)
 }
 
+/** Call it when something is to be sent, or sound is expected again. */
+export function endRest(): void {
+  if (!rest) return
+  clearTimeout(rest)
+  rest = undefined
+  setImmediate(takeEach)
+}
+
 function takeEach(): void {
+  rest = undefined
   isRunning = turns.size > 0
   if (!isRunning) return
   let isAtRest = false
@@ -29,7 +41,7 @@ function takeEach(): void {
     isAtRest = !isSoundExpected
   } finally {
     // Whatever was wrong with one block, the next ones come.
-    if (isAtRest) setTimeout(takeEach, REST_MS)
+    if (isAtRest) rest = setTimeout(takeEach, REST_MS)
     else setImmediate(takeEach)
   }
 }

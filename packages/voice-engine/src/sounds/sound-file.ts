@@ -1,6 +1,6 @@
-import { Worker } from 'node:worker_threads'
 import type { Block } from '../devices/device.ts'
 import { connectPort, type FarEnd } from '../port.ts'
+import { startThread } from '../threads/start-thread.ts'
 import type { FileThread } from './file-thread.ts'
 
 /** So many seconds are read before they sound: a disk may be slow for once. */
@@ -80,7 +80,7 @@ let thread: FarEnd<FileThread> | null = null
 
 function fileThread(): FarEnd<FileThread> {
   if (thread) return thread
-  const worker = new Worker(new URL('file-thread.ts', import.meta.url), { name: 'sound files' })
+  const { worker } = startThread(new URL('file-thread.ts', import.meta.url), 'sound files')
   worker.on('error', (error) => console.error('[native-voice] the thread of sound files has failed:', error))
   worker.on('exit', () => {
     thread = null

@@ -1,6 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { isLinuxAlsaHardwareDeviceName } from '@brondal/shared/audio/linux-device-names.ts'
 import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE, type Stream } from '../device.ts'
+import { endRest } from '../turns.ts'
 import { type Address, snd } from './library.ts'
 
 const NONBLOCK = 1
@@ -88,6 +89,7 @@ export async function openAlsaStream(
         if (run !== own) return void snd.pcm_close(opened)
         pcm = opened
         begin()
+        endRest()
       } catch (error) {
         if (run === own) run = null
         throw error

@@ -6,7 +6,7 @@ export const OUTPUT_PREFIX = 'ma-pulse-out:'
 
 /** Sinks, sources, and which of them are the defaults. */
 const CHANGES = 0x0001 | 0x0002 | 0x0080
-const ASK_EVERY_MS = 1000
+const ASK_EVERY_MS = 2000
 
 type Endpoint = ReturnType<typeof readEndpoint>
 

@@ -1,5 +1,6 @@
 import { PRODUCT } from '@brondal/shared/product.ts'
 import type { AudioDevices, Stream } from '../device.ts'
+import { endRest } from '../turns.ts'
 import { followDevices } from './device-lists.ts'
 import { type Address, pa } from './library.ts'
 import type { PulseStream } from './stream.ts'
@@ -34,13 +35,15 @@ export function connectToServer(
       return isSilent ? 'The sound server does not answer' : null
     },
     /** Whether anything is expected at any moment. */
-    isBusy: () => !isReady() || streams.size > 0,
+    isBusy: () =>
+      !isReady() || lists?.waitsSince() !== null || streams.values().some((stream) => stream.isBusy()),
 
     async open(connect: (context: Address) => PulseStream): Promise<Stream> {
       // The library ends the whole program when it is asked too early.
       if (!isReady()) throw new Error(NO_SERVER)
       const stream = connect(context)
       streams.add(stream)
+      endRest()
       await stream.opened
       return stream
     },

@@ -1,5 +1,6 @@
 import koffi from 'koffi'
 import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE, type Stream } from '../device.ts'
+import { endRest } from '../turns.ts'
 import { type Address, memcpy, pa, release } from './library.ts'
 
 const FLOAT32LE = 5
@@ -22,6 +23,8 @@ export type PulseStream = Stream & {
   opened: Promise<void>
   /** Passes on the blocks that are due. False when the stream has gone. */
   turn(): boolean
+  /** Whether it opens or runs. */
+  isBusy(): boolean
   /** The server has gone. */
   end(reason: string): void
 }
@@ -130,6 +133,7 @@ function followStream(
 
   return {
     opened: opened.promise,
+    isBusy: () => !isOpen || isRunning,
     end,
     turn() {
       if (goneBecause) return false
@@ -153,6 +157,7 @@ function followStream(
         isRunning = true
         starting = Promise.withResolvers()
         release(pa.stream_cork(stream, 0, null, null))
+        endRest()
       }
       await starting?.promise
     },
