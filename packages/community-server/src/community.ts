@@ -1,6 +1,8 @@
-import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { mkdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type Budget, createBudgets } from '@brondal/voice-server/budget.ts'
+import { keepInFile } from '@brondal/voice-server/kept-file.ts'
+import { networkOf } from '@brondal/voice-server/world/addresses.ts'
 import type { Account } from './accounts/accounts.ts'
 import type { Nickname } from './nicknames/nicknames.ts'
 import type { ListedServer } from './server-list/servers.ts'
@@ -27,14 +29,21 @@ export async function openCommunity(folder: string | undefined): Promise<Communi
     lastNicknameId: 0,
     ...(folder && (await readKept(fileIn(folder)))),
   }
+  const attempts = createBudgets(30, 0.1)
   const community: Community = {
     ...lasting,
     url: '',
     servers: new Map(),
-    attempts: createBudgets(30, 0.1),
+    attempts: (address) => attempts(networkOf(address)),
     save: async () => {},
   }
-  if (folder) community.save = keeperOf(community, folder)
+  if (folder) {
+    await mkdir(folder, { recursive: true, mode: 0o700 })
+    community.save = keepInFile(fileIn(folder), () => {
+      const { accounts, nicknames, lastNicknameId } = community
+      return JSON.stringify({ accounts, nicknames, lastNicknameId } satisfies Lasting)
+    })
+  }
   return community
 }
 
@@ -46,25 +55,5 @@ async function readKept(file: string): Promise<Partial<Lasting>> {
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {}
     throw error
-  }
-}
-
-function keeperOf(community: Community, folder: string): () => Promise<void> {
-  let written = ''
-  let writing = Promise.resolve()
-  const write = async () => {
-    const { accounts, nicknames, lastNicknameId } = community
-    const text = JSON.stringify({ accounts, nicknames, lastNicknameId } satisfies Lasting)
-    if (text === written) return
-    await mkdir(folder, { recursive: true, mode: 0o700 })
-    const file = fileIn(folder)
-    await writeFile(`${file}.new`, text, { mode: 0o600, flush: true })
-    await rename(`${file}.new`, file)
-    written = text
-  }
-  return () => {
-    // One that failed is no reason to give up the next.
-    writing = writing.catch(() => {}).then(write)
-    return writing
   }
 }

@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { addressOf } from '@brondal/voice-server/world/addresses.ts'
+import { isIP } from 'node:net'
+import { addressOf, isLoopback } from '@brondal/voice-server/world/addresses.ts'
 import type { ZodType } from 'zod'
 import type { Community } from './community.ts'
 import { Refusal } from './refusal.ts'
@@ -31,10 +32,24 @@ export async function readAsk(community: Community, request: IncomingMessage): P
     url,
     headers: request.headers,
     body: await readBody(request),
-    address: addressOf(request.socket),
+    address: senderOf(community, request),
     language,
     say: sentencesIn(language),
   }
+}
+
+/**
+ * This server itself speaks no https, so where people find it by that, a proxy on this computer asks for them. The last
+ * address that it names is the one that it has seen.
+ */
+function senderOf({ url }: Community, { socket, headers }: IncomingMessage): string {
+  const address = addressOf(socket)
+  const named = String(headers['x-forwarded-for'] ?? '')
+    .split(',')
+    .at(-1)!
+    .trim()
+  const isOfProxy = url.startsWith('https:') && isLoopback(address) && isIP(named) > 0
+  return isOfProxy ? addressOf({ remoteAddress: named }) : address
 }
 
 export function json(value: unknown, status = 200): Answer {

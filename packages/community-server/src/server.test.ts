@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises'
+import { mkdir, mkdtemp, readFile, rm, rmdir } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { readForumAccount } from '@brondal/forum-trust/document.ts'
@@ -8,6 +8,15 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type CommunityServerOptions, startCommunityServer } from './server.ts'
 
 const PASSWORD = 'correct horse'
+const JSON_TYPE = { 'Content-Type': 'application/json' }
+const HOME: ServerReport = {
+  name: 'Home',
+  port: 9987,
+  clients_online: 1,
+  max_clients: 64,
+  has_password: false,
+  can_create_channels: true,
+}
 const ada = { username: 'Ada', password: PASSWORD, email: 'ada@example.org' }
 
 /** Whatever one of the services may answer. */
@@ -48,6 +57,7 @@ test.each([
   { form: { username: 'aDA', password: `${PASSWORD}s` }, says: 'Diesen Benutzernamen hat schon jemand' },
   { form: { ...ada, username: 'Bert' }, says: 'Mit dieser E-Mail-Adresse gibt es schon ein Konto' },
   { form: { ...ada, username: '<b>' }, says: 'value="&#60;b&#62;"' },
+  { form: { username: 'Ada\u3164', password: PASSWORD }, says: 'Ein Benutzername hat' },
   { form: { username: 'Bert', password: 'short' }, says: 'mindestens 8 Zeichen' },
 ])('the form says why there is no account: $says', async ({ form, says }) => {
   const { open } = await community({ accounts: [ada] })
@@ -70,6 +80,17 @@ test('a wrong login leads to the form, and each device keeps the key that a rene
   expect(await renew(sofa['auth-key'])).toMatchObject({ success: false, code: 'invalid_session' })
 })
 
+test('on a full disk questions are answered, and nothing counts as done before it is kept', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'community-'))
+  onTestFinished(() => rm(folder, { recursive: true }))
+  const { fetch, open, logIn } = await community({ folder, log: () => {} })
+  await mkdir(join(folder, 'community.json.new'))
+  expect((await open(ada)).status).toBe(500)
+  expect((await fetch('/api/servers')).status).toBe(200)
+  await rmdir(join(folder, 'community.json.new'))
+  expect(await logIn('Ada')).toMatchObject({ success: true })
+})
+
 test('nobody tries passwords without end', async () => {
   const { logIn } = await community({ accounts: [ada] })
   for (let count = 0; count < 30; count += 1) await logIn('Nobody')
@@ -77,6 +98,22 @@ test('nobody tries passwords without end', async () => {
     success: false,
     error_message: 'Zu viele Versuche. Warte etwas.',
   })
+})
+
+test('behind a proxy everybody counts for themselves, and a household as one', async () => {
+  const { port } = await community({ url: 'https://community.example' })
+  const ask = async (from: string, path: string, body?: string | URLSearchParams) => {
+    const headers = { 'X-Forwarded-For': `127.0.0.1, ${from}`, ...(typeof body === 'string' && JSON_TYPE) }
+    const method = body ? 'POST' : 'GET'
+    return (await fetch(`http://127.0.0.1:${port}${path}`, { method, body, headers })).json()
+  }
+  const guess = (from: string) => ask(from, '/?web-api/v1/login', new URLSearchParams({ username: 'Ada' }))
+  for (let count = 0; count < 30; count += 1) await guess(`2001:db8::${count}`)
+  expect(await guess('2001:db8::abc')).toMatchObject({ code: 'too_many' })
+  expect(await guess('::ffff:203.0.113.7')).toMatchObject({ code: 3 })
+
+  await ask('203.0.113.7', '/api/servers', JSON.stringify(HOME))
+  expect(await ask('203.0.113.8', '/api/servers')).toMatchObject({ servers: [{ ip: '203.0.113.7' }] })
 })
 
 test('badges are redeemed once and shown in as many slots as there are, after that of the team', async () => {
@@ -137,24 +174,16 @@ test('a nickname belongs to one account, and the directory is sent again only wh
 
 test('the public list drops servers that close or fall silent, and takes no report that would spoil it', async () => {
   const { fetch, report } = await community()
-  const server: ServerReport = {
-    name: 'Home',
-    port: 9987,
-    clients_online: 1,
-    max_clients: 64,
-    has_password: false,
-    can_create_channels: true,
-  }
   const listed = async () => {
     const list = WeblistServersResponseSchema.parse(await (await fetch('/api/servers')).json())
     return list.servers.map(({ ip, port }) => `${ip}:${port}`)
   }
-  await report(server)
-  await report({ ...server, port: 9988 })
+  await report(HOME)
+  await report({ ...HOME, port: 9988 })
   for (const wrong of [{ clients_online: -1 }, { port: 1.5 }, { name: ' ' }, { has_password: 'no' }]) {
-    expect((await report({ ...server, ...wrong })).status).toBe(400)
+    expect((await report({ ...HOME, ...wrong })).status).toBe(400)
   }
-  expect((await report({ ...server, ip: '203.0.113.7' })).status).toBe(200)
+  expect((await report({ ...HOME, ip: '203.0.113.7' })).status).toBe(200)
   expect(await listed()).toEqual(['127.0.0.1:9987', '127.0.0.1:9988'])
   await report({ port: 9987 }, 'DELETE')
   expect(await listed()).toEqual(['127.0.0.1:9988'])
@@ -169,7 +198,7 @@ async function community(options: CommunityServerOptions = {}) {
   const server = await startCommunityServer(options)
   onTestFinished(() => server.close())
   const ask = (path: string, init?: RequestInit) => fetch(server.url + path, init)
-  const headers = { 'Accept-Language': 'de', 'Content-Type': 'application/json' }
+  const headers = { 'Accept-Language': 'de', ...JSON_TYPE }
   return {
     ...server,
     fetch: ask,

@@ -81,8 +81,8 @@ async function answer(
     const route = ROUTES[routeName(ask.method, ask.url)]
     if (!route) throw new Refusal('request.unknown', undefined, 404)
     const answered = await route(ask)
-    // Nobody hears that something is done before it is kept.
-    await community.save()
+    // Nobody hears that something is done before it is kept. Questions are answered on a full disk, too.
+    if (ask.method !== 'GET') await community.save()
     return answered
   } catch (error) {
     const refusal = error instanceof Refusal ? error : new Refusal('request.failed', undefined, 500)

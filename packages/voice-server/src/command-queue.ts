@@ -1,16 +1,13 @@
-import type { Socket } from 'node:net'
-import { setTimeout as delay, setImmediate as nextTurn } from 'node:timers/promises'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 
 const MOST_WAITING = 1000
 const MOST_WAITING_CHARACTERS = 1024 * 1024
-const MOST_BACKLOG = 256 * 1024
 const LONGEST_TURN_MS = 1
 
 /** Answers one line after the other, so that the answers keep the order of the questions. */
 export function createCommandQueue(
-  socket: Socket,
   answer: (line: string) => Promise<void>,
-  backlog: () => number,
+  answersAreRead: () => Promise<void>,
 ) {
   const waiting: string[] = []
   let waitingCharacters = 0
@@ -43,7 +40,7 @@ export function createCommandQueue(
         turnBeganAt = performance.now()
       }
       // Who asks for lists without reading them waits for the next one.
-      while (backlog() > MOST_BACKLOG && !socket.destroyed) await delay(20)
+      await answersAreRead()
     }
   }
 }

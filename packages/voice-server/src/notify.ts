@@ -1,10 +1,12 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { encodeRow } from './link/command-text.ts'
-import { Frame, frame } from './link/link.ts'
+import { Frame, frame, whenRead } from './link/link.ts'
 import type { Channel, Client, World } from './world/world.ts'
 
 export type RowOut = Record<string, string | number | boolean>
 /** Long lists travel in pieces of about this size, so that voice finds its way between them. */
 const PIECE_CHARACTERS = 8 * 1024
+const ROWS_AT_ONCE = 20
 
 /** Sends the same rows to everyone named. They are written out once. */
 export function tell(listeners: Iterable<Client>, name: string, rows: RowOut | RowOut[]): void {
@@ -13,6 +15,18 @@ export function tell(listeners: Iterable<Client>, name: string, rows: RowOut | R
     if (!link) continue
     frames ??= commandFrames(name, Array.isArray(rows) ? rows : [rows])
     for (const whole of frames) link.sendCommand(whole)
+  }
+}
+
+/**
+ * Sends a list that people can make as long as they like. To write out all of it at once could take seconds, in which
+ * nobody hears the others, and more than a connection has room for.
+ */
+export async function tellLongList(listener: Client, name: string, rows: RowOut[]): Promise<void> {
+  for (let at = 0; at < rows.length; at += ROWS_AT_ONCE) {
+    tell([listener], name, rows.slice(at, at + ROWS_AT_ONCE))
+    await nextTurn()
+    if (listener.link) await whenRead(listener.link)
   }
 }
 

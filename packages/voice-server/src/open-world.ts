@@ -51,8 +51,13 @@ export async function openWorld(options: VoiceServerOptions, host: string): Prom
   }
   world.properties = { ...newLasting().properties, ...kept?.properties }
   world.lastIds = { ...newLasting().lastIds, ...kept?.lastIds }
-  if (kept) world.root = restoreChannels(world, kept.root, null)
-  else {
+  if (kept) {
+    world.root = restoreChannels(world, kept.root, null)
+    // Temporary channels have gone with the last server.
+    for (const { channelId } of files.all()) {
+      if (channelId !== 0 && !world.channels.has(channelId)) void files.remove(channelId, '/')
+    }
+  } else {
     const musicRoom = addDefaultChannels(world)
     if (options.jukebox) addBot(world, musicRoom, null)
     if (options.isPublic) world.properties.virtualserver_weblist_enabled = '1'

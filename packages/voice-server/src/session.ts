@@ -6,7 +6,7 @@ import { Refusal } from './errors.ts'
 import { createFloodGuard } from './flood.ts'
 import { commandName, decodeCommand, encodeCommand, returnCode } from './link/command-text.ts'
 import { connectionMark } from './link/encryption.ts'
-import { type Link, openLink } from './link/link.ts'
+import { type Link, openLink, whenRead } from './link/link.ts'
 import { admit } from './login/admission.ts'
 import { beginHandshake, proveIdentity, type Visitor } from './login/handshake.ts'
 import { welcome } from './login/welcome.ts'
@@ -40,7 +40,7 @@ export function serveConnection(
   onAdmitted: () => void,
 ): Link {
   const visitor: Visitor = { address: addressOf(socket), connectionMark: connectionMark(socket) }
-  const queue = createCommandQueue(socket, answer, () => link.backlog)
+  const queue = createCommandQueue(answer, () => whenRead(link))
   let loginCommands = 0
   let client: Client | undefined
   let speaker: Speaker | undefined

@@ -62,3 +62,20 @@ test('what an older server has written is complete enough', async () => {
   ])
   await after.close()
 })
+
+test('a list that is longer than a connection has room for arrives whole', async () => {
+  const folder = await temporaryFolder()
+  await (await startVoiceServer({ folder })).close()
+  const file = join(folder, 'server.json')
+  const kept = JSON.parse(await readFile(file, 'utf8'))
+  for (let count = 0; count < 3000; count += 1) {
+    const path = `/${count}${'|'.repeat(3000)}`
+    kept.files.push({ channelId: 2, path, isFolder: true, size: 0, changedAt: 0, contentId: '' })
+  }
+  await writeFile(file, JSON.stringify(kept))
+  const server = await startVoiceServer({ folder })
+  const ada = await connectTestClient(server.port, 'Ada')
+  // And a last row that ends the list.
+  expect(await ada.ask('ftgetfilelist', { cid: 2, path: '/' })).toHaveLength(3001)
+  await server.close()
+})

@@ -1,6 +1,7 @@
-import { readFile, rename, writeFile } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { StoredFile } from './files/store.ts'
+import { keepInFile } from './kept-file.ts'
 import { type KeptBot, keptBots } from './music/bots.ts'
 import { lifetimeOf } from './world/channel-lifetime.ts'
 import { createChannel } from './world/channels.ts'
@@ -48,18 +49,14 @@ function completed(kept: Kept): Kept {
 
 /** Writes the world down whenever it has changed. Returns how to end that, with a last writing. */
 export function keepWorld(world: World, folder: string): () => Promise<void> {
-  let written = ''
-  let writing = Promise.resolve()
-  const save = () => {
-    writing = writing.then(async () => {
-      const text = JSON.stringify(keptPart(world), flattenCollections)
-      if (text === written) return
-      const file = join(folder, 'server.json')
-      await writeFile(`${file}.new`, text, { mode: 0o600, flush: true })
-      await rename(`${file}.new`, file)
-      written = text
-    })
-    return writing
+  const keep = keepInFile(join(folder, 'server.json'), () =>
+    JSON.stringify(keptPart(world), flattenCollections),
+  )
+  const save = async () => {
+    const clearAway = world.files.takeLeftOver()
+    // On a full disk the list may need the room of what it no longer names.
+    await keep().catch(() => clearAway().then(keep))
+    await clearAway()
   }
   const timer = setInterval(() => {
     save().catch((error) => console.warn('[voice-server] not saved:', error))

@@ -21,11 +21,14 @@ export type Account = {
 
 export type NewAccount = { username: string; password: string; email?: string }
 
+/** Some letters cannot be seen, and with them anybody could look like somebody else. */
+const NAME = /^[[\p{L}\p{N}._\-]--\p{Default_Ignorable_Code_Point}]{2,30}$/v
+
 export async function openAccount(community: Community, wanted: NewAccount): Promise<Account> {
   const username = wanted.username.normalize('NFC').trim()
   const email = wanted.email?.trim() ?? ''
   const { password } = wanted
-  if (!/^[\p{L}\p{N}._-]{2,30}$/u.test(username)) throw new Refusal('account.nameInvalid')
+  if (!NAME.test(username)) throw new Refusal('account.nameInvalid')
   if (email && !/^[^\s@]{1,64}@[^\s@]{1,190}$/.test(email)) throw new Refusal('account.emailInvalid')
   if (password.length < 8) throw new Refusal('account.passwordShort')
   if (password.length > 200) throw new Refusal('account.passwordLong')
@@ -68,7 +71,7 @@ function findAccount({ accounts }: Community, name: string): Account | undefined
 }
 
 /** Drawn, since voice servers know people by it, and every community server of a checkout signs with the same key. */
-function newId({ accounts }: Community): number {
+function newId(community: Community): number {
   const id = randomInt(1, 2 ** 47)
-  return accounts.some((account) => account.id === id) ? newId({ accounts } as Community) : id
+  return community.accounts.some((account) => account.id === id) ? newId(community) : id
 }

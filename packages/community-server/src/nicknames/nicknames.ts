@@ -22,7 +22,8 @@ export type Nickname = {
 
 export const MOST_NICKNAMES = 5
 export const EXPIRY_DAYS = 30
-const EXPIRY_MS = EXPIRY_DAYS * 24 * 60 * 60 * 1000
+const HOUR_MS = 60 * 60 * 1000
+const EXPIRY_MS = EXPIRY_DAYS * 24 * HOUR_MS
 
 /** Those that somebody has used lately. All others are free again. */
 export function livingNicknames({ nicknames }: Community): Nickname[] {
@@ -62,9 +63,10 @@ export function deleteNickname(community: Community, account: Account, id: numbe
   community.nicknames = community.nicknames.filter((other) => other !== entry)
 }
 
+/** Anybody may say that they use one, as often as they like. Once an hour is enough to write down. */
 export function touchNickname(community: Community, nickname: string): void {
   const entry = findNickname(community, nickname.trim())
-  if (entry) entry.lastUsedAt = Date.now()
+  if (entry && Date.now() - entry.lastUsedAt > HOUR_MS) entry.lastUsedAt = Date.now()
 }
 
 /** What everybody may know, and a mark that changes whenever that does. */

@@ -1,4 +1,5 @@
 import type { ServerReport, WeblistServer } from '@brondal/shared/records/bookmarks-servers.ts'
+import { networkOf } from '@brondal/voice-server/world/addresses.ts'
 import type { Community } from '../community.ts'
 import { Refusal } from '../refusal.ts'
 
@@ -22,7 +23,7 @@ export function reportServer(community: Community, ip: string, report: ServerRep
   const key = `${ip} ${report.port}`
   if (!servers.has(key)) {
     const living = livingServers(community)
-    const neighbours = living.filter((server) => server.ip === ip)
+    const neighbours = living.filter((server) => networkOf(server.ip) === networkOf(ip))
     if (living.length >= MOST_SERVERS || neighbours.length >= MOST_SERVERS_OF_AN_ADDRESS) {
       throw new Refusal('serverList.full', undefined, 503)
     }

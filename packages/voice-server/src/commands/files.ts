@@ -1,7 +1,8 @@
 import { Refusal } from '../errors.ts'
-import { folderOf, type StoredFile } from '../files/store.ts'
+import { folderOf, MOST_LEVELS, type StoredFile } from '../files/store.ts'
 import type { TransferObserver } from '../files/transfers.ts'
 import type { Row } from '../link/command-text.ts'
+import { tellLongList } from '../notify.ts'
 import { countFileBytes, type FileTraffic } from '../world/file-traffic.ts'
 import { mustHaveAccess } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
@@ -16,8 +17,8 @@ type Place = Pick<StoredFile, 'channelId' | 'path'>
 type Act = 'browse' | 'upload' | 'download' | 'delete' | 'rename'
 
 export const files: Commands = {
-  ftgetfilelist: (ask) => {
-    const { world, row, reply } = ask
+  ftgetfilelist: async (ask) => {
+    const { world, client, row, reply } = ask
     const { channelId, path } = placeOf(ask, row.path ?? '/', 'browse')
     if (!world.files.folderExists(channelId, path)) throw new Refusal('noSuchFile')
     const rows = world.files.list(channelId, path).map(({ path: whole, isFolder, size, changedAt }) => ({
@@ -28,7 +29,7 @@ export const files: Commands = {
       datetime: Math.floor(changedAt / 1000),
       type: isFolder ? 0 : 1,
     }))
-    reply(rows, 'notifyfilelist')
+    await tellLongList(client, 'notifyfilelist', rows)
     reply({ cid: channelId, path }, 'notifyfilelistfinished')
   },
 
@@ -161,7 +162,7 @@ function transferRow({ world, row }: Ask) {
 function cleanPath(text = ''): string {
   const names = text.split('/').filter(Boolean)
   const isOdd = (name: string) => name === '.' || name === '..'
-  if (names.some(isOdd) || names.length > 20) throw new Refusal('noSuchFile')
+  if (names.some(isOdd) || names.length > MOST_LEVELS) throw new Refusal('noSuchFile')
   if (names.some((name) => name.length > MOST_NAME_CHARACTERS)) throw new Refusal('textTooLong')
   return `/${names.join('/')}`
 }

@@ -121,3 +121,18 @@ test('a station tells what it plays, and a song that has gone makes way for the 
   await soon(async () => expect((await playerOf(ada, bot)).song_title).toBe('Ode to Joy'))
   expect((await ada.hears('notifytextmessage'))[0]!.msg).toContain('song')
 })
+
+test('songs that are over at once come to an end', async () => {
+  const web = await serveWeb((_, response) => response.end(mp3Of([{ hertz: 1000, ms: 110 }])))
+  const { clients, bot } = await serverWithBot(['Ada'], 1)
+  const [ada] = clients as [TestClient]
+  const { clid, bot_id, playlist_id } = bot
+  for (const { song_id } of await ada.ask('playlistsonglist', { playlist_id }))
+    await ada.ask('playlistsongremove', { playlist_id, song_id: song_id! })
+  for (const url of [`${web}/one`, `${web}/two`])
+    await ada.ask('playlistsongadd', { playlist_id, url, type: 'url' })
+  await ada.ask('clientedit', { clid, client_flag_notify_song_change: 1 })
+  await ada.ask('musicbotplayeraction', { bot_id, action: PLAY })
+  await soon(async () => expect(await playerOf(ada, bot)).toMatchObject({ player_state: '4' }))
+  expect(ada.heard.filter(({ name }) => name === 'notifytextmessage').length).toBeGreaterThan(5)
+})

@@ -14,7 +14,7 @@ import {
 } from '../music/playlists.ts'
 import { mayWith, mustHaveOver } from '../music/powers.ts'
 import type { SongPlace } from '../music/song-bytes.ts'
-import type { RowOut } from '../notify.ts'
+import { type RowOut, tellLongList } from '../notify.ts'
 import { logEvent } from '../world/log.ts'
 import { mustHave } from '../world/permissions.ts'
 import { filledText, shortText, wholeNumber } from '../world/values.ts'
@@ -73,12 +73,10 @@ export const playlists: Commands = {
   /** Whoever follows a playlist hears of every song that comes or goes. */
   playlistsetsubscription: (ask) => void ask.client.follows.add(playlistNamed(ask, VIEW)),
 
-  playlistsonglist: (ask) => {
+  playlistsonglist: async (ask) => {
     const playlist = playlistNamed(ask, VIEW)
-    ask.reply(
-      playlist.songs.map((song) => songRow(playlist, song)),
-      'notifyplaylistsonglist',
-    )
+    const rows = playlist.songs.map((song) => songRow(playlist, song))
+    await tellLongList(ask.client, 'notifyplaylistsonglist', rows)
   },
 
   playlistsongadd: async (ask) => {

@@ -1,8 +1,13 @@
 import { randomBytes } from 'node:crypto'
+import { cp, readdir } from 'node:fs/promises'
 import { connect } from 'node:net'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import type { TestClient } from '../testing/test-client.ts'
+import { startVoiceServer } from '../server.ts'
+import { connectTestClient, newIdentity, type TestClient } from '../testing/test-client.ts'
 import { serverWith, temporaryFolder } from '../testing/test-server.ts'
+import { createFileStore } from './store.ts'
+import { memoryVault } from './vault.ts'
 
 const LOBBY = 2
 
@@ -81,6 +86,17 @@ test('room belongs to files that have come, not to those that were announced', a
   expect(await listed(ada)).toEqual(['film 40000000'])
 })
 
+test('long names cannot fill the list of files', () => {
+  const files = createFileStore(memoryVault())
+  const longName = (number: number) => `/${number}`.padEnd(1000, 'x')
+  for (let number = 0; number < 1999; number += 1) files.addFolder(LOBBY, longName(number))
+  expect(() => files.addFolder(LOBBY, longName(2000))).toThrow('no space left')
+  files.addFolder(LOBBY, '/short')
+  expect(() => files.rename(LOBBY, '/short', longName(2000))).toThrow('no space left')
+  files.rename(LOBBY, longName(0), '/shorter')
+  files.rename(LOBBY, '/short', longName(2000))
+})
+
 test('folders and files can be made, renamed and deleted, by those who may', async () => {
   const { clients } = await serverWith(['Ada', 'Bob'])
   const [ada, bob] = clients
@@ -93,8 +109,54 @@ test('folders and files can be made, renamed and deleted, by those who may', asy
   await ada.ask('ftrenamefile', rename)
   expect(await listed(ada, '/photos')).toEqual(['cat.png 3'])
   await expect(listed(ada, '/pictures')).rejects.toThrow('2051')
+
+  // A folder that moves takes everything along, and nobody could name what lies deeper than this.
+  let deep = ''
+  for (let level = 0; level < 18; level += 1) {
+    deep += '/x'
+    await ada.ask('ftcreatedir', { cid: LOBBY, dirname: deep })
+  }
+  const move = (newname: string) => ada.ask('ftrenamefile', { cid: LOBBY, oldname: '/photos', newname })
+  await expect(move(`${deep}/x/photos`)).rejects.toThrow('2051')
+  await ada.ask('ftcreatedir', { cid: LOBBY, dirname: `${deep}/x` })
+  await expect(move(`${deep}/x/photos`)).rejects.toThrow('1541')
+  await move(`${deep}/photos`)
+  await ada.ask('ftrenamefile', { cid: LOBBY, oldname: `${deep}/photos`, newname: '/photos' })
   await ada.ask('ftdeletefile', { cid: LOBBY, path: '/', name: 'photos' })
   await expect(download(ada, 'cat.png', { path: '/photos' })).rejects.toThrow('2051')
+})
+
+test('a killed server finds the files of its last list, and leaves nothing else behind', async () => {
+  const [folder, killed] = [await temporaryFolder(), await temporaryFolder()]
+  const identity = newIdentity()
+  const open = async (folder: string) => {
+    const server = await startVoiceServer({ folder })
+    return { server, ada: await connectTestClient(server.port, 'Ada', { identity }) }
+  }
+  const put = async (client: TestClient, name: string, text: string, row = {}) =>
+    send(await startUpload(client, name, text.length, row), Buffer.from(text))
+  const first = await open(folder)
+  await put(first.ada, 'letter', 'old')
+  await put(first.ada, 'list', 'milk')
+  await first.ada.ask('channelcreate', { channel_name: 'Tent' })
+  const channels = await first.ada.ask('channellist')
+  const tent = channels.find(({ channel_name }) => channel_name === 'Tent')!
+  await put(first.ada, 'map', 'north', { cid: tent.cid })
+  await first.server.close()
+
+  const second = await open(folder)
+  await put(second.ada, 'letter', 'new')
+  await second.ada.ask('ftdeletefile', { cid: LOBBY, path: '/', name: 'list' })
+  await cp(folder, killed, { recursive: true })
+  await second.server.close()
+
+  const third = await open(killed)
+  expect([`${await download(third.ada, 'letter')}`, `${await download(third.ada, 'list')}`]).toEqual([
+    'old',
+    'milk',
+  ])
+  await third.server.close()
+  expect(await readdir(join(killed, 'files'))).toHaveLength(2)
 })
 
 test('files stay with those who may have them', async () => {

@@ -18,19 +18,27 @@ export type Upload = Pick<StoredFile, 'channelId' | 'path' | 'size'> & {
 }
 
 const MOST_FILES = 20_000
+/** The list of them is written down twice a minute. */
+const MOST_PATH_CHARACTERS = 2_000_000
+/** Nobody can name what lies deeper. */
+export const MOST_LEVELS = 20
 
 /** The files of all channels. Icons and avatars belong to channel 0. */
 export type FileStore = ReturnType<typeof createFileStore>
 
-export function createFileStore(vault: Vault, kept: StoredFile[] = []) {
+export function createFileStore(vault: Vault, kept?: StoredFile[]) {
   const files = new Map<string, StoredFile>()
   /** What stands in each folder, so that no question has to go through all files. */
   const folders = new Map<string, Set<StoredFile>>()
   let usedBytes = 0
-  for (const file of kept) put(file)
+  let pathCharacters = 0
+  for (const file of kept ?? []) put(file)
   for (const path of ['/icons', '/avatars']) {
     if (!files.has(keyOf({ channelId: 0, path }))) add(newFolder(0, path))
   }
+  const listed = new Set(kept?.map(({ contentId }) => contentId))
+  /** Contents that no file has any more, beginning with those that a killed server was still receiving. */
+  let leftOver = kept ? (vault.kept ?? []).filter((contentId) => !listed.has(contentId)) : []
 
   const store = {
     all: () => [...files.values()],
@@ -71,7 +79,7 @@ export function createFileStore(vault: Vault, kept: StoredFile[] = []) {
         const hasPlace = isWanted() && store.folderExists(channelId, folderOf(path)) && !old?.isFolder
         if (!hasPlace) throw new Error('its place is gone')
         add({ channelId, path, isFolder: false, size, changedAt: Date.now(), contentId })
-        if (old) await vault.remove(old.contentId)
+        if (old) await discard(old)
       } catch (error) {
         await vault.remove(contentId)
         throw error
@@ -82,7 +90,11 @@ export function createFileStore(vault: Vault, kept: StoredFile[] = []) {
 
     rename(channelId: number, from: string, to: string): void {
       if (store.find(channelId, to)) throw new Refusal('fileExists')
-      for (const file of within(channelId, from)) {
+      const moving = within(channelId, from)
+      const isTooDeep = ({ path }: StoredFile) => levelsOf(to + path.slice(from.length)) > MOST_LEVELS
+      if (moving.some(isTooDeep)) throw new Refusal('textTooLong')
+      mustHaveRoomInList(0, moving.length * (to.length - from.length))
+      for (const file of moving) {
         drop(file)
         file.path = to + file.path.slice(from.length)
         put(file)
@@ -93,16 +105,36 @@ export function createFileStore(vault: Vault, kept: StoredFile[] = []) {
     async remove(channelId: number, path: string): Promise<void> {
       const gone = within(channelId, path)
       for (const file of gone) drop(file)
-      for (const { isFolder, contentId } of gone) if (!isFolder) await vault.remove(contentId)
+      for (const file of gone) if (!file.isFolder) await discard(file)
+    },
+
+    /** Returns how to remove for good what is left over by now, once the list without it has been written down. */
+    takeLeftOver(): () => Promise<void> {
+      const contentIds = leftOver
+      leftOver = []
+      return async () => {
+        for (const contentId of contentIds) await vault.remove(contentId)
+      }
     },
   }
   return store
 
+  /** A server that is killed goes on with its last list, and has to find what stands there. */
+  async function discard({ contentId }: StoredFile): Promise<void> {
+    if (vault.kept) leftOver.push(contentId)
+    else await vault.remove(contentId)
+  }
+
   function add(file: StoredFile): void {
-    if (files.size >= MOST_FILES) throw new Refusal('notEnoughSpace')
     const old = files.get(keyOf(file))
     if (old) drop(old)
+    else mustHaveRoomInList(1, file.path.length)
     put(file)
+  }
+
+  function mustHaveRoomInList(newFiles: number, newCharacters: number): void {
+    const isFull = files.size + newFiles > MOST_FILES || pathCharacters + newCharacters > MOST_PATH_CHARACTERS
+    if (isFull) throw new Refusal('notEnoughSpace')
   }
 
   function put(file: StoredFile): void {
@@ -110,6 +142,7 @@ export function createFileStore(vault: Vault, kept: StoredFile[] = []) {
     const folder = folderKeyOf(file)
     folders.set(folder, (folders.get(folder) ?? new Set()).add(file))
     usedBytes += file.size
+    pathCharacters += file.path.length
   }
 
   function drop(file: StoredFile): void {
@@ -118,6 +151,7 @@ export function createFileStore(vault: Vault, kept: StoredFile[] = []) {
     neighbours.delete(file)
     if (neighbours.size === 0) folders.delete(folderKeyOf(file))
     usedBytes -= file.size
+    pathCharacters -= file.path.length
   }
 
   function within(channelId: number, path: string): StoredFile[] {
@@ -130,6 +164,8 @@ export function createFileStore(vault: Vault, kept: StoredFile[] = []) {
 export function folderOf(path: string): string {
   return path.slice(0, path.lastIndexOf('/')) || '/'
 }
+
+const levelsOf = (path: string) => path.split('/').length - 1
 
 function newFolder(channelId: number, path: string): StoredFile {
   return { channelId, path, isFolder: true, size: 0, changedAt: Date.now(), contentId: '' }

@@ -1,5 +1,5 @@
 import { createReadStream, createWriteStream } from 'node:fs'
-import { mkdir, rm } from 'node:fs/promises'
+import { mkdir, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
@@ -7,6 +7,8 @@ import { pipeline } from 'node:stream/promises'
 /** Keeps the bytes of files. It names them itself, so what people call their files never meets a path. */
 export type Vault = {
   mostBytes: number
+  /** What has outlasted an earlier server, by its names. Undefined where nothing outlasts this one. */
+  kept?: string[]
   write(id: string, source: AsyncIterable<Buffer>): Promise<void>
   read(id: string): Readable
   remove(id: string): Promise<void>
@@ -47,6 +49,7 @@ export async function folderVault(folder: string): Promise<Vault> {
   await mkdir(folder, { recursive: true, mode: 0o700 })
   return {
     mostBytes: 4 * 1024 ** 3,
+    kept: await readdir(folder),
     write: (id, source) => pipeline(source, createWriteStream(join(folder, id))),
     read: (id) => createReadStream(join(folder, id)),
     remove: (id) =>

@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises'
 import type { TLSSocket } from 'node:tls'
 
 /**
@@ -16,7 +17,7 @@ export type Link = {
   end(): Promise<void>
   /** Closes at once. */
   destroy(): void
-  /** What the other end has yet to read, in bytes. */
+  /** What the other end has yet to read, in bytes. Nothing once it has gone. */
   readonly backlog: number
   /** The last measured time there and back, in milliseconds. */
   readonly pingMs: number
@@ -42,6 +43,7 @@ const HEADER_BYTES = 4
 const WINDOW = 64 * 1024
 const MOST_VOICE_WAITING = WINDOW + 32 * 1024
 const MOST_BYTES_WAITING = 16 * 1024 * 1024
+const MOST_UNREAD = 256 * 1024
 const MOST_CHUNKS = 64
 const PING_EVERY_MS = 5000
 const SILENCE_LIMIT_MS = 30_000
@@ -116,7 +118,7 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     },
     destroy: () => socket.destroy(),
     get backlog() {
-      return backlog()
+      return socket.destroyed ? 0 : backlog()
     },
     get pingMs() {
       return pingMs
@@ -249,6 +251,11 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     taken = 0
     send(urgent, frame(Frame.taken, report))
   }
+}
+
+/** Resolves when the other end has read most of what it was sent. */
+export async function whenRead(link: Link): Promise<void> {
+  while (link.backlog > MOST_UNREAD) await delay(20)
 }
 
 /** Calls `done` once the work is done, which may be later. */

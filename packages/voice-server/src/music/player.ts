@@ -27,6 +27,8 @@ export function createPlayer(world: World, client: Client, playlist: Playlist) {
   let playing: Playing | undefined
   /** Everybody who sees the bot is told of them. */
   const titles = createBudget(5, 0.2)
+  /** So are they of each song that follows by itself, and some last no longer than a blink. */
+  const endings = createBudget(10, 0.5)
   let stationTitle = ''
   let announced: Song | undefined
   let failures = 0
@@ -107,7 +109,8 @@ export function createPlayer(world: World, client: Client, playlist: Playlist) {
   }
 
   function ended(how: Ending): void {
-    if (how === 'is over') goOn()
+    if (!endings.spend()) stop()
+    else if (how === 'is over') goOn()
     else if (how === 'has broken off') begin()
     else giveUp()
   }

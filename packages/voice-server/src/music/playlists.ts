@@ -42,6 +42,7 @@ export type Playlist = {
 const MOST_PLAYLISTS = 200
 /** They are written down with everything else. */
 const MOST_SONGS_OF_ALL = 5000
+const MOST_ADDRESS_CHARACTERS = 1_000_000
 
 export function addPlaylist(world: World, title: string, owner: Client | null): Playlist {
   if (world.playlists.size >= MOST_PLAYLISTS) throw new Refusal('tooManyPlaylists')
@@ -75,9 +76,11 @@ export function addTunes(world: World, playlist: Playlist): void {
 }
 
 export function mustHaveRoom({ playlists }: World, { songs, mostSongs }: Playlist): void {
-  const all = playlists.values().reduce((sum, playlist) => sum + playlist.songs.length, 0)
+  const all = [...playlists.values()].flatMap((playlist) => playlist.songs)
+  const addressCharacters = all.reduce((sum, song) => sum + addressOf(song).length, 0)
   const isFull = mostSongs > 0 && songs.length >= mostSongs
-  if (isFull || all >= MOST_SONGS_OF_ALL) throw new Refusal('playlistFull')
+  if (isFull || all.length >= MOST_SONGS_OF_ALL || addressCharacters > MOST_ADDRESS_CHARACTERS)
+    throw new Refusal('playlistFull')
 }
 
 export function putSong(world: World, playlist: Playlist, song: Omit<Song, 'id'>): void {

@@ -27,7 +27,7 @@ export async function* withoutTitles(
       if (title.length < length) continue
       // Many stations still write as in the nineties.
       const words = title.toString(isUtf8(title) ? 'utf8' : 'latin1', 1)
-      const [, text] = /StreamTitle='(.*?)';/s.exec(words) ?? []
+      const text = words.split("StreamTitle='", 2)[1]?.split("';", 1)[0]
       if (text !== undefined) onTitle(cleanText(text))
       title = Buffer.alloc(0)
       untilTitle = every

@@ -1,7 +1,7 @@
 import { isIP, type Socket } from 'node:net'
 
 /** Where a connection comes from. An IPv4 address has its own form, also when it arrives over IPv6. */
-export function addressOf({ remoteAddress = '' }: Socket): string {
+export function addressOf({ remoteAddress = '' }: Pick<Socket, 'remoteAddress'>): string {
   return remoteAddress.replace(/^::ffff:/, '')
 }
 

@@ -8,6 +8,8 @@ import { createResampler } from './resampler.ts'
 const BYTES_AT_ONCE = 512
 /** Enough to find the first frame. */
 const BYTES_AT_FIRST = 4 * 1024
+/** Far more than a frame takes. What is no sound at all must not hold up the others either. */
+const MOST_PIECES_FOR_A_FRAME = 16
 
 /** Plays what `read` brings, from wherever in a song that begins. */
 export function createMp3Sound(read: () => Promise<Uint8Array | null>): Sound {
@@ -24,7 +26,8 @@ export function createMp3Sound(read: () => Promise<Uint8Array | null>): Sound {
 
   return {
     read(frame) {
-      while (ready.length < frame.length) {
+      for (let pieces = 0; ready.length < frame.length; pieces += 1) {
+        if (pieces === MOST_PIECES_FOR_A_FRAME) return 'waits'
         const next = isReady ? bytes.take(hasBegun ? BYTES_AT_ONCE : BYTES_AT_FIRST) : 'waits'
         if (next === 'waits') return 'waits'
         if (next === 'has ended') break
@@ -44,7 +47,7 @@ export function createMp3Sound(read: () => Promise<Uint8Array | null>): Sound {
     // What comes before the first whole frame would only crackle.
     const whole = hasBegun ? piece : piece.subarray(findFrame(piece) ?? 0)
     hasBegun = true
-    const { channelData, sampleRate } = decoder.decode(whole)
+    const { channelData, sampleRate } = silently(() => decoder.decode(whole))
     const [left = new Float32Array(), right = left] = channelData
     if (left.length === 0) return left
     if (sampleRate !== rate) {
@@ -52,6 +55,17 @@ export function createMp3Sound(read: () => Promise<Uint8Array | null>): Sound {
       resample = createResampler(rate)
     }
     return resample(left.map((sample, at) => (sample + right[at]!) / 2))
+  }
+}
+
+/** The decoder writes a line about every few bytes that it cannot read, and anybody may send it thousands a second. */
+function silently<Result>(work: () => Result): Result {
+  const { error } = console
+  console.error = () => {}
+  try {
+    return work()
+  } finally {
+    console.error = error
   }
 }
 
