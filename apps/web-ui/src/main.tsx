@@ -1,4 +1,6 @@
 import { createRoot } from 'react-dom/client'
+import { FaultBoundary } from './app/FaultBoundary.tsx'
+import { refuseHugeImages } from './app/huge-images.ts'
 import { loadRoot } from './app/Root.tsx'
 import { ConfirmDialogHost } from './dialogs/ConfirmDialogHost.tsx'
 import { followTyping } from './hotkeys/typing.ts'
@@ -12,13 +14,16 @@ import './theme/theme.css'
 
 migrateStorageKeys(window.localStorage)
 followAppearance()
+refuseHugeImages()
 const [Root] = await Promise.all([loadRoot(), showLanguage(getStoredAppLocale())])
 addIconSheet(document)
 followTyping()
 
 createRoot(document.getElementById('root')!).render(
   <I18nProvider>
-    <Root />
+    <FaultBoundary>
+      <Root />
+    </FaultBoundary>
     <TextInputDialogHost />
     <ConfirmDialogHost />
   </I18nProvider>,

@@ -2,6 +2,9 @@ import type { ForumBadge } from '@brondal/shared/records/forum.ts'
 import { communityUrl } from './community-url.ts'
 import { numberOf, parseForumDocument } from './document.ts'
 
+/** No account has as many. Whoever reads them compares them with each other. */
+const MOST_BADGES = 1000
+
 export const FORUM_BADGE_IMAGE_EXTENSIONS = new Set(['png', 'jpg', 'jpeg', 'webp', 'gif', 'svg'])
 
 export function forumBadgeImageUrl(id: number, extension?: string): string {
@@ -35,7 +38,7 @@ export function parseForumBadges(raw: unknown): ForumBadge[] {
 
 /** Badges as the badge service writes them, which knows more of them than a document. */
 export function normalizeApiBadges(raw: unknown): ForumBadge[] {
-  return inOrderOfSlots((Array.isArray(raw) ? raw : []).flatMap(readBadge))
+  return inOrderOfSlots((Array.isArray(raw) ? raw.slice(0, MOST_BADGES) : []).flatMap(readBadge))
 }
 
 /** What everybody may know of a badge. */

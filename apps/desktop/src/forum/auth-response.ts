@@ -2,6 +2,7 @@ import { parseForumBadgesFromData } from '@brondal/forum-trust/badges.ts'
 import { decodeForumPayload, parseForumDocument, readForumAccount } from '@brondal/forum-trust/document.ts'
 import { verifyForumSignature } from '@brondal/forum-trust/keys.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
+import { refusalInWords } from '../community/refusal.ts'
 import { Failure } from '../i18n/failure.ts'
 import type { ForumSession } from './session.ts'
 
@@ -49,10 +50,10 @@ function documentOf(answer: Answer): string | undefined {
 }
 
 function refusalOf(answer: Answer, refusal?: TextKey): Error {
-  const { errors, status } = answer
-  const told = firstText(answer, ['error_message']) ?? (Array.isArray(errors) ? errors.join(', ') : errors)
-  if (told) return new Error(String(told))
+  const { error_message: told, errors, status } = answer
+  const inWords = refusalInWords(told, Array.isArray(errors) ? errors.join(', ') : errors)
+  if (inWords) return inWords
   return refusal
     ? new Failure(refusal)
-    : new Failure('forum.loginFailed', { status: status ? ` (${status})` : '' })
+    : new Failure('forum.loginFailed', { status: status ? ` (${String(status).slice(0, 40)})` : '' })
 }

@@ -184,3 +184,26 @@ test('a forum that never answers holds nobody up for long', async () => {
   timeout.mockRestore()
   silent.close()
 })
+
+test.each([
+  { ask: 'a login', with: (forum: ForumService) => logIn(forum) },
+  { ask: 'a sync of badges', with: (forum: ForumService) => forum.syncBadges() },
+])('of a refusal that has no end, people read the beginning: $ask', async ({ with: ask }) => {
+  const { forum } = open()
+  await logIn(forum)
+  await soon(() => expect(forum.getBadgesState()?.equipMax).toBe(5))
+  const refusal = { status: 'error', ok: false, error: 'No. '.repeat(1e6), errors: ['No. '.repeat(1e6)] }
+  vi.spyOn(globalThis, 'fetch').mockResolvedValue(Response.json(refusal))
+  const { message } = await ask(forum).catch((error) => error)
+  expect(message).toMatch(/^No\. /)
+  expect(message.length).toBeLessThan(1000)
+})
+
+test('a list of badges that has no end does not stop the application', async () => {
+  const { forum } = open()
+  await logIn(forum)
+  await soon(() => expect(forum.getBadgesState()?.equipMax).toBe(5))
+  const team = Array.from({ length: 200_000 }, (_, id) => ({ id: id + 1, name: 'Team' }))
+  vi.spyOn(globalThis, 'fetch').mockResolvedValue(Response.json({ ok: true, badges: team }))
+  expect((await forum.syncBadges()).badges).toHaveLength(1000)
+})

@@ -1,6 +1,7 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { ForumLogin } from '@brondal/shared/records/forum.ts'
 import { askCommunity, type CommunityAnswer, type CommunityQuestion, isTimeout } from '../community/ask.ts'
+import { refusalInWords } from '../community/refusal.ts'
 import { Failure } from '../i18n/failure.ts'
 import { getInstallationHwid } from '../session/hwid.ts'
 import { type Answer, firstText, pickForumEmail, sessionFromAuthResponse } from './auth-response.ts'
@@ -65,8 +66,7 @@ export async function askBadgeService(authKey: string, request: BadgesRequest): 
   const answer = readAnswer(text || '{}')
   if (!answer) throw new Failure('forum.badgesUnreadable', { status })
   if (status < 400 && answer.ok !== false) return answer
-  const told = firstText(answer, ['error', 'message'])
-  throw told ? new Error(told) : new Failure('forum.badgesRefused', { status })
+  throw refusalInWords(answer.error, answer.message) ?? new Failure('forum.badgesRefused', { status })
 }
 
 async function askForum(path: string, question: Partial<CommunityQuestion> = {}): Promise<Answer> {

@@ -9,6 +9,14 @@ export function parseFloatValue(value: string | null | undefined, fallback: numb
   return Number.isFinite(number) ? number : fallback
 }
 
+const LAST_TIME = 8.64e15
+
+/** In milliseconds since 1970; 0 for what is no time. A page that had to draw the year 300,000 would go blank. */
+export function parseTime(value: string | null | undefined): number {
+  const time = parseInteger(value, 0)
+  return time > 0 && time <= LAST_TIME ? time : 0
+}
+
 const MAX_ID = 2n ** 64n - 1n
 
 /** An unsigned 64-bit id; 0 for what is none. */

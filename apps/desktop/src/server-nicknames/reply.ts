@@ -1,9 +1,9 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { askCommunity, type CommunityQuestion, isTimeout } from '../community/ask.ts'
+import { refusalInWords } from '../community/refusal.ts'
 import { Failure } from '../i18n/failure.ts'
 
 export const API_BASE = '/api/server-nickname.php'
-const LONGEST_REASON = 300
 
 export type Reply = Record<string, unknown>
 
@@ -24,9 +24,9 @@ export function readReply({ status, text }: { status: number; text: string }, re
   const reply = parseRecord(text || '{}')
   if (!reply) throw new Failure('serverNicknames.invalid', { status })
   if (reply.ok === true) return reply
-  const reason = [reply.error, reply.message].find((words) => typeof words === 'string' && words.trim())
-  if (reason) throw new Error(String(reason).slice(0, LONGEST_REASON))
-  throw refusal && status < 400 ? new Failure(refusal) : new Failure('serverNicknames.failed', { status })
+  const inOurs =
+    refusal && status < 400 ? new Failure(refusal) : new Failure('serverNicknames.failed', { status })
+  throw refusalInWords(reply.error, reply.message) ?? inOurs
 }
 
 /** Undefined for everything but an object. */

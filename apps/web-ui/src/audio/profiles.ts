@@ -7,6 +7,10 @@ import { chooseDevice } from './choose-device.ts'
 
 export const loadAudioProfiles = (): readonly AudioProfile[] => readSetting('brondal.audioProfiles')
 
+/** One of the first profiles is stored with its German name. */
+export const audioProfileName = ({ name }: AudioProfile): string =>
+  name === 'Dauersenden' ? t('settings.audio.continuous') : name
+
 /** The one that people chose last. Once the settings have changed how they talk, it is the one that says the same. */
 export function getActiveAudioProfileId(): string {
   const voiceActivation = readSetting('brondal.settings.audio.voiceActivation')
@@ -39,5 +43,5 @@ export async function applyAudioProfile(profile: AudioProfile): Promise<void> {
   }
   await setVoiceMode(profile.voiceActivation, profile.pushToTalk, profile.activationThreshold)
   setActiveAudioProfileId(profile.id)
-  pushLocalEvent(t('menu.event.audioProfileActive', { name: profile.name }))
+  pushLocalEvent(t('menu.event.audioProfileActive', { name: audioProfileName(profile) }))
 }

@@ -12,6 +12,11 @@ export function BookmarkList() {
   const newLabel = useClientStore((state) => !selectedBookmark(state) && shownDraft(state).label.trim())
   const { searchBookmarks, selectBookmark, beginBookmark } = useClientStore.getState()
 
+  function begin() {
+    beginBookmark()
+    document.querySelector<HTMLElement>('.bookmark-form input')!.focus()
+  }
+
   const found = findBookmarks(bookmarks, search)
   const entries = found.map(({ id, label, address, connectOnStartup }) => ({
     id,
@@ -37,7 +42,7 @@ export function BookmarkList() {
       searchLabel={t('bookmarks.searchPlaceholder')}
       onSearch={searchBookmarks}
     >
-      <button type="button" onClick={beginBookmark}>
+      <button type="button" onClick={begin}>
         {t('bookmarks.newButton')}
       </button>
       <button type="button" onClick={exportBookmarks}>

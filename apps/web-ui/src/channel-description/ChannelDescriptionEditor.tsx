@@ -1,5 +1,6 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useRef, useState } from 'react'
+import { useEscape } from '../dialogs/escape.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import './channel-description.css'
@@ -22,6 +23,8 @@ export function ChannelDescriptionEditor({
   const [draft, setDraft] = useState(initialDescription)
   const [isSaving, setSaving] = useState(false)
   const [error, setError] = useState('')
+  // People may have written a lot.
+  useEscape(() => draft === initialDescription && onCancel())
 
   async function apply() {
     setSaving(true)

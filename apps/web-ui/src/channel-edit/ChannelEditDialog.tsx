@@ -1,4 +1,5 @@
 import { useEffect, useId, useState } from 'react'
+import { useEscape } from '../dialogs/escape.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import '../tabs/categories.css'
@@ -27,6 +28,7 @@ export function ChannelEditDialog() {
   const { target, tab, form, isDirty, isLoading, isSaving, error, load, show, save } = edit
   const panelId = useId()
   useEffect(() => void load(), [load])
+  useEscape(() => isSaving || window.close())
 
   const name = form.name.trim()
   const isEdit = target.mode === 'edit'

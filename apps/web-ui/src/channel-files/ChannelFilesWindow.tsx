@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { routeParameters } from '../app/window-route.ts'
+import { useEscape } from '../dialogs/escape.ts'
 import { useI18n } from '../i18n/I18nProvider.tsx'
 import { useSetting } from '../settings/settings.ts'
 import { useShownTab } from '../store/client-store.ts'
@@ -47,6 +48,7 @@ export function ChannelFilesWindow() {
     return entries.filter(({ name }) => names.has(name))
   }, [entries, selection])
   useFileKeys(useBrowser, entries, selected)
+  useEscape(() => window.close())
 
   useEffect(() => {
     const { list, followTransfers } = useBrowser.getState()

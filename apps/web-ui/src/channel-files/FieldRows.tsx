@@ -19,8 +19,11 @@ export function SearchRow({ useBrowser, onLeave }: { useBrowser: UseFileBrowser;
         placeholder={t('common.search')}
         value={query}
         onChange={({ target }) => useBrowser.setState({ query: target.value })}
-        onKeyDown={({ key }) => {
+        onKeyDown={(event) => {
+          const { key } = event
           if (key === 'Escape') {
+            // Elsewhere, it closes the window.
+            event.preventDefault()
             useBrowser.setState({ query: '' })
             openField(null)
           }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { ConnectionProgress } from '../connect/ConnectionProgress.tsx'
+import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { BelowServerBanner } from '../info-panel/ServerBanner.tsx'
@@ -49,6 +50,7 @@ export function ChannelTreeWindow() {
 function TreeOrState() {
   const t = useT()
   const hasTree = useClientStore(({ tree }) => tree.length > 0)
+  useFirstFocus('[role="tree"]', hasTree)
   const status = useClientStore((state) => connectionText(state, t))
   const isComing = useClientStore(({ connectionState }) =>
     ['connecting', 'reconnecting'].includes(connectionState),

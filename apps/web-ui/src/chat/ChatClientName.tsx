@@ -3,7 +3,7 @@ import { Fragment, type MouseEvent } from 'react'
 import { openChatClientMenu } from './client-links.ts'
 
 /** A client's name that opens the client's menu. The arrow keys lead from one name to the next. */
-export function ChatClientName({ client, tabIndex = -1 }: { client: ClientChatRef; tabIndex?: number }) {
+export function ChatClientName({ client }: { client: ClientChatRef }) {
   function openMenu(event: MouseEvent) {
     event.preventDefault()
     event.stopPropagation()
@@ -14,9 +14,10 @@ export function ChatClientName({ client, tabIndex = -1 }: { client: ClientChatRe
       type="button"
       className="chat-client-link"
       title={client.name}
-      tabIndex={tabIndex}
+      tabIndex={-1}
       onClick={openMenu}
-      onContextMenu={openMenu}
+      // By keys, Enter has done this already: the menu key is for the line.
+      onContextMenu={(event) => event.button === 2 && openMenu(event)}
     >
       {client.name}
     </button>

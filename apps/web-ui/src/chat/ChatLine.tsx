@@ -12,11 +12,10 @@ type ChatLineProps = {
   format: ChatFormat
   /** The time from which the age of the line is counted. */
   now: number
-  isLast: boolean
 }
 
 /** One line of a conversation. It is only drawn again when something about it changes. */
-export const ChatLine = memo(function ChatLine({ line, format, now, isLast }: ChatLineProps) {
+export const ChatLine = memo(function ChatLine({ line, format, now }: ChatLineProps) {
   const { id, timestamp, system, level, author, authorClid = null, authorUid = '', text } = line
   const { markdown, bbcode, detectUrl, showEmoticons, relativeTimes, isHighlighted } = format
   // Its time is written in words: another language draws it again.
@@ -31,11 +30,7 @@ export const ChatLine = memo(function ChatLine({ line, format, now, isLast }: Ch
         <ChatTextWithClientLinks text={text} />
       ) : (
         <>
-          <ChatClientName
-            client={{ clid: authorClid, uid: authorUid, name: author }}
-            // One stop for the Tab key. From there the arrow keys lead on.
-            tabIndex={isLast ? 0 : -1}
-          />
+          <ChatClientName client={{ clid: authorClid, uid: authorUid, name: author }} />
           {': '}
           <ChatBbcodeText
             text={text}

@@ -14,7 +14,7 @@ import { mostTimeSigns } from './timestamps.ts'
 
 const TIMES_RENEWED_MS = 30_000
 
-/** Lines with their menu. The arrow keys lead from one name to the next. */
+/** Lines with their menu. For the Tab key they are one stop, from which the arrow keys lead from name to name. */
 export function ChatLog({ lines }: { lines: ChatMessage[] }) {
   const t = useT()
   const { showLineMarkers } = useSetting('brd2.chat.display')
@@ -62,10 +62,13 @@ export function ChatLog({ lines }: { lines: ChatMessage[] }) {
       event.preventDefault()
       selectAll(currentTarget)
     } else if (key === 'Enter') openClientLink(event)
-    else if ((key === 'ArrowUp' || key === 'ArrowDown') && target instanceof HTMLButtonElement) {
+    else if (key === 'ArrowUp' || key === 'ArrowDown') {
       const names = [...currentTarget.querySelectorAll<HTMLElement>('button.chat-client-link')]
+      const from = target === currentTarget ? names.length : names.indexOf(target as HTMLElement)
+      const next = from >= 0 && names[from + (key === 'ArrowUp' ? -1 : 1)]
+      if (!next) return
       event.preventDefault()
-      names[names.indexOf(target) + (key === 'ArrowUp' ? -1 : 1)]?.focus()
+      next.focus()
     }
   }
 
@@ -74,6 +77,8 @@ export function ChatLog({ lines }: { lines: ChatMessage[] }) {
       className="selectable"
       role="log"
       aria-label={t('settings.nav.chat')}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: it has a menu, and names to go to.
+      tabIndex={0}
       style={{ '--chat-time-signs': timeSigns } as CSSProperties}
       data-striped={showLineMarkers || undefined}
       data-plain-emoji={!format.coloredEmoji || undefined}
@@ -88,7 +93,6 @@ export function ChatLog({ lines }: { lines: ChatMessage[] }) {
           format={format}
           now={timeFor(page.at(-1)!, now)}
           isDrawn={isWhole || index >= pages.length - 2}
-          isLast={index === pages.length - 1}
         />
       ))}
     </div>

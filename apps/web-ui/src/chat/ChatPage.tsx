@@ -11,25 +11,16 @@ type ChatPageProps = {
   now: number
   /** Else it waits until people scroll near it. */
   isDrawn: boolean
-  isLast: boolean
 }
 
 /** Some of the lines. A line that comes later changes nothing here. */
-export const ChatPage = memo(function ChatPage({ lines, format, now, isDrawn, isLast }: ChatPageProps) {
+export const ChatPage = memo(function ChatPage({ lines, format, now, isDrawn }: ChatPageProps) {
   const page = useRef<HTMLDivElement>(null)
   const isReached = useReached(page, isDrawn)
   return (
     <div ref={page} className="chat-page">
       {(isDrawn || isReached) &&
-        lines.map((line, index) => (
-          <ChatLine
-            key={line.id}
-            line={line}
-            format={format}
-            now={timeFor(line, now)}
-            isLast={isLast && index === lines.length - 1}
-          />
-        ))}
+        lines.map((line) => <ChatLine key={line.id} line={line} format={format} now={timeFor(line, now)} />)}
     </div>
   )
 }, isSame)

@@ -235,6 +235,20 @@ test('a link to a client opens the menu of that client only', async () => {
   )
 })
 
+test('without a mouse, people get to every line and its menu', async () => {
+  const page = await draw(<ChatPanel />)
+  await show(line({}), line({ id: 'm2', system: true }))
+  const log = page.querySelector<HTMLElement>('[role=log]')!
+  log.focus()
+  expect(document.activeElement).toBe(log)
+  await fire(log, new KeyboardEvent('keydown', { key: 'ArrowUp', bubbles: true }))
+  const author = page.querySelector('[data-chat-message-id=m1] button')
+  expect(document.activeElement).toBe(author)
+  // As the menu key reports it.
+  await fire(author!, new MouseEvent('contextmenu', { bubbles: true, button: -1 }))
+  expect(menus).toEqual([expect.arrayContaining(['chat.deleteMessage'])])
+})
+
 test('a line is deleted by the time of the server, with the password of its channel', async () => {
   const page = await draw(
     <>

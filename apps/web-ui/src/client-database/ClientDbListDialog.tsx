@@ -150,8 +150,18 @@ function useColumns(): Column<ClientDbEntry>[] {
   const t = useT()
   return useMemo(
     () => [
-      { id: 'nickname', title: t('clientDb.columnNickname'), cell: ({ nickname }) => nickname || '—' },
-      { id: 'uniqueId', title: t('clientDb.columnUniqueId'), cell: ({ uniqueId }) => uniqueId || '—' },
+      {
+        id: 'nickname',
+        title: t('clientDb.columnNickname'),
+        width: 'minmax(9em, 1fr)',
+        cell: ({ nickname }) => nickname || '—',
+      },
+      {
+        id: 'uniqueId',
+        title: t('clientDb.columnUniqueId'),
+        width: 'minmax(5em, 1fr)',
+        cell: ({ uniqueId }) => uniqueId || '—',
+      },
       {
         id: 'created',
         title: t('clientDb.columnFirstConnected'),

@@ -26,7 +26,10 @@ export function FloatingDialog({
   const titleId = useId()
   const frame = useRef<HTMLElement>(null)
   useReturnedFocus(frame)
-  useLayoutEffect(() => frame.current!.focus(), [])
+  useLayoutEffect(() => {
+    const list = frame.current!.querySelector<HTMLElement>('[role="grid"]')
+    ;(list ?? frame.current!).focus()
+  }, [])
 
   return (
     <section

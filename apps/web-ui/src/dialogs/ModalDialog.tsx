@@ -16,7 +16,7 @@ import './dialogs.css'
 
 const FIRST_FIELD = '.dialog-body :is(input, select, textarea):enabled'
 const FIRST_OTHER =
-  '.dialog-body :is([role="grid"], [role="tab"][aria-selected="true"]), .dialog-buttons > button:last-child'
+  '.dialog-body :is([role="grid"], [role="tab"][aria-selected="true"], pre[tabindex]), .dialog-buttons > button:last-child'
 
 /**
  * The frame of every dialog. Enter in a field and the confirming button do `onConfirm`, and then close the dialog.

@@ -1,4 +1,5 @@
 import { type ComponentType, lazy, Suspense, useCallback, useEffect, useRef, useState } from 'react'
+import { FaultBoundary } from '../app/FaultBoundary.tsx'
 import { t } from '../i18n/language.ts'
 import { DIALOGS, useClientStore } from '../store/client-store.ts'
 import type { DialogField } from '../store/dialogs.ts'
@@ -10,20 +11,23 @@ const FIELDS = Object.keys(DIALOGS) as DialogField[]
 const COMPONENTS = new Map(
   FIELDS.map((field): [DialogField, AnyDialog] => [
     field,
-    lazy(async () => ({ default: (await DIALOGS[field].load().catch(failing)) as AnyDialog })),
+    lazy(async () => ({ default: (await DIALOGS[field].load().catch(notLoaded)) as AnyDialog })),
   ]),
 )
 
 /** An update may have replaced the files of the running application. The window goes on without this dialog. */
-const failing = (error: unknown): AnyDialog =>
-  function FailingDialog({ onClose }) {
-    useEffect(() => {
-      console.error(error)
-      useClientStore.getState().pushLocalEvent(t('dialogs.notLoaded'), 'error')
-      onClose()
-    }, [onClose])
-    return null
-  }
+function notLoaded(error: unknown): AnyDialog {
+  console.error(error)
+  return FailedDialog
+}
+
+function FailedDialog({ onClose }: Pick<DialogProps<unknown>, 'onClose'>) {
+  useEffect(() => {
+    useClientStore.getState().pushLocalEvent(t('dialogs.notLoaded'), 'error')
+    onClose()
+  }, [onClose])
+  return null
+}
 
 /** The dialogs that the store has open. */
 export function StoreDialogs() {
@@ -61,7 +65,11 @@ function OpenDialog({ field, target }: { field: DialogField; target: unknown }) 
   }, [field, target])
 
   const Dialog = COMPONENTS.get(field)!
-  return <Dialog target={target} onClose={close} />
+  return (
+    <FaultBoundary instead={<FailedDialog onClose={close} />}>
+      <Dialog target={target} onClose={close} />
+    </FaultBoundary>
+  )
 }
 
 /** Another number for each tab, and for another server in the same tab. It stays when a lost server comes back. */

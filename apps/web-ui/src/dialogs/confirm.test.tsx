@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act } from 'react'
+import { act, useState } from 'react'
 import { expect, test, vi } from 'vitest'
 import { draw, fire } from '../testing/draw.tsx'
 import { ConfirmDialogHost } from './ConfirmDialogHost.tsx'
@@ -41,4 +41,23 @@ test('a double click deletes one row, and the keyboard does as well', async () =
   expect(onDelete).toHaveBeenCalledOnce()
   await fire(button, click(0))
   expect(onDelete).toHaveBeenCalledTimes(2)
+})
+
+test('after a row is deleted, the keyboard goes on at the next one', async () => {
+  function Rows() {
+    const [rows, setRows] = useState(['Ada', 'Bert', 'Cara'])
+    return rows.map((row) => (
+      <div key={row} id={row}>
+        <DeleteButton onDelete={() => setRows(rows.filter((other) => other !== row))} />
+      </div>
+    ))
+  }
+  const page = await draw(<Rows />)
+  page.querySelector<HTMLElement>('#Bert button')!.focus()
+  const places: (string | undefined)[] = []
+  for (const _ of ['Bert', 'Cara']) {
+    await fire(document.activeElement!, click(0))
+    places.push(document.activeElement?.parentElement?.id)
+  }
+  expect(places).toEqual(['Cara', 'Ada'])
 })

@@ -27,11 +27,7 @@ export function SetupOrchestrator() {
   useEffect(() => {
     const ask = (asked: Question) => new Promise<string | null>((answer) => setQuestion({ ...asked, answer }))
 
-    askAtStart((asked) => {
-      // A dialog gives the focus back to where it was: from there, people go on to their first server.
-      document.querySelector<HTMLElement>('.server-state .primary')?.focus()
-      return ask({ ...asked, isRequired: true })
-    })
+    askAtStart((asked) => ask({ ...asked, isRequired: true }))
     registerNicknamePromptHost(async (asked) => {
       // A bookmark may have no name yet while people have.
       const initialNickname = isPlaceholderNickname(asked) ? loadLastNickname() : asked

@@ -2,6 +2,7 @@ import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { ForumIdentity } from '@brondal/shared/records/forum.ts'
 import { type FormEvent, useEffect, useState } from 'react'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
+import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { ForumBadgeConfigureDialog } from '../forum-badges/ForumBadgeConfigureDialog.tsx'
 import { ForumBadgeImage } from '../forum-badges/ForumBadgeImage.tsx'
 import { ForumBadgeRedeemDialog } from '../forum-badges/ForumBadgeRedeemDialog.tsx'
@@ -29,6 +30,9 @@ export function ForumSettings() {
       .finally(() => setKnown(true))
     return end
   }, [])
+
+  // After the login its form is gone, and with it the place of the keyboard.
+  useFirstFocus(account ? 'main .forum-actions button' : 'main input', isKnown)
 
   if (!isKnown) return null
   return account ? <Account account={account} /> : <LoginForm />

@@ -18,14 +18,16 @@ export function saveHotkeys(hotkeys: Partial<Hotkeys>): void {
   writeSetting('brondal.hotkeys', hotkeys)
 }
 
+/** These keys are pressed to have none. */
+export const isClearingKey = (captured: HotkeyBinding): boolean => ['delete', 'backspace'].includes(captured)
+
 /** Keeps what people have just pressed for an action. Delete clears it. */
 export function bindHotkey(action: HotkeyAction, captured: HotkeyBinding): void {
   // No mouse button is held to choose in the tree.
   if (action === 'treeMultiSelect' && isMouseBinding(captured)) return
-  const isCleared = captured === 'delete' || captured === 'backspace'
   // People cannot do without a key to talk.
   const cleared = action === 'ptt' ? DEFAULT_HOTKEYS.ptt : ''
-  saveHotkeys({ ...loadHotkeys(), [action]: isCleared ? cleared : captured })
+  saveHotkeys({ ...loadHotkeys(), [action]: isClearingKey(captured) ? cleared : captured })
 }
 
 /** The key that is held to choose several people in the channel tree. Empty when people do without. */

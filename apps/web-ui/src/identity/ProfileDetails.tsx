@@ -99,7 +99,7 @@ function NameRow({ profile, onRename }: { profile: ProfileRow; onRename: Profile
           value={typed ?? profile.name}
           onChange={({ target }) => setTyped(target.value)}
           onBlur={keep}
-          onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
+          onKeyDown={({ key }) => key === 'Enter' && keep()}
         />
       )}
     </SettingsRow>

@@ -1,6 +1,7 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { useEscape } from '../dialogs/escape.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useSetting } from '../settings/settings.ts'
 import { EntryList } from '../table/EntryList.tsx'
@@ -16,6 +17,7 @@ export function ProfilesWindow() {
   const profiles = useProfiles()
   const defaultId = useSetting('brondal.settings.profiles.defaultId') || profiles.activeId
   const { reload } = profiles
+  useEscape(() => window.close())
 
   // Nobody tells when an identity changes elsewhere, so people find the newest state whenever they come back.
   useEffect(() => {

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { startAudio } from '../audio/startup-preferences.ts'
+import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { StoreDialogs } from '../dialogs/StoreDialogs.tsx'
 import { SetupOrchestrator } from '../first-run/SetupOrchestrator.tsx'
 import { HotkeyController } from '../hotkeys/HotkeyController.tsx'
@@ -24,6 +25,8 @@ export function AppMain() {
 
   useWindowLayout()
   useKeyboardInChat()
+  // From there people go on to a server, also after a first question.
+  useFirstFocus('.server-state .primary')
   useEffect(() => {
     bootstrapAppLanguage().catch(console.error)
     startAudio()

@@ -1,3 +1,4 @@
+import type { KeyboardEvent } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useClientStore } from '../store/client-store.ts'
@@ -42,7 +43,7 @@ export function ServerTabs({
   const strip = useTabStrip(activeId)
   if (tabs.length < 2) return null
   return (
-    <div {...strip} className="tabs server-tabs" role="tablist">
+    <div {...strip} className="tabs server-tabs" role="tablist" onKeyDown={goOn}>
       {tabs.map(({ id, label, isConnected, isUnread }) => (
         <div key={id} className="server-tab">
           <button
@@ -72,4 +73,11 @@ export function ServerTabs({
       ))}
     </div>
   )
+}
+
+/** The arrow keys lead from tab to tab. Enter shows one. */
+function goOn({ key, target, currentTarget }: KeyboardEvent<HTMLElement>) {
+  const step = { ArrowLeft: -1, ArrowRight: 1 }[key]
+  const tabs = [...currentTarget.querySelectorAll<HTMLElement>('[role="tab"]')]
+  if (step) tabs[tabs.indexOf(target as HTMLElement) + step]?.focus()
 }

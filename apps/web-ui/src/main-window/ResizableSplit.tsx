@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { useT } from '../i18n/I18nProvider.tsx'
 import { readSetting, writeSetting } from '../settings/settings.ts'
 import './resizable-split.css'
 
@@ -25,6 +26,7 @@ export function ResizableSplit({
   persistKey,
   children: [first, second],
 }: SplitOptions & { children: [ReactNode, ReactNode] }) {
+  const t = useT()
   const split = useRef<HTMLDivElement>(null)
   const limited = (size: number) => Math.min(max, Math.max(min, size))
   const [size, setSize] = useState(() => limited(readSetting(persistKey)))
@@ -100,6 +102,7 @@ export function ResizableSplit({
         <div
           role="separator"
           className="split-divider"
+          aria-label={t(direction === 'horizontal' ? 'layout.treeWidth' : 'layout.chatHeight')}
           aria-orientation={direction === 'horizontal' ? 'vertical' : 'horizontal'}
           aria-valuenow={Math.round(size)}
           aria-valuemin={min}

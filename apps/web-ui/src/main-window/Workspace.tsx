@@ -1,3 +1,4 @@
+import { FaultBoundary } from '../app/FaultBoundary.tsx'
 import { ChannelTreePanel } from '../channel-tree/ChannelTreePanel.tsx'
 import { ChatPanel } from '../chat/ChatPanel.tsx'
 import { InfoPanel } from '../info-panel/InfoPanel.tsx'
@@ -21,11 +22,17 @@ export function Workspace() {
 
   const tree = channelTreePoppedOut ? null : (
     <BelowServerBanner>
-      <ChannelTreePanel />
+      <FaultBoundary>
+        <ChannelTreePanel />
+      </FaultBoundary>
     </BelowServerBanner>
   )
   const left = isConnected ? tree : <NoServer />
-  const right = showInfoPanel && (isConnected || isKnown) ? <InfoPanel /> : null
+  const right = showInfoPanel && (isConnected || isKnown) && (
+    <FaultBoundary>
+      <InfoPanel />
+    </FaultBoundary>
+  )
   return (
     <ResizableSplit direction="vertical" min={65} max={92} persistKey="brd2.layout.chatSplit">
       {(left || right) && (
@@ -34,7 +41,9 @@ export function Workspace() {
           {right}
         </ResizableSplit>
       )}
-      <ChatPanel />
+      <FaultBoundary>
+        <ChatPanel />
+      </FaultBoundary>
     </ResizableSplit>
   )
 }

@@ -127,7 +127,7 @@ function MenuItemButton({ item, onClose }: { item: AppMenuItem; onClose(): void 
   )
 }
 
-/** Closes an open menu with Escape, and at a press anywhere else, in other windows as well. */
+/** Closes an open menu with Escape or Tab, and at a press anywhere else, in other windows as well. */
 export function useMenuClosing(isOpen: boolean, element: { current: Element | null }, close: () => void) {
   useEffect(() => {
     if (!isOpen) return
@@ -136,7 +136,7 @@ export function useMenuClosing(isOpen: boolean, element: { current: Element | nu
     }
     const closing = new AbortController()
     const { signal } = closing
-    window.addEventListener('keydown', ({ key }) => key === 'Escape' && close(), { signal })
+    window.addEventListener('keydown', ({ key }) => ['Escape', 'Tab'].includes(key) && close(), { signal })
     window.addEventListener('mousedown', press, { capture: true, signal })
     window.addEventListener('blur', close, { signal })
     return () => closing.abort()

@@ -26,7 +26,7 @@ export function extrasMenu({ t, isConnected }: MenuState): AppMenu {
           ...opens('inviteFriendOpen', {}),
         }),
         entry('contacts-extras', t('menu.extras.contacts'), 'contact', {
-          ...opens('contactsDialogOpen'),
+          ...opens('contactsDialogOpen', { uniqueId: '' }),
         }),
       ],
       [

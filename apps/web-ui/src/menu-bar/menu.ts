@@ -59,7 +59,11 @@ export function asks<Channel extends RequestChannel>(
 export const opens = <Field extends string>(
   field: Field,
   target: Parameters<DialogStore['openDialog']>[1] = true,
-): Action => ({ opens: field, onClick: () => useClientStore.getState().openDialog(field, target as never) })
+): Action => ({
+  opens: field,
+  // A new target each time: a dialog that is open beside the window begins anew, and has the keyboard.
+  onClick: () => useClientStore.getState().openDialog(field, structuredClone(target) as never),
+})
 
 /** The menus without the entries of features that do not exist yet, and without what that leaves empty. */
 export function offeredMenus(menus: AppMenu[]): AppMenu[] {

@@ -1,4 +1,4 @@
-import { applyAudioProfile, loadAudioProfiles } from '../audio/profiles.ts'
+import { applyAudioProfile, audioProfileName, loadAudioProfiles } from '../audio/profiles.ts'
 import {
   changeNickname,
   requestTalkPower,
@@ -53,7 +53,7 @@ export function selfMenu(state: MenuState): AppMenu {
           ...opens('whisperListsDialogOpen'),
         }),
         entry('contacts', t('menu.self.contacts'), 'contact', {
-          ...opens('contactsDialogOpen'),
+          ...opens('contactsDialogOpen', { uniqueId: '' }),
         }),
         entry('change-nickname', t('menu.self.changeNickname'), 'change_nickname', {
           disabled,
@@ -73,9 +73,11 @@ export function selfMenu(state: MenuState): AppMenu {
 
 function audioProfiles({ t, activeAudioProfileId }: MenuState): AppMenuItem[] {
   return loadAudioProfiles().map((profile) => {
-    const { id, name } = profile
+    const { id } = profile
     const isActive = id === activeAudioProfileId
-    const label = t(isActive ? 'menu.self.audioProfileActive' : 'menu.self.audioProfile', { name })
+    const label = t(isActive ? 'menu.self.audioProfileActive' : 'menu.self.audioProfile', {
+      name: audioProfileName(profile),
+    })
     return entry(`audio-profile-${id}`, label, 'activate_microphone', {
       needs: 'voice.setInputDevice',
       onClick: () => applyAudioProfile(profile),

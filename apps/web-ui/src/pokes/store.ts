@@ -2,7 +2,6 @@ import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { MOST_POKES } from '@brondal/shared/chat/limits.ts'
 import type { PokeReceived } from '@brondal/shared/records/connection.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { uidForClientClid } from '../channel-tree/walk.ts'
 import { getContact } from '../contacts/contacts.ts'
 import { t } from '../i18n/language.ts'
 import { showOsNotification } from '../notifications/notify.ts'
@@ -29,7 +28,7 @@ export const pokes: Subject<object, Dialogs> = {
 
   eventsOfAllTabs: (set, get) => ({
     'connection.pokeReceived': async (poke) => {
-      const contact = getContact(poke.invokerUid?.trim() || uidForClientClid(get().tree, poke.invokerId))
+      const contact = getContact(poke.invokerUid)
       if (contact?.ignore.poke || contact?.status === 'blocked') return
       await brondalInvoke('app.openPokeReceivedWindow', poke).catch(() =>
         set(({ receivedPokes }) => ({

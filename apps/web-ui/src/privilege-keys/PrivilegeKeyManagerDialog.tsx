@@ -54,7 +54,7 @@ export function PrivilegeKeyManagerDialog({ onClose }: DialogProps<true>) {
     <ModalDialog
       title={t('privilegeKey.title')}
       icon="client-permission_server_groups"
-      width={760}
+      width={860}
       buttons={
         <>
           <button

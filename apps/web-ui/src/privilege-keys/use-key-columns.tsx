@@ -42,6 +42,7 @@ export function useKeyColumns(
       {
         id: 'description',
         title: t('infoPanel.description'),
+        width: 'minmax(7em, 2fr)',
         cell: ({ description, token }) => (
           <span title={token}>{description || token.slice(0, SHOWN_OF_KEY)}</span>
         ),

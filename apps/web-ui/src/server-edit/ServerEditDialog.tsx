@@ -1,4 +1,6 @@
 import { Fragment, useEffect, useId, useState } from 'react'
+import { useEscape } from '../dialogs/escape.ts'
+import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ServerNicknamePanel } from '../server-nicknames/ServerNicknamePanel.tsx'
 import { useShownTab } from '../store/client-store.ts'
@@ -20,6 +22,8 @@ export function ServerEditDialog() {
   const [tab, setTab] = useState<ServerEditTab>('general')
   const isDirty = Object.keys(changesOf({ draft, saved })).length > 0
   useEffect(() => void load(), [load])
+  useFirstFocus('section input', Boolean(draft))
+  useEscape(() => isSaving || window.close())
 
   const message = error && (
     <p className="error selectable" role="alert">

@@ -36,7 +36,11 @@ export function IconSelectButton({
   const asked = useRef<Asked>(null)
   const shownId = iconId >>> 0
 
-  useMenuClosing(menu !== null, group, () => setMenu(null))
+  function closeMenu() {
+    setMenu(null)
+    button.current?.focus()
+  }
+  useMenuClosing(menu !== null, group, closeMenu)
   useEffect(
     () =>
       brondalOn('serverIcons.picked', ({ iconId, source }) => {
@@ -78,15 +82,7 @@ export function IconSelectButton({
         ▾
       </button>
       {menu && (
-        <MenuList
-          label={t('serverEdit.field.icon')}
-          groups={[entries]}
-          focus={menu}
-          onClose={() => {
-            setMenu(null)
-            button.current?.focus()
-          }}
-        />
+        <MenuList label={t('serverEdit.field.icon')} groups={[entries]} focus={menu} onClose={closeMenu} />
       )}
     </span>
   )

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { subscribeIconsChanged } from '../channel-tree/icon-changes.ts'
 import { useEscape } from '../dialogs/escape.ts'
+import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useShownTab } from '../store/client-store.ts'
@@ -24,6 +25,7 @@ export function IconViewerDialog() {
   const reloadAfterChange = useEffectEvent(() => reload())
   useEffect(() => subscribeIconsChanged(reloadAfterChange), [])
   useEscape(() => window.close())
+  useFirstFocus('[role="listbox"]')
 
   const title = t(isPicker ? 'iconViewer.selectTitle' : 'iconViewer.title')
   const isWaiting = isBusy || isLoading

@@ -2,6 +2,8 @@ import type { WeblistServer } from '@brondal/shared/records/bookmarks-servers.ts
 import { useEffect, useMemo, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { NicknamePromptHost } from '../connect/NicknamePromptHost.tsx'
+import { useEscape } from '../dialogs/escape.ts'
+import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { useI18n, useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { type Column, type Sort, Table } from '../table/Table.tsx'
@@ -36,7 +38,7 @@ export function ServerListWindow() {
   const columns = useColumns()
 
   // The arrow keys choose a server at once.
-  useEffect(() => document.querySelector<HTMLElement>('[role="grid"]')!.focus(), [])
+  useFirstFocus('[role="grid"]')
 
   // The store has to know who people are, and which server they are on.
   useEffect(() => {
@@ -53,6 +55,7 @@ export function ServerListWindow() {
   const selected = rows.find((server) => serverAddress(server) === selectedAddress)
   const isConnecting = useClientStore((state) => state.connectionState === 'connecting')
   const isBusy = list.isBusy || isConnecting
+  useEscape(() => isBusy || window.close())
 
   function connect(server: WeblistServer) {
     if (isBusy) return

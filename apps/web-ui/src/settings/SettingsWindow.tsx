@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react'
 import { routeParameters } from '../app/window-route.ts'
+import { useEscape } from '../dialogs/escape.ts'
+import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { parseSettingsPage, type SettingsPage } from './pages.ts'
 import { SettingsNavigation } from './SettingsNavigation.tsx'
@@ -12,6 +14,8 @@ export function SettingsWindow() {
   const t = useT()
   const [page, setPage] = useState(pageOfAddress)
   const { id, View } = page
+  useFirstFocus('nav [aria-current]')
+  useEscape(() => window.close())
 
   function show(next: SettingsPage) {
     setPage(next)

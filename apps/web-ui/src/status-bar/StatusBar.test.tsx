@@ -59,3 +59,18 @@ test('news are shown one by one until people put them away for good', async () =
   expect(page.querySelector('.status-news')).toBeNull()
   expect((await draw(<StatusBar />)).querySelector('.status-news')).toBeNull()
 })
+
+test('the ping of one server is never shown for the next, where people may have the same client id', async () => {
+  const answers = new Map<unknown, (info: object) => void>()
+  const { served } = connectBridge(
+    (name, _, connectionId) =>
+      name.endsWith('ConnectionInfo') && new Promise((answer) => answers.set(connectionId, answer)),
+  )
+  served.push('connection.getClientConnectionInfo')
+  const page = await draw(<StatusBar />)
+  await act(async () => useClientStore.setState({ activeConnectionId: 'work' }))
+  await act(async () => answers.get('home')!({ pingMs: 500 }))
+  expect(page.querySelector('[href="#client-ping_calculating"]')).not.toBeNull()
+  await act(async () => answers.get('work')!({ pingMs: 20 }))
+  expect(page.querySelector('[href="#client-ping_4"]')).not.toBeNull()
+})

@@ -2,6 +2,7 @@ import type { StatusBarDisplayPreferences } from '@brondal/shared/records/prefer
 import type { MouseEvent } from 'react'
 import { isServed } from '../bridge/brondal.ts'
 import { clientIdOf, findOwnClient } from '../channel-tree/walk.ts'
+import { menuPoint } from '../chat/ChatClientName.tsx'
 import { selfNickname } from '../chat/self-nickname.ts'
 import { entry, showMenu } from '../context-menu/entries.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
@@ -39,8 +40,15 @@ export function StatusBar() {
   return (
     <footer className="status-bar">
       {isServed('app.getStatusNews') && <StatusNewsTicker />}
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the menu only chooses what stands here. */}
-      <div className="connection-status" onContextMenu={openContextMenu}>
+      <button
+        type="button"
+        className="connection-status quiet"
+        aria-haspopup="menu"
+        // By the mouse it takes no keyboard from the chat.
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={openContextMenu}
+        onContextMenu={openContextMenu}
+      >
         {isConnected && <SpriteIcon id="client-server_green" size={14} />}
         <span>
           {statusBarText(
@@ -59,7 +67,7 @@ export function StatusBar() {
         {isMeasuring && shown.connectionQuality && (
           <SpriteIcon id={pingIcon(pingMs)} size={14} title={t('statusBar.connectionQuality')} />
         )}
-      </div>
+      </button>
     </footer>
   )
 }
@@ -72,14 +80,16 @@ const SWITCHES = [
   ['serverAddress', 'context.status.showServerAddress'],
 ] as const
 
+/** Chooses what stands here. */
 async function openContextMenu(event: MouseEvent) {
   event.preventDefault()
+  const point = menuPoint(event)
   const shown = loadStatusBarDisplayPreferences()
   const canMeasure = isServed('connection.getClientConnectionInfo')
   const offered = SWITCHES.filter(([field]) => canMeasure || !['ping', 'connectionQuality'].includes(field))
   const items = offered.map(([field, label]) =>
     entry(field, label, undefined, { type: 'checkbox', checked: shown[field] }),
   )
-  const chosen = (await showMenu(items, event.clientX, event.clientY)) as keyof StatusBarDisplayPreferences
+  const chosen = (await showMenu(items, ...point)) as keyof StatusBarDisplayPreferences
   if (chosen) patchStatusBarDisplayPreferences({ [chosen]: !shown[chosen] })
 }

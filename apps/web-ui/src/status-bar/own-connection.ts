@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { brondalInvoke } from '../bridge/brondal.ts'
+import { askTab, brondalInvoke } from '../bridge/brondal.ts'
 import { useClientStore } from '../store/client-store.ts'
 
 const PING_EVERY_MS = 5000
@@ -7,14 +7,12 @@ const PING_EVERY_MS = 5000
 /** The time that a message takes to the server and back. Without a client id nobody asks. */
 export function useOwnPing(clientId: number | null): number | null {
   const [pingMs, setPingMs] = useState<number | null>(null)
+  const connectionId = useClientStore((state) => state.activeConnectionId)
   useEffect(() => {
     if (clientId === null) return
     let isCurrent = true
     async function ask() {
-      const info = await useClientStore
-        .getState()
-        .shownTab()
-        .ask('connection.getClientConnectionInfo', { clientId: clientId! })
+      const info = await askTab(connectionId)('connection.getClientConnectionInfo', { clientId: clientId! })
       // The server has not measured it yet.
       if (info && isCurrent) setPingMs(info.pingMs || null)
     }
@@ -26,7 +24,7 @@ export function useOwnPing(clientId: number | null): number | null {
       clearInterval(timer)
       setPingMs(null)
     }
-  }, [clientId])
+  }, [connectionId, clientId])
   return pingMs
 }
 

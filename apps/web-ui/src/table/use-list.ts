@@ -17,6 +17,7 @@ export function useList<Row>(load: () => Promise<Row[]>, { keepsRows = false } =
   const [list, setList] = useState<Loaded<Row>>({ rows: [], loads: 0, isLoading: true, error: '' })
   const [isBusy, setBusy] = useState(false)
   const latest = useRef<object>(null)
+  const keyboardPlace = useRef<Element>(null)
   const setError = (error: string) => setList((list) => ({ ...list, error }))
 
   async function reload(read = load): Promise<void> {
@@ -33,11 +34,18 @@ export function useList<Row>(load: () => Promise<Row[]>, { keepsRows = false } =
 
   /** Does something that nothing else may meet halfway. What failed stands in `error`, or where `tellFailure` puts it. */
   async function whileBusy(act: () => Promise<unknown>, tellFailure = setError): Promise<void> {
+    keyboardPlace.current = document.activeElement
     setBusy(true)
     setError('')
     await act().catch((error) => tellFailure(errorText(error)))
     setBusy(false)
   }
+
+  // What was disabled meanwhile has lost the keyboard.
+  useEffect(() => {
+    const { current: place } = keyboardPlace
+    if (!isBusy && document.activeElement === document.body && place instanceof HTMLElement) place.focus()
+  }, [isBusy])
 
   const begin = useEffectEvent(reload)
   useEffect(() => {

@@ -33,7 +33,12 @@ export function WhisperHistoryPanel({ onClose }: DialogProps<true>) {
   })
 
   return (
-    <aside ref={frame} className="dialog-frame whisper-history" aria-labelledby={titleId}>
+    <aside
+      ref={frame}
+      className="dialog-frame whisper-history"
+      aria-labelledby={titleId}
+      onKeyDown={({ key }) => key === 'Escape' && onClose()}
+    >
       <DialogTitle
         id={titleId}
         title={t('whisperHistory.title')}

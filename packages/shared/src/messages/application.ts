@@ -27,6 +27,8 @@ export const applicationFamilies = {
     /** Where people open an account and read on. */
     openCommunityPage: request(nothing, nothing),
     openLogsFolder: request(nothing, done),
+    /** What a page could not draw. Its own console is gone with it. */
+    logPageFault: request(z.string(), done),
     previewReportLogs: request(nothing, application.ProblemReportLogPreviewSchema),
     sendProblemReport: request(application.SendProblemReportSchema, application.ReportSubmitResultSchema),
     sendFeatureRequest: request(application.SendFeatureRequestSchema, application.ReportSubmitResultSchema),

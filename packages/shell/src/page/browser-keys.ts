@@ -6,7 +6,8 @@ export function swallowBrowserKeys() {
 
   function isBrowserCommand({ key, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent): boolean {
     const name = key.toLowerCase()
-    if (/^f\d+$/.test(name)) return true
+    // With Shift, F10 opens the menu of what has the keyboard.
+    if (/^f\d+$/.test(name)) return name !== 'f10' || !shiftKey
     if (ctrlKey || metaKey) {
       if (name.length > 1) return name === 'delete' && shiftKey
       return !(shiftKey ? editingWithShift : editing).has(name)

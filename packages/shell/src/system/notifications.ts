@@ -2,6 +2,7 @@ import type { Message, MessageBus } from 'dbus-native'
 import { commandLine } from '../command-line.ts'
 import type { NotificationEnd, SystemNotification } from '../page-messages.ts'
 import { shellTexts } from '../texts.ts'
+import { toBusMarkup, toBusText } from './bus-text.ts'
 import { connectToSessionBus } from './session-bus.ts'
 
 type Desktop = { bus: MessageBus; readsMarkup: boolean }
@@ -50,11 +51,11 @@ async function show(
   })
   const { bus, readsMarkup } = await desktop
   const [replaced = 0] = [...shown].find(([, { name: its }]) => name && its === name) ?? []
-  const body = asText(readsMarkup ? escaped(text) : text)
+  const body = readsMarkup ? toBusMarkup(text) : toBusText(text)
   // Only what has this action can be clicked.
   const actions = ['default', shellTexts().open]
   const hints = image ? [['image-data', imageData(image)]] : []
-  const values = [application, replaced, '', asText(title), body, actions, hints, USUAL_TIME]
+  const values = [application, replaced, '', toBusText(title), body, actions, hints, USUAL_TIME]
   await new Promise<void>((resolve, reject) => {
     // No promise of the bus: it settles after the news that may follow at once.
     bus.invoke({ ...DESKTOP, member: 'Notify', signature: 'susssasa{sv}i', body: values }, (error, id) => {
@@ -99,12 +100,6 @@ function forgetDesktop(): void {
   desktop = undefined
   for (const id of shown.keys()) end(id, 'closed')
 }
-
-/** The bus takes no texts with an end in their middle. */
-const asText = (text: string) => text.replaceAll('\0', '')
-
-const escaped = (text: string) =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 
 function imageData({ width, height, rgba }: NonNullable<SystemNotification['image']>) {
   const channels = 4

@@ -60,7 +60,7 @@ const look = (tooltip: string, color: number): TrayLook => ({
 onLinux('the icon comes with each panel, and tells it only what has changed', async () => {
   const seen: boolean[] = []
   const clicked = vi.fn()
-  const first = look('Small\n<b>Tea & cake', 1)
+  const first = look('Small\n<b>T\0ea & cake', 1)
   const tray = await openLinuxTray('Small', first, { clicked, seen: (now) => seen.push(now) })
   expect(seen).toEqual([])
 

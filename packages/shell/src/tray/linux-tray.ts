@@ -1,4 +1,5 @@
 import type { Message, MessageBus } from 'dbus-native'
+import { toBusMarkup } from '../system/bus-text.ts'
 import { connectToSessionBus } from '../system/session-bus.ts'
 import { exportTrayMenu } from './linux-menu.ts'
 import type { OpenTray, TrayImage, TrayLook } from './tray.ts'
@@ -37,7 +38,8 @@ export const openLinuxTray: OpenTray = async (name, first, events) => {
     },
     get ToolTip() {
       const [title = '', ...lines] = look.tooltip.split('\n')
-      return ['', [], title, escaped(lines.join('\n'))]
+      // Servers choose their names.
+      return ['', [], title, toBusMarkup(lines.join('\n'))]
     },
     Activate: () => void events.clicked(),
     SecondaryActivate() {},
@@ -168,7 +170,3 @@ function toPixmap({ size, rgba }: TrayImage): Pixmap {
   }
   return [size, size, argb]
 }
-
-/** Panels read markup here, and servers choose their names. */
-const escaped = (text: string) =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')

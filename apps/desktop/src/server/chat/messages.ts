@@ -7,7 +7,7 @@ import { buildCommand } from '../../protocol/command-text.ts'
 import { sendTextMessageCommand } from '../../protocol/commands.ts'
 import { isEmptyOrPartialListError } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
-import { parseInteger, parseTreeBigInt } from '../../protocol/values.ts'
+import { parseTime, parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 import { partnerOf } from './partner.ts'
 
@@ -83,7 +83,7 @@ export async function fetchChatHistory(
 function readHistoryEntry(row: NotifyRow, ownUid?: string): ChatHistoryEntry {
   const authorUid = row.sender_unique_id?.trim() || undefined
   return {
-    timestamp: Math.max(0, parseInteger(row.timestamp, 0)) || Date.now(),
+    timestamp: parseTime(row.timestamp) || Date.now(),
     author: row.sender_name ?? row.invokername ?? t('info.unknown'),
     text: (row.msg ?? row.message ?? '').slice(0, MOST_MESSAGE_CHARACTERS),
     ...(authorUid && { authorUid, own: authorUid === ownUid }),

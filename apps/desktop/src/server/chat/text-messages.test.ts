@@ -57,3 +57,10 @@ test('a message keeps its author and the time of the server', () => {
     timestamp: expect.any(Number),
   })
 })
+
+test('a message from no day that there is counts as one of today', () => {
+  for (const timestamp of ['99999999999999999', '-5', 'x']) {
+    const message = receive({ targetmode: '3', timestamp })!
+    expect(Math.abs(message.timestamp - Date.now())).toBeLessThan(60_000)
+  }
+})

@@ -8,7 +8,7 @@ import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import type { ChatMessage } from '@brondal/shared/records/chat.ts'
 import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
-import { parseBigIntId, parseInteger } from '../../protocol/values.ts'
+import { parseBigIntId, parseInteger, parseTime } from '../../protocol/values.ts'
 import type { SessionModel } from '../../session/model.ts'
 import type { Session } from '../../session/session.ts'
 
@@ -30,7 +30,7 @@ export function readTextMessage(
     authorClid: invokerId > 0 ? invokerId : undefined,
     authorUid: row.invokeruid?.trim() || uidOf(model, invokerId) || undefined,
     // Lines are deleted by the time at which the server has them.
-    timestamp: parseInteger(row.timestamp, 0) || Date.now(),
+    timestamp: parseTime(row.timestamp) || Date.now(),
   }
 }
 

@@ -155,3 +155,18 @@ test('the player goes on from where the song is now', async () => {
     'clientedit clid=7 player_volume=0.55',
   ])
 })
+
+test('a playlist of endless titles does not hold up the windows that show it', async () => {
+  const { tell, select, shown } = open()
+  await select()
+  const endless = 'x'.repeat(10_000)
+  const texts = { song_title: endless, song_description: endless, song_url: endless }
+  for (let id = 1; id <= 10_000; id++)
+    tell('notifyplaylistsongadd', {
+      playlist_id: '3',
+      song_id: String(id),
+      song_metadata_description: endless,
+      ...texts,
+    })
+  expect(JSON.stringify(await shown()).length).toBeLessThan(10_000_000)
+})

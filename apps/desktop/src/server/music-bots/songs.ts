@@ -4,13 +4,15 @@ import { buildCommand } from '../../protocol/command-text.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import { keptForConnection } from '../../session/kept.ts'
+import { WeighedMap } from '../../session/model/weighed-map.ts'
 import type { Session } from '../../session/session.ts'
 import { execDuradAroCommand } from './quiet-command.ts'
 
 /** By their ids, in the order of the playlist. */
-type Songs = Map<number, BotSong>
+type Songs = WeighedMap<number, BotSong>
 
-const MOST_SONGS = 5_000
+/** Some 5000 songs. All of them go to the page every few seconds. */
+const MOST_KEPT = 8_000_000
 const MOST_CHARACTERS = 2_000
 /** Some servers say that all went well before they send the songs. */
 const LATE_SONGS_MS = 250
@@ -53,7 +55,7 @@ async function loadSongs(session: Session, playlistId: number): Promise<void> {
   const follow = buildCommand('playlistsetsubscription', playlist)
   await execDuradAroCommand(session, follow, 'musicBots.playlistNotFollowed')
 
-  const songs: Songs = new Map()
+  const songs: Songs = new WeighedMap()
   kept.arriving = { playlistId, songs }
   kept.latestId = playlistId
   const list = buildCommand('playlistsonglist', { ...playlist, 'extract-metadata': '1' })
@@ -96,7 +98,7 @@ const playlistOf = (session: Session, row: NotifyRow) =>
 /** A song that is there already keeps its place. */
 function putSong(songs: Songs | undefined, row: NotifyRow): void {
   const id = parseInteger(row.song_id, 0)
-  if (!songs || id <= 0 || (songs.size >= MOST_SONGS && !songs.has(id))) return
+  if (!songs || id <= 0 || songs.weight > MOST_KEPT) return
   const thumbnailUrl = imageIn(row.song_metadata_thumbnail_url)
   songs.set(id, {
     id,

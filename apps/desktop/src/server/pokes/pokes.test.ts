@@ -41,3 +41,11 @@ test('a poke that comes again at once is told once', () => {
   })
   vi.useRealTimers()
 })
+
+test('whoever pokes is somebody of this server, and says no more than in a chat', () => {
+  const { session, sent, addClients } = openServerOperations()
+  addClients({ clid: '5', client_nickname: 'Ada', client_unique_identifier: 'ada=' })
+  receivePoke(session, { invokerid: '5', invokername: 'Ada', msg: 'x'.repeat(60_000) })
+  const [{ invokerUid, message } = {}] = sent('connection.pokeReceived')
+  expect([invokerUid, message?.length]).toEqual(['ada=', 8192])
+})

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { asPartOfLine, formatClientChatTag } from '@brondal/shared/chat/client-link.ts'
-import { MOST_POKE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
+import { MOST_MESSAGE_CHARACTERS, MOST_POKE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { createAllowance } from '../../protocol/allowance.ts'
@@ -28,9 +28,10 @@ export async function pokeClient({ service }: Session, clientId: number, message
 
 export function receivePoke(session: Session, row: NotifyRow): void {
   const { model, broadcast, service } = session
-  const { invokerID, invokerUID, ...poke } = readPoke(row)
+  const { invokerID, ...poke } = readPoke(row)
+  const invokerUID = poke.invokerUID.trim() || model.clientMap.get(invokerID)?.uid
   const invokerName = poke.invokerName.trim() || t('info.unknown')
-  const message = poke.message.trim()
+  const message = poke.message.trim().slice(0, MOST_MESSAGE_CHARACTERS)
   const lastPoke = pokesOf(session)
   const key = `${invokerID}|${invokerUID}|${invokerName}|${message}`
   const now = Date.now()

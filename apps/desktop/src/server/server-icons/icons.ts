@@ -2,7 +2,7 @@ import type { ResolveServerIconRequest, ServerIconResolution } from '@brondal/sh
 import { isLocalIcon, localIconSprite } from '@brondal/shared/server-icons/local-icons.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { errorMessage } from '../../protocol/errors.ts'
-import { keptForConnection } from '../../session/kept.ts'
+import { keptForConnection, keptForTab } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 import { createDownloads } from './downloads.ts'
 import { isFloodError, isTemporary } from './failures.ts'
@@ -15,6 +15,8 @@ const AFTER_CONNECT_MS = 20_000
 const AFTER_EVERYBODY_CAME_MS = 1_500
 const TEMP_FAILURE_BACKOFF_MS = 8_000
 const FLOOD_BAN_PAUSE_MS = 60_000
+/** A server can invent new icons for ever, and they are never deleted. */
+const MOST_BYTES_TO_STORE = 64 * 1024 * 1024
 
 const NONE: ServerIconResolution = { status: 'empty' }
 
@@ -24,6 +26,8 @@ const iconsOf = keptForConnection((_, signal) => ({
   downloads: createDownloads(signal),
   timesConnected: 0,
 }))
+
+const storedOf = keptForTab(() => ({ bytes: 0 }))
 
 /** The image of an icon, from wherever it is quickest to have. */
 export async function resolveIcon(
@@ -45,8 +49,13 @@ async function load(session: Session, iconId: number, key: string): Promise<Foun
   if (session.model.state !== 'connected') return { icon: NONE, againAfterMs: 0 }
   try {
     const data = await downloads.add(() => fetchIcon(session, iconId))
-    if (data.length > 0) await storeIcon(key, data)
-    return { icon: bufferToResult(data) }
+    const icon = bufferToResult(data)
+    const stored = storedOf(session)
+    if (icon.status === 'loaded' && stored.bytes < MOST_BYTES_TO_STORE) {
+      stored.bytes += data.length
+      await storeIcon(key, data)
+    }
+    return { icon }
   } catch (error) {
     if (signal.aborted) return { icon: NONE, againAfterMs: 0 }
     const reason = errorMessage(error)

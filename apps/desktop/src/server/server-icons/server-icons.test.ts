@@ -156,3 +156,13 @@ test('many icons come one after the other, and none twice', async () => {
   expect(downloads.asked.sort()).toEqual(['/icon_5001', '/icon_5002', '/icon_5003'])
   expect(Date.now() - startedAt).toBeGreaterThanOrEqual(700)
 })
+
+test('a server that invents icons for ever does not fill the disk', async () => {
+  const large = Buffer.concat([PNG, Buffer.alloc(1024 * 1024 - PNG.length)])
+  const downloads = openDownloads(large)
+  for (let iconId = 5000; iconId < 5100; iconId++) {
+    expect(await downloads.resolve(iconId)).toMatchObject({ status: 'loaded' })
+    vi.setSystemTime(Date.now() + 350)
+  }
+  expect(readdirSync(join(folder, 'icons'))).toHaveLength(64)
+})

@@ -2,7 +2,7 @@ import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import type { ServerLogPage, ServerLogQuery } from '@brondal/shared/records/administration.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
-import { parseInteger } from '../../protocol/values.ts'
+import { parseTime } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 
 /** The newest events that the server has noted, or those before a page. */
@@ -27,7 +27,7 @@ export async function viewServerLog(
   }
 }
 
-const timeOf = ({ timestamp }: NotifyRow) => parseInteger(timestamp, 0)
+const timeOf = ({ timestamp }: NotifyRow) => parseTime(timestamp)
 
 const OWN_PLACE = ['timestamp', 'action', 'invoker_nickname', 'invoker_database_id', 'sid', 'return_code']
 
@@ -42,11 +42,9 @@ export function formatLogRow(row: NotifyRow): string {
   return `[${formatTime(timeOf(row))}][${levelOf(action)}] ${asPartOfLine(event)}`
 }
 
-const LAST_TIME = 8.64e15
-
 /** In UTC, as server logs are kept. */
 const formatTime = (time: number) =>
-  time > 0 && time <= LAST_TIME ? new Date(time).toISOString().slice(0, 23).replace('T', ' ') : ''
+  time > 0 ? new Date(time).toISOString().slice(0, 23).replace('T', ' ') : ''
 
 function levelOf(action: string): 'ERROR' | 'WARN' | 'INFO' {
   if (/error|failed|ban|kick/i.test(action)) return 'ERROR'

@@ -70,9 +70,14 @@ export function EmojiGrid({ onPick }: { onPick(emoji: string): void }) {
             className="quiet"
             title={names[language]}
             aria-label={names[language]}
-            onClick={() => {
+            onClick={({ detail }) => {
               setSearch('')
-              requestAnimationFrame(() => document.getElementById(names[1])?.scrollIntoView())
+              requestAnimationFrame(() => {
+                const group = document.getElementById(names[1])
+                group?.scrollIntoView()
+                // By the keyboard people go on from there.
+                if (detail === 0) group?.querySelector('button')?.focus({ preventScroll: true })
+              })
             }}
           >
             {emoji[0]!.text}

@@ -35,8 +35,10 @@ export function GroupButtons({ useEditor }: { useEditor: UseEditor }) {
       className="quiet"
       title={title}
       aria-label={title}
-      disabled={isBusy || !isOffered}
-      onClick={onClick}
+      disabled={!isOffered}
+      // Disabled, it would lose the keyboard, which people expect here when the window that it opens has closed.
+      aria-disabled={isBusy}
+      onClick={() => isBusy || onClick()}
     >
       <SpriteIcon id={icon} />
     </button>

@@ -1,4 +1,6 @@
 import { useState } from 'react'
+import { useEscape } from '../../dialogs/escape.ts'
+import { useFirstFocus } from '../../dialogs/first-focus.ts'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { ChannelList } from './ChannelList.tsx'
 import { ClientForm } from './ClientForm.tsx'
@@ -19,6 +21,8 @@ export function PermissionEditorDialog() {
   const groupId = useEditor((state) => (state.tab === 'groups-server' ? state.groupId : undefined))
   const isBusy = useEditor((state) => state.isBusy)
   const [areMembersShown, setMembersShown] = useState(false)
+  useFirstFocus('.subjects :is(input, [role="grid"])')
+  useEscape(() => window.close())
   const title = t(TABS.find(({ id }) => id === tab)!.label)
 
   return (

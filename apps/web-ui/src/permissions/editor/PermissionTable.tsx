@@ -71,9 +71,12 @@ export function PermissionTable({
   }
 
   /** Back to the table, where the arrow keys lead to the next permission. */
-  function leaveField({ key, target }: KeyboardEvent) {
-    if ((key === 'Enter' || key === 'Escape') && (target as Element).matches('td :is(input, select)'))
-      frame.current?.querySelector('table')?.focus()
+  function leaveField(event: KeyboardEvent) {
+    const { key, target } = event
+    if (!['Enter', 'Escape'].includes(key) || !(target as Element).matches('td :is(input, select)')) return
+    // Elsewhere, Escape closes the window.
+    if (key === 'Escape') event.preventDefault()
+    frame.current?.querySelector('table')?.focus()
   }
 
   function open({ key, permission }: CatalogRow) {

@@ -1,6 +1,7 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { type FormEvent, type ReactNode, useState } from 'react'
 import { useEscape } from '../../dialogs/escape.ts'
+import { useFirstFocus } from '../../dialogs/first-focus.ts'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import './group-window.css'
 
@@ -21,6 +22,7 @@ export function GroupWindow({
   const [isBusy, setBusy] = useState(false)
   const [error, setError] = useState('')
   useEscape(() => window.close())
+  useFirstFocus('input, [role="grid"]')
 
   async function confirm(event: FormEvent) {
     event.preventDefault()

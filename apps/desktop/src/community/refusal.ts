@@ -1,0 +1,7 @@
+const LONGEST = 500
+
+/** What a web service says of its refusal, for people to read. Undefined where it has no words. */
+export function refusalInWords(...told: unknown[]): Error | undefined {
+  const words = told.find((words): words is string => typeof words === 'string' && words.trim() !== '')
+  return words === undefined ? undefined : new Error(words.trim().slice(0, LONGEST))
+}

@@ -1,0 +1,19 @@
+import { expect, test, vi } from 'vitest'
+import type { Call } from '../requests/subject.ts'
+import { broadcast } from '../windows/broadcast.ts'
+import { news } from './requests.ts'
+
+vi.mock('../windows/broadcast.ts')
+
+test('news in a language that people have just left come too late', async () => {
+  const german = Promise.withResolvers<[]>()
+  const english = [{ id: '1', text: 'Hello' }]
+  const fetchItems = (lang: string) => (lang === 'de' ? german.promise : english)
+  const call = { services: { newsTicker: { fetchItems } } } as unknown as Call
+  const refresh = news.requests['app.refreshStatusNews']
+  const late = refresh({ lang: 'de' }, call)
+  await refresh({ lang: 'en' }, call)
+  german.resolve([])
+  await late
+  expect(vi.mocked(broadcast).mock.calls).toEqual([['app.statusNewsChanged', english]])
+})

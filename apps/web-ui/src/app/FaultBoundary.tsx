@@ -1,0 +1,39 @@
+import { Component, type ReactNode } from 'react'
+import { brondalInvoke, isBrondalAvailable } from '../bridge/brondal.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import './fault.css'
+
+type Props = {
+  /** What stands in its place. Usually a sentence, with a way to try again. */
+  instead?: ReactNode
+  children: ReactNode
+}
+
+/** What cannot be drawn takes only its own place along, and not the whole window. */
+export class FaultBoundary extends Component<Props, { hasFailed: boolean }> {
+  override state = { hasFailed: false }
+
+  static getDerivedStateFromError = () => ({ hasFailed: true })
+
+  override componentDidCatch(error: unknown): void {
+    const text = error instanceof Error ? (error.stack ?? error.message) : String(error)
+    if (isBrondalAvailable()) brondalInvoke('app.logPageFault', text).catch(() => {})
+  }
+
+  override render(): ReactNode {
+    const { children, instead = <Fault onRetry={() => this.setState({ hasFailed: false })} /> } = this.props
+    return this.state.hasFailed ? instead : children
+  }
+}
+
+function Fault({ onRetry }: { onRetry(): void }) {
+  const t = useT()
+  return (
+    <section className="fault" role="alert">
+      <p>{t('pages.notDrawn')}</p>
+      <button type="button" onClick={onRetry}>
+        {t('common.retry')}
+      </button>
+    </section>
+  )
+}
