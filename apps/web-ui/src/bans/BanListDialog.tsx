@@ -128,7 +128,7 @@ export function BanListDialog({ onClose }: DialogProps<true>) {
           columns={columns}
           rows={shown}
           keyOf={({ banId }) => banId}
-          note={t(list.isLoading ? 'common.loading' : 'banList.empty')}
+          note={!list.error && t(list.isLoading ? 'common.loading' : 'banList.empty')}
           isLoading={list.isLoading}
           selected={selectedId}
           rowClass={(ban) => (markOwn && isOwnBan(ban, self) ? 'marked' : undefined)}

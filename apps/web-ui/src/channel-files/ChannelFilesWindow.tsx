@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
+import { tellWholeText } from '../app/whole-text.ts'
 import { routeParameters } from '../app/window-route.ts'
 import { useEscape } from '../dialogs/escape.ts'
 import { useI18n } from '../i18n/I18nProvider.tsx'
@@ -113,7 +114,9 @@ export function ChannelFilesWindow() {
       </DropZone>
       <TransferBar useBrowser={useBrowser} />
       <footer>
-        <span>{t(isPicking ? 'channelFiles.pickHint' : 'channelFiles.footerShortcuts')}</span>
+        <span onPointerEnter={tellWholeText}>
+          {t(isPicking ? 'channelFiles.pickHint' : 'channelFiles.footerShortcuts')}
+        </span>
         {!isPicking && (
           <span title={downloadFolder}>{t('channelFiles.footerDownloads', { dir: downloadFolder })}</span>
         )}

@@ -1,6 +1,7 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { memo, type PointerEvent, type ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
+import { tellWholeText } from '../app/whole-text.ts'
 import { getCountryFlagUrl } from '../flags/country-flags.ts'
 import { formatCountry } from '../flags/country-name.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
@@ -92,7 +93,7 @@ export const TreeRow = memo(function TreeRow(row: TreeRowProps) {
       <span className="name" id={`${id}-name`}>
         {!isSpacer && <SpriteIcon id={icon} title={stateText && t(stateText)} />}
         {renameField || (
-          <span className="label" onPointerEnter={isSpacer ? undefined : tellWholeName}>
+          <span className="label" onPointerEnter={isSpacer ? undefined : tellWholeText}>
             <bdi>{label}</bdi>
           </span>
         )}
@@ -103,11 +104,6 @@ export const TreeRow = memo(function TreeRow(row: TreeRowProps) {
     </div>
   )
 })
-
-/** Gives a name that is cut off a tooltip. */
-function tellWholeName({ currentTarget: label }: PointerEvent<HTMLElement>) {
-  label.title = label.scrollWidth > label.clientWidth ? label.textContent : ''
-}
 
 /** What lasts is said in words as well. A name that changed with every word somebody says would disturb listeners. */
 const STATE_TEXTS: Record<string, TextKey | undefined> = {

@@ -136,7 +136,7 @@ export function ClientDbListDialog({ onClose }: DialogProps<true>) {
         columns={columns}
         rows={list.rows}
         keyOf={({ clientDatabaseId }) => clientDatabaseId}
-        note={t(list.isLoading ? 'common.loading' : 'clientDb.empty')}
+        note={!list.error && t(list.isLoading ? 'common.loading' : 'clientDb.empty')}
         isLoading={list.isLoading}
         selected={selectedId}
         onSelect={({ clientDatabaseId }) => setSelectedId(clientDatabaseId)}
@@ -153,13 +153,13 @@ function useColumns(): Column<ClientDbEntry>[] {
       {
         id: 'nickname',
         title: t('clientDb.columnNickname'),
-        width: 'minmax(9em, 1fr)',
+        width: 'minmax(8em, 1fr)',
         cell: ({ nickname }) => nickname || '—',
       },
       {
         id: 'uniqueId',
         title: t('clientDb.columnUniqueId'),
-        width: 'minmax(5em, 1fr)',
+        width: 'minmax(6em, 1fr)',
         cell: ({ uniqueId }) => uniqueId || '—',
       },
       {

@@ -19,7 +19,15 @@ test('somebody who is blocked is neither heard nor read', async () => {
   })
   const connectionId = 'tab-2'
   const eve = client(5, 'Eve')
-  const poke = { id: '1', invokerId: 5, invokerName: 'Eve', message: 'hey', serverName: 'Two', timestamp: 1 }
+  const poke = {
+    id: '1',
+    invokerId: 5,
+    invokerUid: 'uid-Eve',
+    invokerName: 'Eve',
+    message: 'hey',
+    serverName: 'Two',
+    timestamp: 1,
+  }
   await state().handleContextAction('user.block', eve)
   expect(getContact('uid-Eve')).toMatchObject({ status: 'blocked', lastSeenServer: 'Two' })
   expect(state().clientAudio[5]?.muted).toBe(true)

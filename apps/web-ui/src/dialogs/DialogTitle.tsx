@@ -1,4 +1,5 @@
 import type { RefObject } from 'react'
+import { tellWholeText } from '../app/whole-text.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { dragDialog } from './drag-dialog.ts'
@@ -24,7 +25,9 @@ export function DialogTitle({
       onPointerDown={(event) => dragDialog(event.nativeEvent, dialog.current!)}
     >
       {icon && <SpriteIcon id={icon} />}
-      <h1 id={id}>{title}</h1>
+      <h1 id={id} onPointerEnter={tellWholeText}>
+        {title}
+      </h1>
       {onClose && (
         <button type="button" className="quiet" aria-label={t('common.close')} onClick={onClose}>
           ×

@@ -31,8 +31,8 @@ export function ForumSettings() {
     return end
   }, [])
 
-  // After the login its form is gone, and with it the place of the keyboard.
-  useFirstFocus(account ? 'main .forum-actions button' : 'main input', isKnown)
+  // After the login its form is gone, and with it the place of the keyboard. Another Enter must not log out.
+  useFirstFocus(account ? 'main .forum-actions button:not(.danger)' : 'main input', isKnown)
 
   if (!isKnown) return null
   return account ? <Account account={account} /> : <LoginForm />

@@ -34,7 +34,7 @@ export function NowPlaying({ bot }: { bot: BotInfo }) {
       </div>
       <div className="now-playing-song">
         <p className="now-playing-state">
-          <span className="muted">{t('duradAro.nowPlaying')}</span>
+          {isPlaying(bot) && <span className="muted caption">{t('duradAro.nowPlaying')}</span>}
           <span className={state?.className}>{state ? t(state.name) : bot.status}</span>
           {isLive(bot) && isPlaying(bot) && <i className="live-dot" />}
           <time>{isRead(bot) && time}</time>

@@ -79,13 +79,18 @@ export function PrivilegeKeyManagerDialog({ onClose }: DialogProps<true>) {
       onConfirm={() => false}
       onClose={() => list.isBusy || onClose()}
     >
+      {list.error && (
+        <p className="error selectable" role="alert">
+          {list.error}
+        </p>
+      )}
       <div className="table-with-details">
         <Table
           label={t('privilegeKey.title')}
           columns={columns}
           rows={list.rows}
           keyOf={({ token }) => token}
-          note={t(list.isLoading ? 'common.loading' : 'privilegeKey.empty')}
+          note={!list.error && t(list.isLoading ? 'common.loading' : 'privilegeKey.empty')}
           isLoading={list.isLoading}
           selected={selectedToken}
           onSelect={({ token }) => setSelectedToken(token)}
@@ -102,11 +107,6 @@ export function PrivilegeKeyManagerDialog({ onClose }: DialogProps<true>) {
           </div>
         )}
       </div>
-      {list.error && (
-        <p className="error selectable" role="alert">
-          {list.error}
-        </p>
-      )}
     </ModalDialog>
   )
 }

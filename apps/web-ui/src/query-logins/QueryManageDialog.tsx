@@ -71,7 +71,7 @@ export function QueryManageDialog({ onClose }: DialogProps<true>) {
         ]}
         rows={list.rows}
         keyOf={({ username }) => username}
-        note={t(list.isLoading ? 'common.loading' : 'queryManage.empty')}
+        note={!list.error && t(list.isLoading ? 'common.loading' : 'queryManage.empty')}
         isLoading={list.isLoading}
       />
     </ModalDialog>

@@ -73,7 +73,7 @@ export function IconViewerDialog() {
           iconIds={rows.map(({ id }) => id)}
           serverUniqueId={serverUniqueId}
           nameOf={(id) => t('iconViewer.iconTitle', { id })}
-          note={t(isLoading ? 'common.loading' : 'iconViewer.noRemoteIcons')}
+          note={!error && t(isLoading ? 'common.loading' : 'iconViewer.noRemoteIcons')}
           selectedId={selectedId}
           isDisabled={isBusy}
           onSelect={select}

@@ -1,3 +1,4 @@
+import { tellWholeText } from '../app/whole-text.ts'
 import type { Column, Sort } from './Table.tsx'
 
 export function TableHead({
@@ -15,7 +16,13 @@ export function TableHead({
         {columns.map(({ id, title, isNumber }) => {
           const direction = sort?.column === id ? (sort.isDescending ? 'descending' : 'ascending') : undefined
           return (
-            <th key={id} scope="col" className={isNumber ? 'number' : undefined} aria-sort={direction}>
+            <th
+              key={id}
+              scope="col"
+              className={isNumber ? 'number' : undefined}
+              aria-sort={direction}
+              onPointerEnter={tellWholeText}
+            >
               {onSort ? (
                 <button type="button" className="quiet" onClick={() => onSort(id)}>
                   {title}

@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { tellWholeText } from '../app/whole-text.ts'
 import type { Column } from './Table.tsx'
 
 export const TableRow = memo(function TableRow(props: {
@@ -29,8 +30,3 @@ export const TableRow = memo(function TableRow(props: {
     </tr>
   )
 })
-
-/** Gives a text that is cut off a tooltip, unless what it is in has one. */
-function tellWholeText({ currentTarget: cell }: { currentTarget: HTMLElement }) {
-  cell.title = cell.scrollWidth > cell.clientWidth ? cell.textContent : ''
-}
