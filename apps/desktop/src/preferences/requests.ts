@@ -25,6 +25,8 @@ export const preferences = {
       return preferences
     },
 
+    'app.keepsSecrets': async (_, { services }) => (await services.secretStore).isEncryptionAvailable(),
+
     'app.getAutostart': (_, { services }) => services.autostart.get(),
     'app.setAutostart': (change, { services }) => services.autostart.set(change),
 

@@ -23,7 +23,9 @@ import { broadcast } from '../windows/broadcast.ts'
 export type AppServices = {
   identities: IdentityService
   forum: ForumService
-  /** There once the system's secret store has opened, which may have to ask the user for a password first. */
+  /** There once the system has opened it, which may have to ask the user for a password first. */
+  secretStore: Promise<SecretStore>
+  /** They wait for the secret store. */
   bookmarks: Promise<BookmarkService>
   viewPreferences: ViewPreferencesService
   autostart: AutostartService
@@ -64,6 +66,7 @@ export function createAppServices(
   return {
     identities,
     forum,
+    secretStore,
     bookmarks: secretStore.then((store) => new BookmarkService(settingsFolder, store)),
     viewPreferences: new ViewPreferencesService(settingsFolder),
     autostart: new AutostartService(settingsFolder, autostartSystem()),

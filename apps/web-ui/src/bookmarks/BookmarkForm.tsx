@@ -9,6 +9,7 @@ import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { FALLBACK_NICKNAME } from '../identity/nickname.ts'
 import { ChoiceRow, SettingsGroup, SettingsRow, SwitchRow } from '../settings/controls.tsx'
+import { useForgetsSecrets } from '../settings/kept-secrets.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { type BookmarkDraft, formatForumOption } from './draft.ts'
 import { shownDraft } from './manager.ts'
@@ -19,6 +20,7 @@ export function BookmarkForm() {
   const draft = useClientStore(useShallow(shownDraft))
   const forum = useClientStore((state) => state.forumIdentity)
   const identities = useIdentities()
+  const forgetsSecrets = useForgetsSecrets()
   const { editBookmark } = useClientStore.getState()
 
   function chooseIdentity(identityId: string) {
@@ -68,7 +70,7 @@ export function BookmarkForm() {
         <TextRow
           field="password"
           label={t('bookmarks.field.serverPassword')}
-          hint={t('common.optional')}
+          hint={forgetsSecrets ?? t('common.optional')}
           isSecret
         />
         <SwitchRow
@@ -83,7 +85,7 @@ export function BookmarkForm() {
         <TextRow
           field="channelPassword"
           label={t('bookmarks.field.channelPassword')}
-          hint={t('common.optional')}
+          hint={forgetsSecrets ?? t('common.optional')}
           isSecret
         />
       </SettingsGroup>

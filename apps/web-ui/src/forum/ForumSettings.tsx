@@ -9,6 +9,7 @@ import { ForumBadgeRedeemDialog } from '../forum-badges/ForumBadgeRedeemDialog.t
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ServerNicknamePanel } from '../server-nicknames/ServerNicknamePanel.tsx'
 import { SettingsGroup, SettingsRow } from '../settings/controls.tsx'
+import { useForgetsSecrets } from '../settings/kept-secrets.ts'
 import { useClientStore } from '../store/client-store.ts'
 import './forum-settings.css'
 import { useForumLoginForm } from './login-form.ts'
@@ -41,6 +42,7 @@ export function ForumSettings() {
 function LoginForm() {
   const t = useT()
   const form = useForumLoginForm()
+  const forgetsSecrets = useForgetsSecrets()
 
   function submit(event: FormEvent) {
     event.preventDefault()
@@ -65,7 +67,7 @@ function LoginForm() {
             />
           )}
         </SettingsRow>
-        <SettingsRow label={t('settings.forum.password')}>
+        <SettingsRow label={t('settings.forum.password')} hint={forgetsSecrets}>
           {(names) => (
             <input
               {...names}

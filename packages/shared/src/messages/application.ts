@@ -26,6 +26,8 @@ export const applicationFamilies = {
     openUrlPreview: request(z.string(), done),
     /** Where people open an account and read on. */
     openCommunityPage: request(nothing, nothing),
+    /** Whether passwords and logins outlast the application. */
+    keepsSecrets: request(nothing, z.boolean()),
     openLogsFolder: request(nothing, done),
     /** What a page could not draw. Its own console is gone with it. */
     logPageFault: request(z.string(), done),

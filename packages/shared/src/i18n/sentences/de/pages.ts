@@ -60,6 +60,7 @@ export const pages = {
   'pages.notDrawn': 'Das lässt sich gerade nicht anzeigen. Was nicht stimmt, steht im Client-Log.',
   'presets.exists': 'Diese Vorlage gibt es schon.',
   'presets.full': 'Mehr als 50 Vorlagen gehen nicht. Lösche zuerst eine.',
+  'settings.secretsForgotten': 'Kein Schlüsselbund offen: Das gilt, bis das Programm endet.',
   'setupWizard.goOn': 'Du kannst trotzdem weitermachen.',
   'setupWizard.holdKey': 'Halte sie gedrückt, solange du sprichst.',
   'setupWizard.slow': 'Das dauert zu lange.',

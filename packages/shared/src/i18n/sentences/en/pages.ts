@@ -62,6 +62,7 @@ export const pages: Record<keyof typeof german, string> = {
   'pages.notDrawn': 'This cannot be shown at the moment. The client log tells what is wrong.',
   'presets.exists': 'You already have this preset.',
   'presets.full': 'There is room for 50 presets. Delete one first.',
+  'settings.secretsForgotten': 'No key ring is open: this holds until the program ends.',
   'setupWizard.goOn': 'You can go on all the same.',
   'setupWizard.holdKey': 'Hold it down while you talk.',
   'setupWizard.slow': 'This takes too long.',
