@@ -9,7 +9,7 @@ const built = join(pages, 'dist/index.html')
 const sources = [
   'apps/web-ui',
   'packages/shared',
-  'packages/forum-trust',
+  'packages/forum-trust/src',
   'packages/shell/src/page',
   'packages/opus',
   'package-lock.json',

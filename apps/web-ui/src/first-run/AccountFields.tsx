@@ -1,11 +1,13 @@
 import type { ForumLoginForm } from '../forum/login-form.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { useForgetsSecrets } from '../settings/kept-secrets.ts'
 import { useClientStore } from '../store/client-store.ts'
 
 /** People can bring their account along, and do without. The way on logs them in. */
 export function AccountFields({ login, onLogIn }: { login: ForumLoginForm; onLogIn(): void }) {
   const t = useT()
   const account = useClientStore((state) => state.forumIdentity)
+  const forgetsSecrets = useForgetsSecrets()
   return (
     <section className="setup-account">
       <h3>{t('setupWizard.forumTitle')}</h3>
@@ -37,6 +39,7 @@ export function AccountFields({ login, onLogIn }: { login: ForumLoginForm; onLog
           <button type="button" disabled={!login.isFilled || login.isBusy} onClick={onLogIn}>
             {t(login.isBusy ? 'settings.forum.loggingIn' : 'settings.forum.login')}
           </button>
+          {forgetsSecrets && <small className="muted">{forgetsSecrets}</small>}
         </>
       )}
     </section>
