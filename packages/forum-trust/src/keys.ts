@@ -44,10 +44,6 @@ export function loadPublicKeys(): string[] {
   return keys
 }
 
-export function getForumPublicKey(): string {
-  return loadPublicKeys()[0] ?? FORUM_PUBLIC_KEY_BRD
-}
-
 /** Whether the forum has signed exactly this text. */
 export function verifyForumSignature(payload: string, signatureBase64: string): boolean {
   const signature = Buffer.from(signatureBase64, 'base64')

@@ -41,7 +41,8 @@ function takeEach(): void {
     isAtRest = !isSoundExpected
   } finally {
     // Whatever was wrong with one block, the next ones come.
-    if (isAtRest) rest = setTimeout(takeEach, REST_MS)
+    // The last one may have ended in its turn. A rest would keep the whole thread from ending, too.
+    if (isAtRest && turns.size > 0) rest = setTimeout(takeEach, REST_MS)
     else setImmediate(takeEach)
   }
 }
