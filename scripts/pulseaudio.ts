@@ -85,7 +85,8 @@ export function newSoundServer() {
       rmSync(socket, { force: true })
       const listen = `module-native-protocol-unix socket=${socket} auth-anonymous=1`
       const args = ['-n', '--daemonize=no', '--use-pid-file=no', '--exit-idle-time=-1', '-L', listen]
-      server = spawn('pulseaudio', args, { env, stdio: 'ignore' })
+      // With -C it ends when nobody can type commands any more: also when this process is killed.
+      server = spawn('pulseaudio', ['-C', ...args], { env, stdio: ['pipe', 'ignore', 'ignore'] })
       while (!existsSync(socket)) {
         if (server.exitCode !== null) throw new Error('PulseAudio did not start.')
         await delay(10)

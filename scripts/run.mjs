@@ -1,4 +1,4 @@
-// The one entry of `npm start`, `npm test` and `npm run bench`. It runs on whatever Node.js the machine has:
+// The one entry of `npm start`, `npm test` and whatever `npm run` can do. It runs on whatever Node.js the machine has:
 // it installs what is missing, then hands over to the runtime that the application brings along.
 import { spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'

@@ -1,4 +1,4 @@
-import { spawnSync } from 'node:child_process'
+import { execFile } from 'node:child_process'
 import { startVitest } from 'vitest/node'
 import { ensureChromium } from './chromium.ts'
 import { buildPagesIfStale } from './pages.ts'
@@ -8,23 +8,35 @@ ensureChromium()
 ensurePulseAudio()
 buildPagesIfStale()
 
-step('Form and lint', 'biome', ['ci', '--error-on-warnings'])
-step('Types of the main process', 'tsc', ['-p', '.'])
-step('Types of the shell in its pages', 'tsc', ['-p', 'packages/shell/src/page'])
-step('Types of the pages', 'tsc', ['-p', 'apps/web-ui'])
+// They run beside the tests, and tell at the end what they have found.
+const checks = [
+  check('Form and lint', 'biome', 'ci', '--error-on-warnings', '--colors=off'),
+  check('Types of the main process', 'tsc', '-p', '.'),
+  check('Types of the shell in its pages', 'tsc', '-p', 'packages/shell/src/page'),
+  check('Types of the pages', 'tsc', '-p', 'apps/web-ui'),
+]
 
 const vitest = await startVitest('test', process.argv.slice(2), { run: true, watch: false })
-const tests = vitest.state.getTestModules().flatMap((module) => [...module.children.allTests()])
+const modules = vitest.state.getTestModules()
+const tests = modules.flatMap((module) => [...module.children.allTests()])
 const count = (state: string) => tests.filter((test) => test.result().state === state).length
-const broken = vitest.state
-  .getTestModules()
-  .filter((module) => module.state() === 'failed' && count('failed') === 0)
+const broken = modules.filter((module) => module.state() === 'failed' && count('failed') === 0)
+const strays = vitest.state.getUnhandledErrors()
 await vitest.close()
-console.log(`\n${count('passed')} passed, ${count('failed') + broken.length} failed`)
+
+const findings = (await Promise.all(checks)).filter((finding) => finding !== null)
+for (const finding of findings) console.error(`\n${finding}`)
+if (findings.length > 0) process.exitCode = 1
+const failed = count('failed') + broken.length + strays.length + findings.length
+console.log(`\n${count('passed')} passed, ${failed} failed`)
 process.exit()
 
-function step(title: string, command: string, args: string[]): void {
-  console.log(title)
-  const { status } = spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' })
-  if (status !== 0) process.exit(status ?? 1)
+/** Answers what is wrong, in the words of the command, or null. */
+function check(title: string, command: string, ...args: string[]): Promise<string | null> {
+  return new Promise((resolve) => {
+    const options = { shell: process.platform === 'win32', maxBuffer: Number.POSITIVE_INFINITY }
+    execFile(command, args, options, (error, stdout, stderr) =>
+      resolve(error && `${title}: failed\n${stdout}${stderr || error.message}`),
+    )
+  })
 }

@@ -1,5 +1,5 @@
 import type { Audience } from '@brondal/voice-engine/messages.ts'
-import { Frame, frame } from '@brondal/voice-server/link/link.ts'
+import { Frame, frame } from '@brondal/voice-link/link.ts'
 
 // Voice on the wire: the codec, the count and the data. The server puts the speaker's client id in front.
 

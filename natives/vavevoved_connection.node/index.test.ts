@@ -1,8 +1,8 @@
 import { once } from 'node:events'
 import { type AddressInfo, createServer } from 'node:net'
-import { setTimeout as delay } from 'node:timers/promises'
 import { MessageChannel, Worker } from 'node:worker_threads'
 import { loadNativeConnection } from '@brondal/native-bridge/load.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { connectTestClient } from '@brondal/voice-server/testing/test-client.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
@@ -30,7 +30,7 @@ test.each([
   const callback = vi.fn()
   connection.connect({ remote_host: '127.0.0.1', remote_port, timeout: 300, teamspeak: false, callback })
   expect(callback).not.toHaveBeenCalled()
-  await vi.waitFor(() => expect(callback).toHaveBeenCalled())
+  await soon(() => expect(callback).toHaveBeenCalled())
   expect(connection.error_message(callback.mock.calls[0]![0])).toBe(code)
   await new Promise<void>((resolve) => connection.disconnect('', resolve))
   loaded.module.destroy_server_connection(connection)
@@ -38,7 +38,8 @@ test.each([
 })
 
 test('people hear each other while the main thread is busy', async () => {
-  const thread = new Worker(new URL('testing/talk.ts', import.meta.url))
+  const isOver = new Int32Array(new SharedArrayBuffer(4))
+  const thread = new Worker(new URL('testing/talk.ts', import.meta.url), { workerData: isOver })
   const [port] = await once(thread, 'message')
   const ends = []
   for (const nickname of ['Ada', 'Bert']) {
@@ -47,19 +48,9 @@ test('people hear each other while the main thread is busy', async () => {
     connection._voice_connection!.connect_audio(port2)
     ends.push(port1)
   }
+  const counts = once(thread, 'message')
   thread.postMessage(ends, ends)
-  const talk = once(thread, 'message')
-  let isOver = false
-  talk.then(() => {
-    isOver = true
-  })
-  while (!isOver) {
-    const since = performance.now()
-    while (performance.now() - since < 250);
-    await delay(100)
-  }
-  const [{ counts, longestDelayMs }] = await talk
-  expect(counts).toEqual(Array.from({ length: 100 }, (_, at) => (65_500 + at) & 0xffff))
-  // Mostly under 10 ms, but the machine may have other work.
-  expect(longestDelayMs).toBeLessThan(100)
+  // Nothing happens on this thread until all has been said and heard.
+  Atomics.wait(isOver, 0, 0, 30_000)
+  expect(await counts).toEqual([Array.from({ length: 100 }, (_, at) => (65_500 + at) & 0xffff)])
 })

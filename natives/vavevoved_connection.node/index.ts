@@ -6,8 +6,8 @@ import type {
   ServerConnection,
 } from '@brondal/native-bridge/connection-module.ts'
 import type { Audience, VoiceConnection } from '@brondal/voice-engine/messages.ts'
-import { decodeCommand, encodeCommand } from '@brondal/voice-server/link/command-text.ts'
-import { whenDone } from '@brondal/voice-server/link/link.ts'
+import { decodeCommand, encodeCommand } from '@brondal/voice-link/command-text.ts'
+import { whenDone } from '@brondal/voice-link/link.ts'
 import { FAILURES, type Failure, type ServerFigures, type ServerNews, type ServerOrders } from './messages.ts'
 import { openServer } from './thread.ts'
 

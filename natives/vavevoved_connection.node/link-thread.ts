@@ -1,7 +1,8 @@
 import { format } from 'node:util'
 import { parentPort } from 'node:worker_threads'
+import { comeFirst } from '@brondal/threads/come-first.ts'
+import { connectNumberedPort } from '@brondal/threads/numbered-port.ts'
 import { type ServerNews, THREAD, type ThreadNews, type ThreadOrders } from './messages.ts'
-import { connectNumberedPort } from './numbered-port.ts'
 import { openServer } from './server.ts'
 
 // Holds the sockets of all servers, so that voice never waits for the main thread. thread.ts starts it.
@@ -13,6 +14,8 @@ const listeners = new Map<number, object>()
 const tell = connectNumberedPort(parentPort!, listeners, queueMicrotask)
 const main = tell<ThreadNews>(THREAD)
 let idle: NodeJS.Timeout | undefined
+// Where it is refused, the audio thread tells.
+comeFirst().catch(() => {})
 
 listeners.set(THREAD, {
   open_server(number, address) {

@@ -1,5 +1,5 @@
 import { connect, type TLSSocket } from 'node:tls'
-import { ENCRYPTION, SHARED_WORD } from '@brondal/voice-server/link/encryption.ts'
+import { ENCRYPTION, SHARED_WORD } from '@brondal/voice-link/encryption.ts'
 import type { Failure, ServerAddress } from './messages.ts'
 
 const FAILURE_OF_SYSTEM_CODE: Record<string, Failure> = {

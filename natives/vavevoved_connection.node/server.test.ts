@@ -3,10 +3,11 @@ import type { AddressInfo } from 'node:net'
 import { setTimeout as delay } from 'node:timers/promises'
 import { createServer, type TLSSocket } from 'node:tls'
 import { MessageChannel } from 'node:worker_threads'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { connectPort } from '@brondal/threads/port.ts'
 import type { HeardFrame, SpokenFrame, VoiceListener, VoiceSender } from '@brondal/voice-engine/messages.ts'
-import { connectPort } from '@brondal/voice-engine/port.ts'
-import { ENCRYPTION, SHARED_WORD } from '@brondal/voice-server/link/encryption.ts'
-import { Frame, frame, openLink } from '@brondal/voice-server/link/link.ts'
+import { ENCRYPTION, SHARED_WORD } from '@brondal/voice-link/encryption.ts'
+import { Frame, frame, openLink } from '@brondal/voice-link/link.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ServerNews } from './messages.ts'
 import { openServer } from './server.ts'
@@ -31,7 +32,7 @@ async function connect() {
   const hear = (body: Buffer) => void spoken.push(body)
   const link = openLink(socket, { command() {}, voice: hear, whisper: hear, closed() {} }, () => 65_536)
   onTestFinished(() => link.destroy())
-  await vi.waitFor(() => expect(main.connected).toHaveBeenCalledWith(undefined))
+  await soon(() => expect(main.connected).toHaveBeenCalledWith(undefined))
 
   /** What somebody says, as servers pass it on. */
   function speak(clientId: number, count: number, text: string, type: number = Frame.voice): void {
@@ -58,13 +59,13 @@ test('a long list waits at the server for a busy reader, and voice does not', as
   const { heard } = connectAudio()
   const lines = Array.from({ length: 100 }, (_, number) => `clientlist clid=${number} ${'x'.repeat(8000)}`)
   for (const line of lines) link.sendCommand(line)
-  await vi.waitFor(() => expect(main.command).toHaveBeenCalled())
+  await soon(() => expect(main.command).toHaveBeenCalled())
   speak(7, 1, 'excuse me')
-  await vi.waitFor(() => expect(heard).toHaveLength(1))
+  await soon(() => expect(heard).toHaveLength(1))
   expect(link.backlog).toBeGreaterThan(700_000)
 
   let read = 0
-  await vi.waitFor(() => {
+  await soon(() => {
     server.lines_read(main.command.mock.calls.length - read)
     read = main.command.mock.calls.length
     expect(read).toBe(lines.length)
@@ -86,10 +87,10 @@ test('the audio thread knows who has left before the main thread has read of it'
   const { link, main, server, connectAudio } = await connect()
   link.sendCommand('notifyclientmoved clid=6')
   link.sendCommand('notifyclientleftview clid=7 reasonid=8|clid=8')
-  await vi.waitFor(() => expect(main.command).toHaveBeenCalledTimes(2))
+  await soon(() => expect(main.command).toHaveBeenCalledTimes(2))
   const late = connectAudio()
   link.sendCommand('notifyclientleftview clid=9')
-  await vi.waitFor(() => expect(late.left).toHaveLength(3))
+  await soon(() => expect(late.left).toHaveLength(3))
   expect(late.left).toEqual([
     [7, 2],
     [8, 2],
@@ -98,7 +99,7 @@ test('the audio thread knows who has left before the main thread has read of it'
   server.lines_read(3)
   const later = connectAudio()
   link.sendCommand('notifyclientleftview clid=10')
-  await vi.waitFor(() => expect(later.left).toEqual([[10, 4]]))
+  await soon(() => expect(later.left).toEqual([[10, 4]]))
   link.destroy()
   await later.closed
   expect(main.disconnected).toHaveBeenCalledOnce()
@@ -110,10 +111,10 @@ test('each frame carries its people and its count, and speakers are news ten tim
   const data = Buffer.from('hi')
   say({ codec: 5, count: 65_535, data, audience: 'channel' })
   say({ codec: 5, count: 0, data, audience: { clientIds: [7], channelIds: [2] } })
-  await vi.waitFor(() => expect(spoken).toHaveLength(2))
+  await soon(() => expect(spoken).toHaveLength(2))
   server.send_voice(data, 4, 'channel')
   server.send_voice(data, 4, 'channel')
-  await vi.waitFor(() => expect(spoken).toHaveLength(4))
+  await soon(() => expect(spoken).toHaveLength(4))
   const [speech, whisper, ...ofPage] = spoken
   expect(speech).toEqual(Buffer.of(5, 255, 255, ...data))
   expect(whisper).toEqual(Buffer.of(0, 1, 0, 1, 0, 0, 0, 7, 0, 0, 0, 2, 5, 0, 0, ...data))
@@ -123,7 +124,7 @@ test('each frame carries its people and its count, and speakers are news ten tim
   for (let count = 0; count < 20; count += 1) speak(7, count, 'hello')
   speak(8, 300, 'psst', Frame.whisper)
   speak(9, 1, '')
-  await vi.waitFor(() => expect(heard).toHaveLength(22))
+  await soon(() => expect(heard).toHaveLength(22))
   expect(heard[20]).toMatchObject({ clientId: 8, codec: 4, count: 300, isWhisper: true })
   expect(Buffer.from(heard[20]!.data).toString()).toBe('psst')
   // Whoever has only ended is not heard.

@@ -1,8 +1,9 @@
 import type { TLSSocket } from 'node:tls'
 import { isDeepStrictEqual } from 'node:util'
-import { commandName, decodeCommand, encodeCommand } from '@brondal/voice-server/link/command-text.ts'
-import { connectionMark } from '@brondal/voice-server/link/encryption.ts'
-import { type Link, openLink } from '@brondal/voice-server/link/link.ts'
+import { commandName, decodeCommand, encodeCommand } from '@brondal/voice-link/command-text.ts'
+import { connectionMark } from '@brondal/voice-link/encryption.ts'
+import { type Link, openLink } from '@brondal/voice-link/link.ts'
+import { openDatagrams } from './datagrams.ts'
 import type { ServerAddress, ServerFigures, ServerNews, ServerOrders } from './messages.ts'
 import { createNews } from './news.ts'
 import { openSocket } from './open-socket.ts'
@@ -20,11 +21,12 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
   const news = createNews()
   const voices = createVoices({ main, news, send })
   let link: Link | undefined
+  let datagrams: ReturnType<typeof openDatagrams> | undefined
   let measured: ServerFigures | undefined
   let measuring: NodeJS.Timeout | undefined
 
-  function send(frame: Buffer): void {
-    link?.sendVoice(frame)
+  function send(frame: Buffer, isEnd: boolean): void {
+    datagrams?.say(frame, isEnd)
     measureSoon()
   }
 
@@ -56,9 +58,10 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
     const pay = paceSocket(socket, news.isBehind)
     socket.on('data', measureSoon)
 
-    function hear(body: Buffer, isWhisper: boolean): void {
+    function hearStream(body: Buffer, isWhisper: boolean): void {
       pay(body.length + PRICE.voice)
-      voices.heard(body, isWhisper)
+      datagrams?.heardByStream()
+      voices.heard(body, isWhisper, 'stream')
     }
 
     const link = openLink(
@@ -73,15 +76,17 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
           }
           const price = priceOf(line)
           pay(price)
+          if (name === 'initserver') datagrams?.begin()
           const leaving = name === 'notifyclientleftview' ? clientIdsOf(line) : []
           const tell = () => main.command(line)
           const number = news.addLine({ characters: line.length, price, leaving, tell, taken: later() })
           for (const clientId of leaving) voices.left(clientId, number)
         },
-        voice: (body) => hear(body, false),
-        whisper: (body) => hear(body, true),
+        voice: (body) => hearStream(body, false),
+        whisper: (body) => hearStream(body, true),
         closed(reason) {
           clearTimeout(measuring)
+          datagrams?.close()
           voices.close()
           news.add(() => {
             main.disconnected(reason)
@@ -91,6 +96,10 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
       },
       () => MOST_BYTES_PER_FRAME,
     )
+    datagrams = openDatagrams(socket, link, (body, isWhisper) => {
+      voices.heard(body, isWhisper, 'datagram')
+      measureSoon()
+    })
     return link
   }
 

@@ -1,4 +1,5 @@
-import { startThread } from '@brondal/voice-engine/threads/start-thread.ts'
+import { connectNumberedPort } from '@brondal/threads/numbered-port.ts'
+import { startThread } from '@brondal/threads/start-thread.ts'
 import {
   type ServerAddress,
   type ServerNews,
@@ -7,7 +8,6 @@ import {
   type ThreadNews,
   type ThreadOrders,
 } from './messages.ts'
-import { connectNumberedPort } from './numbered-port.ts'
 
 type LinkThread = { openServer(address: ServerAddress, news: ServerNews): ServerOrders }
 

@@ -1,8 +1,9 @@
 import type { MessagePort } from 'node:worker_threads'
-import type { Audience, VoiceListener, VoiceSender } from '@brondal/voice-engine/messages.ts'
-import { connectPort } from '@brondal/voice-engine/port.ts'
-import { createBudget } from '@brondal/voice-server/budget.ts'
+import { createBudget } from '@brondal/shared/budget.ts'
+import { connectPort } from '@brondal/threads/port.ts'
+import type { Audience, HeardFrame, VoiceListener, VoiceSender } from '@brondal/voice-engine/messages.ts'
 import { createFrameCount, readVoice, voiceFrame } from './frames.ts'
+import { createHeardOnce } from './heard-once.ts'
 import type { ServerNews } from './messages.ts'
 import type { News } from './news.ts'
 
@@ -14,7 +15,8 @@ const MOST_HEARD_NEWS_PER_SECOND = 1000
 type Server = {
   main: ServerNews
   news: News
-  send(frame: Buffer): void
+  /** `isEnd` is for the frame that ends what is said. */
+  send(frame: Buffer, isEnd: boolean): void
 }
 
 /** The voices of one server, which never wait for the main thread: they go to the audio thread, or to the pages. */
@@ -22,20 +24,26 @@ export function createVoices({ main, news, send }: Server) {
   const frames = createBudget(MOST_FRAMES_PER_SECOND, MOST_FRAMES_PER_SECOND)
   const isNews = createHeardNews()
   const count = createFrameCount()
+  const once = createHeardOnce()
   let audio: { port: MessagePort; tell: VoiceListener } | null = null
   let pagesHear = false
 
   return {
-    heard(body: Buffer, isWhisper: boolean): void {
+    heard(body: Buffer, isWhisper: boolean, road: HeardFrame['road']): void {
       const voice = frames.spend() ? readVoice(body) : undefined
-      if (!voice) return
+      const order = voice && once.orderOf(voice)
+      if (!order) return
       const { clientId, codec, data } = voice
-      audio?.tell.heard({ ...voice, isWhisper })
-      if (pagesHear) main.voice(data, clientId, codec, isWhisper)
+      audio?.tell.heard({ ...voice, isWhisper, road })
+      // Pages get no counts: what comes late would sound in the wrong place.
+      if (pagesHear && order === 'next') main.voice(data, clientId, codec, isWhisper)
       // A frame without data only ends what was said.
       if (data.length > 0 && isNews(clientId)) news.add(() => main.voice_heard(clientId, isWhisper))
     },
-    left: (clientId: number, line: number) => audio?.tell.left(clientId, line),
+    left(clientId: number, line: number): void {
+      once.left(clientId)
+      audio?.tell.left(clientId, line)
+    },
 
     hear_voices(): void {
       pagesHear = true
@@ -45,14 +53,14 @@ export function createVoices({ main, news, send }: Server) {
       audio = port && {
         port,
         tell: connectPort<VoiceListener>(port, {
-          say: ({ audience, ...voice }) => send(voiceFrame(voice, audience)),
+          say: ({ audience, ...voice }) => send(voiceFrame(voice, audience), voice.data.length === 0),
         } satisfies VoiceSender).tell,
       }
       port?.unref()
       for (const { clientId, line } of news.unreadLeavings()) audio?.tell.left(clientId, line)
     },
     send_voice: (data: Uint8Array, codec: number, audience: Audience) =>
-      send(voiceFrame({ codec, count: count(), data }, audience)),
+      send(voiceFrame({ codec, count: count(), data }, audience), data.length === 0),
     close: () => audio?.port.close(),
   }
 }

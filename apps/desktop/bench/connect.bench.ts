@@ -1,6 +1,6 @@
-import { encodeTsPrivateKey } from '../src/identity/tomcrypt-key.ts'
-import { generateTsIdentity } from '../src/identity/ts-identity.ts'
 import { NativeProtocolClient } from '../src/protocol/client.ts'
+import { encodeTsPrivateKey } from '../src/protocol/identity/tomcrypt-key.ts'
+import { generateTsIdentity } from '../src/protocol/identity/ts-identity.ts'
 import { startFullServer } from './voice-server-thread.ts'
 
 const CHANNELS = 1_000

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { setTimeout as delay } from 'node:timers/promises'
 import { createAudioEngine } from '@brondal/voice-engine/engine.ts'
 import type { VoiceConnection } from '@brondal/voice-engine/messages.ts'
-import { DEFAULT_JITTER_LATENCY_MS } from '@brondal/voice-engine/players/jitter-defaults.ts'
+import { UNCHOSEN_LATENCY_MS } from '@brondal/voice-engine/players/jitter-defaults.ts'
 import { connectTestClient } from '@brondal/voice-server/testing/test-client.ts'
 import { newSoundServer } from '../../../scripts/pulseaudio.ts'
 import { createSession } from '../src/session/service.ts'
@@ -15,8 +15,6 @@ const WORK_MS = 20_000
 const GAP_MINUTES = Number(process.env.MINUTES ?? 10)
 const BEEPS = 20
 const MUTES = 30
-/** A frame is sent when it is complete, waits for the network's unrest, and then for the speakers. */
-const BUFFERS_MS = 20 + DEFAULT_JITTER_LATENCY_MS + 40
 
 const sound = newSoundServer()
 
@@ -53,7 +51,7 @@ export default async function () {
   talkers.close()
   await sound.close()
   return [
-    { name: 'from mouth to ear, beyond the buffers', value: late, unit: 'ms', aim: 'under 20' },
+    { name: 'from mouth to ear', value: late, unit: 'ms', aim: 'under 100' },
     { name: 'both threads while nobody talks', value: alone!, unit: '% of a core', aim: 'under 1' },
     { name: 'while 5 people and we talk', value: few!, unit: '% of a core', aim: 'under 12' },
     { name: `while ${TALKERS} people and we talk`, value: many!, unit: '% of a core', aim: 'under 20' },
@@ -92,7 +90,7 @@ async function enter(nickname: string, port: number) {
     engine,
     clientId: service.ownClientId(),
     hear: (clientId: number) =>
-      engine.register_client(clientId, { volume: 1, latencyMs: DEFAULT_JITTER_LATENCY_MS }),
+      engine.register_client(clientId, { volume: 1, latencyMs: UNCHOSEN_LATENCY_MS }),
     speak: () => engine.open_gate({ audience: 'channel', decision: engine.decision() }),
     async leave() {
       await engine.finalize()
@@ -144,7 +142,7 @@ async function measureLateness(): Promise<number> {
     const heardAt = ears.heardAt.find((at) => at > saidAt)
     return heardAt ? heardAt - saidAt : []
   })
-  return median(late) - BUFFERS_MS
+  return median(late)
 }
 
 async function measureMutes({ engine, speak }: Person, port: number) {

@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as delay } from 'node:timers/promises'
-import { mp3Of } from '@brondal/voice-server/music/testing/mp3.ts'
+import { mp3Of } from '@brondal/voice-server/studio/testing/mp3.ts'
 import { connectTestClient, newIdentity, type TestClient } from '@brondal/voice-server/testing/test-client.ts'
 import { startServerProcess } from './server-process.ts'
 

@@ -1,8 +1,8 @@
 import { hash } from 'node:crypto'
 import { monitorEventLoopDelay } from 'node:perf_hooks'
-import { findKeyOffset } from '../src/identity/level-search.ts'
 import { searchKeyOffset } from '../src/identity/level-search-thread.ts'
-import { generateTsIdentity } from '../src/identity/ts-identity.ts'
+import { findKeyOffset } from '../src/protocol/identity/level-search.ts'
+import { generateTsIdentity } from '../src/protocol/identity/ts-identity.ts'
 
 const UNREACHABLE_LEVEL = 100
 const OFFSETS = 20_000_000

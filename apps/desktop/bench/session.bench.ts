@@ -1,7 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { createSession } from '../src/session/service.ts'
 import { newTestIdentity } from '../src/session/test-session.ts'
 import { FOLLOWERS } from '../src/subjects.ts'

@@ -1,10 +1,10 @@
 import { once } from 'node:events'
 import type { RequestChannel, RequestInput, RequestReply } from '@brondal/shared/messages/index.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer } from '@brondal/voice-server/server.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { openTestRegistry, type TestRegistry } from './connections/testing.ts'
 import { launchApp, type RunningApp, startApp } from './testing/app-driver.ts'
-import { soon } from './testing/soon.ts'
 
 /** It asks nothing by itself, and notes which servers it hears of. */
 const PAGE = `<!doctype html><script>

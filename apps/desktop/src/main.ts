@@ -3,19 +3,30 @@ import { setImmediate as othersAct } from 'node:timers/promises'
 
 enableCompileCache()
 
-// Chromium takes longest to start, so it comes first, and everything else is loaded meanwhile.
-const { becomeTheOneInstance } = await import('./startup/instance.ts')
+const { becomeTheOneInstance, prepareProcess } = await import('./startup/instance.ts')
 const { endFailedStart } = await import('./startup/process-errors.ts')
 try {
-  if (await becomeTheOneInstance()) {
-    // Loading lets nothing else happen, and Chromium is only about to start.
-    await othersAct()
-    const { openApplication } = await import('./startup/ready.ts')
-    await openApplication()
-  } else {
-    const { leaveToRunningInstance } = await import('./startup/second-start.ts')
-    await leaveToRunningInstance()
-  }
+  prepareProcess()
+  const start = await chooseStart()
+  await start()
 } catch (error) {
   await endFailedStart(error)
+}
+
+/** What this start of the program is for. Each kind loads its own code, and nothing of the others. */
+async function chooseStart(): Promise<() => Promise<void>> {
+  // Chromium takes longest to start, so it comes first, and everything else is loaded meanwhile.
+  return (await becomeTheOneInstance()) ? startApplication : handOver
+}
+
+async function startApplication(): Promise<void> {
+  // Loading lets nothing else happen, and Chromium is only about to start.
+  await othersAct()
+  const { openApplication } = await import('./startup/ready.ts')
+  await openApplication()
+}
+
+async function handOver(): Promise<void> {
+  const { leaveToRunningInstance } = await import('./startup/second-start.ts')
+  await leaveToRunningInstance()
 }

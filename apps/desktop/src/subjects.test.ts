@@ -1,7 +1,7 @@
-import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
+import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningApp, startApp } from './testing/app-driver.ts'
-import { soon } from './testing/soon.ts'
 
 let app: RunningApp
 

@@ -1,14 +1,15 @@
 import { combine } from '@brondal/shared/subjects/combine.ts'
 import { about } from './about/requests.ts'
 import { bookmarks } from './bookmarks/requests.ts'
+import { files } from './chosen-files/requests.ts'
 import { serverTabs } from './connections/requests.ts'
-import { files } from './files/requests.ts'
 import { forum } from './forum/requests.ts'
 import { hotkeys } from './hotkeys/requests.ts'
-import { language } from './i18n/requests.ts'
 import { identities } from './identity/requests.ts'
+import { language } from './language/requests.ts'
 import { links } from './links/requests.ts'
 import { logging } from './logging/requests.ts'
+import { mainWindow } from './main-window/requests.ts'
 import { contextMenus } from './menus/requests.ts'
 import { nativeStatus } from './native-status/requests.ts'
 import { news } from './news/requests.ts'
@@ -42,7 +43,7 @@ import { serverNicknames } from './server-nicknames/requests.ts'
 import type { SessionFollower } from './session/followers.ts'
 import { tray } from './tray/requests.ts'
 import { voice } from './voice/requests.ts'
-import { windows } from './windows/requests.ts'
+import { openersOf } from './windows/openers.ts'
 
 /** Everything that people can do, one line a subject. */
 export const SUBJECTS = {
@@ -87,7 +88,7 @@ export const SUBJECTS = {
   links,
   logging,
   contextMenus,
-  windows,
+  mainWindow,
   tray,
 }
 
@@ -95,12 +96,17 @@ export const SUBJECTS = {
 export const FOLLOWERS: readonly SessionFollower[] = Object.values<Subject>(SUBJECTS)
 
 type Requests<Subjects> = {
-  [Name in keyof Subjects]: Subjects[Name] extends { requests: infer Handlers } ? Handlers : object
+  [Name in keyof Subjects]: (Subjects[Name] extends { requests: infer Handlers } ? Handlers : object) &
+    (Subjects[Name] extends { windows: infer Windows } ? Openers<keyof Windows> : object)
 }
+type Openers<Names> = Pick<RequestHandlers, Names & keyof RequestHandlers>
 
 /** Two subjects that claim the same request do not compile. */
 export const HANDLERS: RequestHandlers = combine(
   Object.fromEntries(
-    Object.entries<Subject>(SUBJECTS).map(([name, { requests = {} }]) => [name, requests]),
+    Object.entries<Subject>(SUBJECTS).map(([name, { requests, windows }]) => [
+      name,
+      { ...openersOf(windows), ...requests },
+    ]),
   ) as Requests<typeof SUBJECTS>,
 )

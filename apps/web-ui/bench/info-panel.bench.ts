@@ -1,9 +1,10 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import {
   describeTreeChange,
   type HeldTrees,
   type TreeChange,
 } from '@brondal/shared/channel-tree/tree-event.ts'
-import type { TreeNode, UserInfo } from '@brondal/shared/records/tree-info.ts'
+import type { UserInfo } from '@brondal/shared/info-panel/records.ts'
 import { openBuiltPage } from '../src/testing/built-page.ts'
 import { largeServer } from './tree.bench.ts'
 

@@ -1,6 +1,6 @@
 import { groupPermissions } from '@brondal/shared/permissions/headings.ts'
 import { PermissionType } from '@brondal/shared/permissions/names.ts'
-import type { PermissionGroup } from '@brondal/shared/records/permissions.ts'
+import type { PermissionGroup } from '@brondal/shared/permissions/records.ts'
 import { openBuiltPage } from '../src/testing/built-page.ts'
 
 const TIMES = 12

@@ -1,9 +1,9 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import {
   describeTreeChange,
   type HeldTrees,
   type TreeChange,
 } from '@brondal/shared/channel-tree/tree-event.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { openBuiltPage } from '../src/testing/built-page.ts'
 
 const CHANNELS = 2_000

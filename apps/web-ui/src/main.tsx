@@ -1,18 +1,23 @@
 import { createRoot } from 'react-dom/client'
-import { FaultBoundary } from './app/FaultBoundary.tsx'
-import { refuseHugeImages } from './app/huge-images.ts'
-import { loadRoot } from './app/Root.tsx'
+import { explainMissingApi } from './bridge/brondal.ts'
 import { ConfirmDialogHost } from './dialogs/ConfirmDialogHost.tsx'
 import { followTyping } from './hotkeys/typing.ts'
 import { I18nProvider } from './i18n/I18nProvider.tsx'
-import { getStoredAppLocale, showLanguage } from './i18n/language.ts'
+import { getStoredAppLocale, showLanguage, t } from './i18n/language.ts'
 import { addIconSheet } from './icons/icon-sheet.ts'
+import { FaultBoundary } from './page/FaultBoundary.tsx'
+import { refuseHugeImages } from './page/huge-images.ts'
 import { migrateStorageKeys } from './storage/migrate-keys.ts'
+import { openClientStore } from './store/client-store.ts'
+import { SUBJECTS } from './subjects.ts'
 import { TextInputDialogHost } from './text-input/TextInputDialog.tsx'
 import { followAppearance } from './theme/appearance.ts'
+import { loadRoot } from './windows.tsx'
 import './theme/theme.css'
 
+explainMissingApi(() => t('api.unavailable'))
 migrateStorageKeys(window.localStorage)
+openClientStore(SUBJECTS)
 followAppearance()
 refuseHugeImages()
 const [Root] = await Promise.all([loadRoot(), showLanguage(getStoredAppLocale())])

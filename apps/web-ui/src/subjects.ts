@@ -1,37 +1,49 @@
 import type { Combined } from '@brondal/shared/subjects/combine.ts'
-import { about } from './about/store.ts'
-import { adminTools } from './admin-tools/store.ts'
-import { clientAudio } from './audio/store.ts'
-import { bans } from './bans/store.ts'
-import { bookmarks } from './bookmarks/store.ts'
-import { channelDescription } from './channel-description/store.ts'
-import { selection } from './channel-tree/selection.ts'
-import { channels } from './channels/store.ts'
-import { chat } from './chat/store.ts'
-import { clientDatabase } from './client-database/store.ts'
-import { connect } from './connect/store.ts'
-import { connectionInfo } from './connection-info/store.ts'
-import { contacts } from './contacts/store.ts'
-import { contextMenu } from './context-menu/store.ts'
-import { eventLog } from './event-log/store.ts'
-import { forum } from './forum/store.ts'
-import { invites } from './invites/store.ts'
-import { handOver } from './main-window/hand-over.ts'
-import { moderation } from './moderation/store.ts'
-import { musicBots } from './music-bots/store.ts'
-import { nativeStatus } from './native-status/store.ts'
-import { offlineMessages } from './offline-messages/store.ts'
-import { pokes } from './pokes/store.ts'
-import { privilegeKeys } from './privilege-keys/store.ts'
-import { queryLogins } from './query-logins/store.ts'
-import type { ActiveTabStore } from './store/active-tab.ts'
-import type { BootstrapStore } from './store/bootstrap.ts'
-import type { DialogStore } from './store/dialogs.ts'
-import type { OwnOf, TargetsOf } from './store/subject.ts'
+import { about } from './about/subject.ts'
+import { adminTools } from './admin-tools/subject.ts'
+import { clientAudio } from './audio/subject.ts'
+import { bans } from './bans/subject.ts'
+import { bookmarks } from './bookmarks/subject.ts'
+import { channelDescription } from './channel-description/subject.ts'
+import { channelEdit } from './channel-edit/subject.ts'
+import { channelFiles } from './channel-files/subject.ts'
+import { channelTree } from './channel-tree/subject.ts'
+import { channels } from './channels/subject.ts'
+import { chat } from './chat/subject.ts'
+import { clientDatabase } from './client-database/subject.ts'
+import { connect } from './connect/subject.ts'
+import { connectionInfo } from './connection-info/subject.ts'
+import { contacts } from './contacts/subject.ts'
+import { contextMenu } from './context-menu/subject.ts'
+import { eventLog } from './event-log/subject.ts'
+import { firstRun } from './first-run/subject.ts'
+import { forum } from './forum/subject.ts'
+import { hotkeys } from './hotkeys/subject.ts'
+import { identities } from './identity/subject.ts'
+import { invites } from './invites/subject.ts'
+import { messagePresets } from './message-presets/subject.ts'
+import { moderation } from './moderation/subject.ts'
+import { musicBots } from './music-bots/subject.ts'
+import { nativeStatus } from './native-status/subject.ts'
+import { notifications } from './notifications/subject.ts'
+import { offlineMessages } from './offline-messages/subject.ts'
+import { permissions } from './permissions/subject.ts'
+import { pokes } from './pokes/subject.ts'
+import { privilegeKeys } from './privilege-keys/subject.ts'
+import { queryLogins } from './query-logins/subject.ts'
+import { selection } from './selection/subject.ts'
+import { serverEdit } from './server-edit/subject.ts'
+import { serverIcons } from './server-icons/subject.ts'
+import { serverList } from './server-list/subject.ts'
+import { soundPacks } from './sound-packs/subject.ts'
+import { statusBar } from './status-bar/subject.ts'
+import type { AllSettings } from './store/all-subjects.ts'
+import { handOver } from './store/hand-over.ts'
+import { tabPrompts } from './text-input/tab-prompt.ts'
 import { subscriptions } from './toolbar/subscriptions.ts'
-import { video } from './video/store.ts'
-import { voice } from './voice/store.ts'
-import { whisper } from './whisper/store.ts'
+import { video } from './video/subject.ts'
+import { voice } from './voice/subject.ts'
+import { whisper } from './whisper/subject.ts'
 
 /** Everything that people can do in the pages, one line a subject. Each hears of an event after those above it. */
 export const SUBJECTS = {
@@ -64,13 +76,31 @@ export const SUBJECTS = {
   forum,
   nativeStatus,
   video,
+  tabPrompts,
+  identities,
+  firstRun,
+  hotkeys,
+  notifications,
+  messagePresets,
+  soundPacks,
+  statusBar,
+  channelTree,
+  channelFiles,
+  channelEdit,
+  serverEdit,
+  serverList,
+  serverIcons,
+  permissions,
 }
 
-type Subjects = typeof SUBJECTS
-export type Stores = { [Name in keyof Subjects]: OwnOf<Subjects[Name]> }
-
-/** What each dialog is opened with, by its field of the store. */
-export type DialogTargets = Combined<{ [Name in keyof Subjects]: TargetsOf<Subjects[Name]> }>
-
-/** What a window knows, and all that people can do there. */
-export type ClientStore = ActiveTabStore & BootstrapStore & DialogStore & Combined<Stores>
+/** What lies below knows all this by its type alone. */
+declare module './store/all-subjects.ts' {
+  interface AllSubjects {
+    list: typeof SUBJECTS
+  }
+}
+declare module './settings/settings.ts' {
+  interface SubjectSettings {
+    all: Combined<AllSettings>
+  }
+}

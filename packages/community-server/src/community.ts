@@ -1,11 +1,37 @@
 import { mkdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type Budget, createBudgets } from '@brondal/voice-server/budget.ts'
-import { keepInFile } from '@brondal/voice-server/kept-file.ts'
-import { networkOf } from '@brondal/voice-server/world/addresses.ts'
-import type { Account } from './accounts/accounts.ts'
-import type { Nickname } from './nicknames/nicknames.ts'
-import type { ListedServer } from './server-list/servers.ts'
+import { networkOf } from '@brondal/serving/addresses.ts'
+import { keepInFile } from '@brondal/serving/kept-file.ts'
+import { type Budget, createBudgets } from '@brondal/shared/budget.ts'
+import type { ServerReport } from '@brondal/shared/server-list/records.ts'
+import type { ServerNicknameTargetType } from '@brondal/shared/server-nicknames/records.ts'
+
+export type Account = {
+  id: number
+  username: string
+  /** May be empty. Nobody has checked it. */
+  email: string
+  passwordHash: string
+  /** Only the device knows the key itself. */
+  authKeys: { device: string; hash: string }[]
+  isStaff: boolean
+  isPremium: boolean
+  badges: { id: number; redeemedAt: string }[]
+  /** The ids of the badges in the slots. */
+  equipped: number[]
+}
+
+export type Nickname = {
+  id: number
+  accountId: number
+  nickname: string
+  targetType: ServerNicknameTargetType
+  host: string
+  port: number
+  lastUsedAt: number
+}
+
+export type ListedServer = ServerReport & { ip: string; reportedAt: number }
 
 /** What outlasts the server. */
 type Lasting = { accounts: Account[]; nicknames: Nickname[]; lastNicknameId: number }

@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { isIP } from 'node:net'
-import { addressOf, isLoopback } from '@brondal/voice-server/world/addresses.ts'
+import { addressOf, isLoopback } from '@brondal/serving/addresses.ts'
 import type { ZodType } from 'zod'
 import type { Community } from './community.ts'
 import { Refusal } from './refusal.ts'

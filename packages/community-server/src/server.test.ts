@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { readForumAccount } from '@brondal/forum-trust/document.ts'
 import { verifyForumSignature } from '@brondal/forum-trust/keys.ts'
-import { type ServerReport, WeblistServersResponseSchema } from '@brondal/shared/records/bookmarks-servers.ts'
+import { type ServerReport, WeblistServersResponseSchema } from '@brondal/shared/server-list/records.ts'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type CommunityServerOptions, startCommunityServer } from './server.ts'
 

@@ -1,4 +1,4 @@
-import type { ForumBadge } from '@brondal/shared/records/forum.ts'
+import type { ForumBadge } from '@brondal/shared/forum/records.ts'
 import { communityUrl } from './community-url.ts'
 import { numberOf, parseForumDocument } from './document.ts'
 

@@ -1,4 +1,4 @@
-import type { ForumBadge } from '@brondal/shared/records/forum.ts'
+import type { ForumBadge } from '@brondal/shared/forum/records.ts'
 
 /** The badges of the team are always shown, and take no slot. */
 export function isPermanentTeamBadge({ slug = '', name }: Pick<ForumBadge, 'slug' | 'name'>): boolean {

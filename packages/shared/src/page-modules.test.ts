@@ -1,4 +1,4 @@
-import { globSync } from 'node:fs'
+import { globSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 
@@ -7,8 +7,16 @@ vi.mock('zod', () => {
 })
 
 test('the pages can use every rule without loading the record checks', async () => {
-  const isRule = (file: string) => !/^(?:records|messages)\b|\.test\.ts$/.test(file)
+  const isRule = (file: string) => !/^messages\b|\b(?:records|messages|test)\.ts$/.test(file)
   const rules = globSync('**/*.ts', { cwd: import.meta.dirname }).filter(isRule)
   expect(rules.length).toBeGreaterThan(0)
   for (const file of rules) await import(join(import.meta.dirname, file))
+})
+
+test('the pages take only types from the records and messages', () => {
+  const pages = join(import.meta.dirname, '../../../apps/web-ui/src')
+  const drawn = globSync('**/*.{ts,tsx}', { cwd: pages }).filter((file) => !/\btest(?:ing)?\b/.test(file))
+  expect(drawn.length).toBeGreaterThan(0)
+  const loadsChecks = /^import \{[^}]*\} from '@brondal\/shared\/\S*\b(?:records|messages)\b/m
+  expect(drawn.filter((file) => loadsChecks.test(readFileSync(join(pages, file), 'utf8')))).toEqual([])
 })

@@ -5,8 +5,8 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { fileURLToPath } from 'node:url'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, expect, test } from 'vitest'
-import { eventually } from './testing/patience.ts'
 
 const script = fileURLToPath(new URL('testing/small-app.ts', import.meta.url))
 const folder = mkdtempSync(path.join(tmpdir(), 'shell-lifetime-'))
@@ -14,7 +14,7 @@ const apps: ChildProcess[] = []
 
 afterEach(async () => {
   for (const app of apps.splice(0)) app.kill('SIGKILL')
-  await eventually(() => expect(chromiums()).toEqual([]))
+  await soon(() => expect(chromiums()).toEqual([]))
   rmSync(folder, { recursive: true, force: true })
 })
 
@@ -29,7 +29,7 @@ function start(...args: string[]) {
   return {
     app,
     ended: once(app, 'exit').then(([code]) => code as number),
-    hears: (text: string) => eventually(() => expect(said.join('\n')).toContain(text)),
+    hears: (text: string) => soon(() => expect(said.join('\n')).toContain(text)),
   }
 }
 
@@ -62,5 +62,5 @@ test('when the main process dies, Chromium goes too', async () => {
   await hears('open')
   expect(chromiums()).not.toEqual([])
   app.kill('SIGKILL')
-  await eventually(() => expect(chromiums()).toEqual([]))
+  await soon(() => expect(chromiums()).toEqual([]))
 })

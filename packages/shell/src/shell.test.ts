@@ -4,10 +4,10 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { commandBrowser, endChromium } from './chromium/running.ts'
 import { app, BrowserWindow, ipcMain, protocol, session } from './index.ts'
-import { eventually } from './testing/patience.ts'
 
 const folder = mkdtempSync(path.join(tmpdir(), 'shell-'))
 const preload = fileURLToPath(new URL('testing/bridge.ts', import.meta.url))
@@ -117,7 +117,7 @@ test('a request that nobody answers cuts the page off, and harms no other reques
     first,
     `Promise.all(['slow', 'echo', 'nobody'].map((name) => bridge.invoke(name, 1).catch((error) => error.message)))`,
   )
-  await eventually(() => expect(warn.mock.lastCall?.join(' ')).toContain('"nobody"'))
+  await soon(() => expect(warn.mock.lastCall?.join(' ')).toContain('"nobody"'))
   slow.resolve('still answered')
   const lost = 'The connection with the main process has ended.'
   expect(await answers).toEqual(['still answered', 1, lost])
@@ -143,16 +143,16 @@ test('a window that is hidden before it is drawn stays hidden, until somebody wa
   }
   window.hide()
   await window.loadURL('test-app://page/')
-  await eventually(async () => expect(await state()).toEqual([false, 'minimized']))
+  await soon(async () => expect(await state()).toEqual([false, 'minimized']))
   window.show()
-  await eventually(async () => expect(await state()).toEqual([true, 'normal']))
+  await soon(async () => expect(await state()).toEqual([true, 'normal']))
   window.destroy()
 })
 
 test('a window is never taller than its screen', async () => {
   const window = new BrowserWindow({ width: 500, height: 3000, useContentSize: true })
   await window.loadURL('test-app://page/')
-  await eventually(async () => {
+  await soon(async () => {
     const [tall, available] = await inPage<number[]>(window, '[innerHeight, screen.availHeight]')
     expect(tall).toBeLessThan(available!)
     expect(tall).toBeGreaterThan(available! / 2)
@@ -165,10 +165,10 @@ test('closing can be refused, whoever wants it', async () => {
   const refuse = vi.fn((event: { preventDefault(): void }) => event.preventDefault())
   window.on('close', refuse)
   await inPage(window, 'window.close()')
-  await eventually(() => expect(refuse).toHaveBeenCalledTimes(1))
+  await soon(() => expect(refuse).toHaveBeenCalledTimes(1))
   // As the close button does.
   await window.webContents.page.command('Page.close')
-  await eventually(() => expect(refuse).toHaveBeenCalledTimes(2))
+  await soon(() => expect(refuse).toHaveBeenCalledTimes(2))
   window.close()
   expect(refuse).toHaveBeenCalledTimes(3)
   expect(await inPage(window, 'document.title')).toBe('Page')
@@ -209,7 +209,7 @@ test('what is typed before the page has a field for it goes into the first one',
   }`
   await inPage(window, fill)
   await type('ed')
-  await eventually(async () =>
+  await soon(async () =>
     expect(await inPage(window, 'document.querySelector("input").value')).toBe('started'),
   )
   await type('!')
@@ -231,7 +231,7 @@ test('the application hears of every key and mouse button, whatever the page mak
     await webContents.page.command('Input.dispatchKeyEvent', { type, key: 'V', code: 'KeyV', modifiers: 8 })
   for (const type of ['mousePressed', 'mouseReleased'])
     await webContents.page.command('Input.dispatchMouseEvent', { type, x: 9, y: 9, button: 'back' })
-  await eventually(async () =>
+  await soon(async () =>
     expect(heard).toEqual(['keyDown KeyV true', 'keyUp KeyV true', 'mouseDown 3', 'mouseUp 3']),
   )
 })
@@ -247,14 +247,14 @@ test('a middle click pastes only into the field that it hits', async () => {
   for (const y of [10, 100])
     for (const type of ['mousePressed', 'mouseReleased'])
       await window.webContents.page.command('Input.dispatchMouseEvent', { type, x: 20, y, button: 'middle' })
-  await eventually(async () => expect(await inPage(window, 'pastes')).toEqual([true, false]))
+  await soon(async () => expect(await inPage(window, 'pastes')).toEqual([true, false]))
   window.destroy()
 })
 
 test('another fragment reloads nothing, and the page hears of it even when it is the same', async () => {
   await inPage(first, 'hashes = []; addEventListener("hashchange", () => hashes.push(location.hash))')
   for (const fragment of ['chat', 'chat', 'log']) await first.loadURL(`test-app://page/#${fragment}`)
-  await eventually(async () => expect(await inPage(first, 'hashes')).toEqual(['#chat', '#chat', '#log']))
+  await soon(async () => expect(await inPage(first, 'hashes')).toEqual(['#chat', '#chat', '#log']))
   expect(first.webContents.getURL()).toBe('test-app://page/#log')
 })
 
@@ -435,14 +435,14 @@ test('an embedded frame opens no window, and leads its own away only as the appl
   })
   await inPage(window, `document.body.innerHTML = '<iframe src="http://127.0.0.1:${port}/"></iframe>'`)
   // The frame may not be there yet.
-  await eventually(async () => {
+  await soon(async () => {
     for (const type of ['mousePressed', 'mouseReleased']) {
       const click = { type, x: 50, y: 50, button: 'left', clickCount: 1 }
       await window.webContents.page.command('Input.dispatchMouseEvent', click)
     }
     expect(wanted.mock.lastCall).toEqual([`http://127.0.0.1:${port}/taken`])
   })
-  await eventually(expectNoForeignWindow)
+  await soon(expectNoForeignWindow)
   window.destroy()
   close()
 })

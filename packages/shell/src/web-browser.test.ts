@@ -4,6 +4,7 @@ import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { commandLine } from './command-line.ts'
 import { WebBrowser } from './web-browser.ts'
@@ -42,15 +43,13 @@ afterAll(async () => {
 
 test('web pages may do little, can be handed over, and find their cookies again', async () => {
   await browser.open(`${site}/first`)
-  await vi.waitFor(() => expect(handOver.open.mock.calls).toEqual([[`${site}/first`]]), 10_000)
+  await soon(() => expect(handOver.open.mock.calls).toEqual([[`${site}/first`]]))
   await browser.open(`${site}/second`)
-  await vi.waitFor(() =>
-    expect(requests).toEqual(['/first', '/geolocation-denied known=yes', '/second known=yes']),
-  )
+  await soon(() => expect(requests).toEqual(['/first', '/geolocation-denied known=yes', '/second known=yes']))
 
   await browser.close()
   await browser.open(`${site}/third`)
-  await vi.waitFor(() => expect(requests.at(-1)).toBe('/third known=yes'), 10_000)
+  await soon(() => expect(requests.at(-1)).toBe('/third known=yes'))
   expect(bookmarks()).toHaveLength(1)
   await expect(browser.open('file:///etc/passwd')).rejects.toThrow()
 }, 30_000)

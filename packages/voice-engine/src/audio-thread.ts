@@ -1,8 +1,9 @@
 import { format } from 'node:util'
 import { type MessagePort, parentPort } from 'node:worker_threads'
-import { loadBackend } from './devices/device.ts'
+import { comeFirst } from '@brondal/threads/come-first.ts'
+import { connectPort } from '@brondal/threads/port.ts'
+import { loadBackend } from './devices/load-backend.ts'
 import type { AudioNews, AudioThread, VoiceListener, VoiceSender } from './messages.ts'
-import { connectPort } from './port.ts'
 import { createSoundLoop } from './sound-loop.ts'
 
 // The sound loop in a thread of its own, so that nothing else holds it up. engine.ts starts it.
@@ -41,6 +42,8 @@ for (const level of ['info', 'warn', 'error'] as const) {
   console[level] = (...values) => news.logged(level, format(...values))
 }
 console.log = console.info
+
+comeFirst().catch((error) => console.info(`[audio-perf] voice does not come first: ${error.message}`))
 
 // One fault must not end the evening. What fails with each block is told once.
 let lastFault = ''

@@ -1,8 +1,9 @@
 import type { MessagePort } from 'node:worker_threads'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { connectPort } from '@brondal/threads/port.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { createAudioEngine } from './engine.ts'
 import { PlayerState, type VoiceConnection, type VoiceListener } from './messages.ts'
-import { connectPort } from './port.ts'
 import { tone } from './testing/sounds.ts'
 import { createFarSpeaker } from './testing/speech.ts'
 
@@ -40,7 +41,7 @@ test('whoever speaks on the bound server is played, and nobody of the one before
   engine.register_client(7, { volume: 1, latencyMs: 80 })
   expect(engine.get_state(7)).toBe(PlayerState.STOPPED)
   first.speak(7)
-  await vi.waitFor(() => expect(states).toContainEqual([7, PlayerState.PLAYING]))
+  await soon(() => expect(states).toContainEqual([7, PlayerState.PLAYING]))
 
   const decision = engine.decision()
   const second = createConnection()
@@ -52,7 +53,7 @@ test('whoever speaks on the bound server is played, and nobody of the one before
   engine.register_client(8, { volume: 1, latencyMs: 80 })
   states.length = 0
   second.speak(8)
-  await vi.waitFor(() =>
+  await soon(() =>
     expect(states).toEqual([
       [8, PlayerState.BUFFERING],
       [8, PlayerState.PLAYING],

@@ -1,5 +1,7 @@
 import { MessageChannel } from 'node:worker_threads'
-import type { AudioDevices } from './devices/device.ts'
+import { connectPort, type FarEnd } from '@brondal/threads/port.ts'
+import { startThread } from '@brondal/threads/start-thread.ts'
+import type { AudioDevices } from './device.ts'
 import { createLatestNews, type LatestNews } from './latest-news.ts'
 import type {
   AudioNews,
@@ -10,8 +12,6 @@ import type {
   StreamStatus,
   VoiceConnection,
 } from './messages.ts'
-import { connectPort, type FarEnd } from './port.ts'
-import { startThread } from './threads/start-thread.ts'
 
 /**
  * The main thread's side of the audio thread. It waits for no device: questions are answered from what the thread last
@@ -90,6 +90,7 @@ export function createAudioEngine(): AudioEngine {
     set_capture_device: async (id) => ask().set_capture_device(id),
     set_playback_device: async (id) => ask().set_playback_device(id),
     set_master_volume: (volume) => tell()?.set_master_volume(volume),
+    configure_listening: (settings) => tell()?.configure_listening(settings),
 
     bind(to) {
       connection?._voice_connection.connect_audio(null)

@@ -1,4 +1,4 @@
-import type { AudioDevices } from './devices/device.ts'
+import type { AudioDevices } from './device.ts'
 import { type AudioNews, PlayerState, type StreamStatus } from './messages.ts'
 
 type Streams = { input: StreamStatus | null; output: StreamStatus | null }
@@ -39,6 +39,7 @@ export function createLatestNews() {
     },
     own_talking: (isTalking) => tell('own_talking', isTalking),
     level: (percent) => tell('level', percent),
+    microphone_silent: () => tell('microphone_silent'),
     transmit_sound_ended: () => tell('transmit_sound_ended'),
     recorded: (samples) => tell('recorded', samples),
     counted: (more) => tell('counted', more),

@@ -1,7 +1,7 @@
 import type { MessagePort } from 'node:worker_threads'
+import type { NativeAudioBackend } from '@brondal/shared/audio/records.ts'
 import type { VoiceActivationMode } from '@brondal/shared/audio/voice-activation.ts'
-import type { NativeAudioBackend } from '@brondal/shared/records/audio.ts'
-import type { AudioDevices } from './devices/device.ts'
+import type { AudioDevices } from './device.ts'
 import type { VoiceCounters } from './voice-counters.ts'
 
 /**
@@ -31,13 +31,21 @@ export type DeviceOrders = {
   /** Its devices are told from now on. The open ones stay until others are set. */
   set_capture_backend(backend: NativeAudioBackend): void
   set_playback_backend(backend: NativeAudioBackend): void
-  /** The microphone runs only while something needs it. Fails as `openInput` does, and keeps the last device then. */
-  set_capture_device(id: string): Promise<void>
-  set_playback_device(id: string): Promise<void>
+  /**
+   * The microphone runs only while something needs it. Fails as `openInput` does, and keeps the last device then. With
+   * null there is none.
+   */
+  set_capture_device(id: string | null): Promise<void>
+  set_playback_device(id: string | null): Promise<void>
 }
 
-/** How one person sounds here: from 0, which is not even decoded, to 4. */
-export type ClientPlayback = { volume: number; latencyMs: number }
+/** How one person sounds here: from 0, which is not even decoded, to 4. Without a latency it adapts to their line. */
+export type ClientPlayback = {
+  volume: number
+  latencyMs: number | null
+  /** Before that they are made as loud as all others. */
+  isLevelled?: boolean
+}
 
 /** players/players.ts */
 export type PlayerOrders = {
@@ -106,6 +114,15 @@ export type SoundOrders = {
   stop_transmit_sound(): void
 }
 
+/** What people hear beside voices and sounds. */
+export type ListeningSettings = {
+  /** When their own microphone opens and closes, and when somebody else's does. */
+  ownClicks: boolean
+  otherClicks: boolean
+  /** Null is none. */
+  comfortNoiseDb: number | null
+}
+
 /** recording/recording.ts */
 export type RecordingOrders = {
   /** Hands over each second as `recorded`, and with the stop what is left. */
@@ -120,6 +137,7 @@ export type AudioThread = DeviceOrders &
   RecordingOrders & {
     /** 0 to 1, for all that sounds. */
     set_master_volume(volume: number): void
+    configure_listening(settings: ListeningSettings): void
     /**
      * The server that people speak and listen on from now on, by the port to its connection; none without one. Whoever
      * was introduced on the last one goes, and so does a transmitted sound. Counts as a closing of the gate.
@@ -146,6 +164,8 @@ export type AudioNews = {
   own_talking(isTalking: boolean): void
   /** 0 to 100, at most ten times a second. */
   level(percent: number): void
+  /** The microphone runs, and has given nothing but zeros for ten seconds. Told again only after a sound. */
+  microphone_silent(): void
   transmit_sound_ended(): void
   /** 16 bit, 48,000 Hz, left and right in turns. */
   recorded(samples: Int16Array): void
@@ -164,11 +184,17 @@ type Frame = {
   /** Without data it ends what was said. */
   data: Uint8Array
 }
-export type HeardFrame = Frame & { clientId: number; isWhisper: boolean }
+export type HeardFrame = Frame & {
+  clientId: number
+  isWhisper: boolean
+  /** By which it came to this program. On a stream, one lost packet holds up all that follow. */
+  road: 'datagram' | 'stream'
+}
 export type SpokenFrame = Frame & { audience: Audience }
 
 /** The link thread tells the audio thread. The port closes with the connection. */
 export type VoiceListener = {
+  /** Each frame once, by whichever road it came first. */
   heard(frame: HeardFrame): void
   /**
    * Somebody left the server's view with this line of its news, counted from 1. The main thread may read it much later,

@@ -35,7 +35,12 @@ function connect({ clock }: Devices, speaker: Person, listener: Person): void {
       say({ audience, ...frame }) {
         unrest = (unrest * 7 + 11) % 50
         clock.later(20 + unrest, () =>
-          listener.loop.heard({ ...frame, clientId: speaker.id, isWhisper: audience !== 'channel' }),
+          listener.loop.heard({
+            ...frame,
+            clientId: speaker.id,
+            isWhisper: audience !== 'channel',
+            road: 'datagram',
+          }),
         )
       },
     },

@@ -1,12 +1,14 @@
-import type { NativeAudioBackend } from '@brondal/shared/records/audio.ts'
+import type { NativeAudioBackend } from '@brondal/shared/audio/records.ts'
 import { gatherCounts } from './counts.ts'
-import type { OpenSoundSystem } from './devices/device.ts'
+import type { OpenSoundSystem } from './device.ts'
 import { createStreams } from './devices/streams.ts'
 import type { AudioNews, VoiceSender } from './messages.ts'
 import { createMicrophone } from './microphone/microphone.ts'
 import { createPlayers } from './players/players.ts'
 import { createRecording } from './recording/recording.ts'
 import type { SoundCore, SoundLoop } from './sound.ts'
+import { createClicks } from './sounds/clicks.ts'
+import { createComfortNoise } from './sounds/comfort-noise.ts'
 import { createSounds } from './sounds/sounds.ts'
 import { createSpeakers } from './speakers.ts'
 
@@ -21,7 +23,17 @@ export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
   let voices: VoiceSender | null = null
   const core: SoundCore = {
     now,
-    news: Object.create(news, { counted: { value: gatherCounts(news.counted) } }),
+    news: withChanges(news, {
+      counted: gatherCounts(news.counted),
+      own_talking(isTalking) {
+        clicks.ownTalking(isTalking)
+        news.own_talking(isTalking)
+      },
+      player_changed(clientId, state, isWhispering) {
+        clicks.playerChanged(clientId, state)
+        news.player_changed(clientId, state, isWhispering)
+      },
+    }),
     say: (frame) => voices?.say(frame),
     speakers: setThatCalls(() => speakers.wake()),
     transmitted: null,
@@ -35,6 +47,8 @@ export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
   const players = createPlayers(core)
   const microphone = createMicrophone(core)
   const sounds = createSounds(core)
+  const clicks = createClicks(core)
+  const comfortNoise = createComfortNoise(core)
   const recording = createRecording(core)
   const streams = createStreams({
     news: core.news,
@@ -50,6 +64,7 @@ export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
     sounds.stop_transmit_sound()
     players.unregisterAll()
     voices = to
+    comfortNoise.setOnServer(to !== null)
   }
 
   return {
@@ -64,6 +79,10 @@ export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
       return streams.set_playback_device(id)
     },
     set_master_volume: speakers.set_master_volume,
+    configure_listening(settings) {
+      clicks.configure(settings)
+      comfortNoise.setDecibels(settings.comfortNoiseDb)
+    },
     bind,
     left(clientId, line) {
       players.left(clientId, line)
@@ -76,6 +95,10 @@ export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
     },
   }
 }
+
+/** The news are the far end of a port, and have no properties that could be copied. */
+const withChanges = (news: AudioNews, changes: Partial<AudioNews>): AudioNews =>
+  Object.create(news, Object.getOwnPropertyDescriptors(changes))
 
 /** Calls `added` for each member that comes. */
 function setThatCalls<Member>(added: () => void): Set<Member> {

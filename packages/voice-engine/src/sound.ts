@@ -1,5 +1,5 @@
-import type { NativeAudioBackend } from '@brondal/shared/records/audio.ts'
-import type { Block, OpenSoundSystem, Stream } from './devices/device.ts'
+import type { NativeAudioBackend } from '@brondal/shared/audio/records.ts'
+import type { Block, OpenSoundSystem, Stream } from './device.ts'
 import type {
   AudioNews,
   AudioThread,

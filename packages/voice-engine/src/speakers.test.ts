@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { Block } from './devices/device.ts'
+import type { Block } from './device.ts'
 import type { SoundCore, Source } from './sound.ts'
 import { createSpeakers } from './speakers.ts'
 import { loudness, tone } from './testing/sounds.ts'

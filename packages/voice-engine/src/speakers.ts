@@ -1,4 +1,4 @@
-import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE } from './devices/device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE } from './device.ts'
 import type { SoundCore } from './sound.ts'
 
 const BLOCK_MS = (1000 * BLOCK_FRAMES) / SAMPLE_RATE

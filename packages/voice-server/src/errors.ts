@@ -1,4 +1,4 @@
-import { permissionId } from './world/permission-ids.ts'
+import { permissionId } from './permission-ids.ts'
 
 /** The error ids that clients know, with the text that goes with each. */
 const ERRORS = {
@@ -23,12 +23,16 @@ const ERRORS = {
   invalidParameter: [1538, 'invalid parameter'],
   textTooLong: [1541, 'invalid parameter size'],
   noWhisperTargets: [1804, 'no whisper targets'],
+  mustStay: [778, 'you have to stay in this channel'],
   fileExists: [2050, 'file already exists'],
   noSuchFile: [2051, 'file not found'],
   notEnoughSpace: [2055, 'no space left for files'],
+  quotaUsedUp: [2056, 'the quota for files is used up'],
+  shareUsedUp: [2057, 'the files of one address take no more room'],
   missingPermission: [2568, 'insufficient client permissions'],
   banned: [3329, 'you are banned'],
   floodBanned: [3331, 'flood ban'],
+  ignoresBans: [3332, 'this client ignores bans'],
   wrongPrivilegeKey: [3840, 'invalid privilege key'],
   invalidHandshake: [4096, 'invalid handshake'],
   wrongProof: [4099, 'the identity proof does not fit'],
@@ -38,6 +42,8 @@ const ERRORS = {
   queryLoginExists: [4609, 'query login already exists'],
   noSuchGroup: [4864, 'invalid group id'],
   groupStays: [4865, 'this group cannot be deleted'],
+  lastAdministrator: [4866, 'the last administrator stays'],
+  groupIsNoCopy: [4867, 'nothing is copied onto this group'],
   noSuchBot: [5120, 'invalid music bot id'],
   noSuchPlaylist: [5121, 'invalid playlist id'],
   noSuchSong: [5122, 'invalid song id'],

@@ -1,5 +1,5 @@
+import { bannableAddress } from '@brondal/serving/addresses.ts'
 import { Refusal } from './errors.ts'
-import { bannableAddress } from './world/addresses.ts'
 import { addBan, banText } from './world/bans.ts'
 import { Reason } from './world/client-rows.ts'
 import { removeClient } from './world/clients.ts'

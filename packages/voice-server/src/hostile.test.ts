@@ -1,9 +1,9 @@
 import { once } from 'node:events'
-import { type AddressInfo, connect as connectPlainly, createServer } from 'node:net'
+import { type AddressInfo, connect as connectPlainly, createServer, type Socket } from 'node:net'
 import { connect as connectSecurely, type TLSSocket } from 'node:tls'
+import { ENCRYPTION, SHARED_WORD } from '@brondal/voice-link/encryption.ts'
+import { Frame, frame } from '@brondal/voice-link/link.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { ENCRYPTION, SHARED_WORD } from './link/encryption.ts'
-import { Frame, frame } from './link/link.ts'
 import { connectTestClient, newIdentity } from './testing/test-client.ts'
 import { serverWith } from './testing/test-server.ts'
 
@@ -63,6 +63,37 @@ test('a crowd that only connects keeps nobody out, and pushes out its own', asyn
   upload.end(start!.ftkey!)
   expect(await upload.toArray()).toEqual([])
   expect(left).not.toHaveBeenCalled()
+})
+
+test('thousands who connect from several addresses and say nothing keep no newcomer out', async () => {
+  const { server } = await serverWith([])
+  const crowd: Socket[] = []
+  onTestFinished(() => crowd.forEach((socket) => void socket.destroy()))
+  const connectMore = () => {
+    for (let count = 0; count < 9; count += 1) {
+      const localAddress = `127.0.0.${2 + (crowd.length % 6)}`
+      const place = { port: server.port, host: '127.0.0.1', localAddress }
+      crowd.push(connectPlainly(place).on('error', () => {}))
+    }
+  }
+  while (crowd.length < 540) connectMore()
+  await Promise.all(crowd.slice(-100).map((socket) => once(socket, 'connect')))
+  const growing = setInterval(connectMore, 10)
+  onTestFinished(() => clearInterval(growing))
+  await connectTestClient(server.port, 'Bob')
+})
+
+test('a stranger who comes and goes without end is not always let in', async () => {
+  const { server, clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  let visits = 0
+  const comeAndGo = async () => {
+    // On a busy machine they come more slowly, and more of them are let in.
+    for (; visits < 200; visits += 1) await (await connectTestClient(server.port, 'Eve')).leave()
+  }
+  await expect(comeAndGo()).rejects.toThrow('524')
+  await ada.ask('whoami')
+  expect(ada.heard.filter(({ name }) => name === 'notifyclientleftview')).toHaveLength(visits)
 })
 
 test('nonsense leaves the server as it was', async () => {

@@ -1,7 +1,7 @@
 import { parseArgs } from 'node:util'
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
+import { isLoopback } from '@brondal/serving/addresses.ts'
 import { startVoiceServer } from './server.ts'
-import { isLoopback } from './world/addresses.ts'
 
 const { values } = parseArgs({
   options: {

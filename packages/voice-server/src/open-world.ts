@@ -1,15 +1,15 @@
 import { randomBytes } from 'node:crypto'
 import { join } from 'node:path'
-import { createBudgets } from './budget.ts'
+import { isLoopback } from '@brondal/serving/addresses.ts'
+import { createBudgets } from '@brondal/shared/budget.ts'
 import { createFileStore } from './files/store.ts'
 import { openTransfers } from './files/transfers.ts'
 import { folderVault, memoryVault } from './files/vault.ts'
 import { addBot, restoreBots } from './music/bots.ts'
-import { createStudio } from './music/studio.ts'
 import { passwordHash } from './passwords.ts'
-import type { VoiceServerOptions } from './server.ts'
 import { type Lasting, readKept, restoreChannels } from './storage.ts'
-import { isLoopback } from './world/addresses.ts'
+import { createStudio } from './studio/studio.ts'
+import { createVoice } from './voice-thread/start.ts'
 import { createChannel } from './world/channels.ts'
 import { addDefaultChannels } from './world/default-channels.ts'
 import {
@@ -24,8 +24,24 @@ import { addPrivilegeKey, administratorKey, KeyAct } from './world/privilege-key
 import { newServerProperties } from './world/server-properties.ts'
 import type { World } from './world/world.ts'
 
+export type WorldOptions = {
+  /** The port for files. Without one, or with 0, the server takes a free port. */
+  filePort?: number
+  name?: string
+  password?: string
+  maxClients?: number
+  /** Where the server keeps its state and files. Without one, it forgets everything when it closes. */
+  folder?: string
+  /** The first identity becomes administrator. Only on this computer, and there unless told otherwise. */
+  firstIsAdministrator?: boolean
+  /** A new server gets a music bot, which is its first client. */
+  jukebox?: boolean
+  /** A new server is in the public list until an administrator takes it off. */
+  isPublic?: boolean
+}
+
 /** The world as the folder has kept it, or a new one. */
-export async function openWorld(options: VoiceServerOptions, host: string): Promise<World> {
+export async function openWorld(options: WorldOptions, host: string): Promise<World> {
   const { folder, filePort, name, password, maxClients, firstIsAdministrator = isLoopback(host) } = options
   const vault = folder ? await folderVault(join(folder, 'files')) : memoryVault()
   const kept = folder ? await readKept(folder) : undefined
@@ -44,8 +60,10 @@ export async function openWorld(options: VoiceServerOptions, host: string): Prom
     fileTraffic: noFileTraffic(),
     musicBots: new Map(),
     studio: createStudio(),
+    voice: createVoice(),
     // A whole office comes back at once, and people mistype.
     logins: createBudgets(300, 1),
+    shortVisits: createBudgets(15, 0.25),
     guesses: createBudgets(10, 0.1),
     isUnclaimed: firstIsAdministrator,
   }

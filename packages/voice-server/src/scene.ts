@@ -1,8 +1,7 @@
-import { type RowOut, tell } from './notify.ts'
-import { createSpeaker } from './voice.ts'
 import { addChannel, defaultChannel } from './world/channels.ts'
 import { Reason } from './world/client-rows.ts'
 import { createClient, enterServer, moveClient, removeClient } from './world/clients.ts'
+import { type RowOut, tell } from './world/notify.ts'
 import { findPerson } from './world/people.ts'
 import { announceChannel } from './world/views.ts'
 import type { Client, Properties, World } from './world/world.ts'
@@ -16,6 +15,8 @@ export function createScene(world: World) {
     if (!client) throw new Error(`no client ${id} on the server`)
     return client
   }
+
+  const counts = new Map<number, number>()
 
   return {
     /** Adds permanent channels and returns their ids. */
@@ -49,8 +50,13 @@ export function createScene(world: World) {
       moveClient(world, clientOf(id), world.channels.get(channelId)!, { reason: Reason.userAction }),
     removeClient: (id: number, reason: number = Reason.serverLeft) =>
       removeClient(world, clientOf(id), { reason }),
-    speak: (id: number, codec: number, data: Uint8Array) =>
-      createSpeaker(world, clientOf(id)).speak(Buffer.concat([Buffer.of(codec), data])),
+    /** Says one frame after the other. */
+    speak(id: number, codec: number, data: Uint8Array): void {
+      const count = Math.max((counts.get(id) ?? 0) + 1, Math.round(performance.now() / 20))
+      counts.set(id, count)
+      const head = Buffer.of(codec, (count >> 8) & 0xff, count & 0xff)
+      world.voice.hear(id, Buffer.concat([head, data]), false)
+    },
     /** Sends any notification to everyone. */
     notify: (name: string, rows: RowOut | RowOut[]) => tell(world.clients.values(), name, rows),
     /** Ends a client's connection without a word, as a broken network does. */

@@ -1,4 +1,5 @@
 import { startCommunityServer } from '@brondal/community-server/server.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { connectTestClient } from './testing/test-client.ts'
 import { serverWith } from './testing/test-server.ts'
@@ -9,7 +10,7 @@ test('a public server is in the list until its administrator takes it off or it 
   const list = async () =>
     (await (await fetch(`${community.url}/api/servers`)).json()) as { servers: object[] }
   const listed = (servers: object[]) =>
-    vi.waitFor(async () => expect((await list()).servers).toMatchObject(servers))
+    soon(async () => expect((await list()).servers).toMatchObject(servers))
   const options = { communityUrl: community.url, name: 'Home', password: 'open sesame' }
 
   vi.useFakeTimers({ toFake: ['setInterval'] })
@@ -38,7 +39,7 @@ test('without a community server the log says so once', async () => {
   onTestFinished(() => void vi.useRealTimers())
   const log = (text: string) => said.push(text)
   await serverWith([], { communityUrl: 'http://127.0.0.1:9', isPublic: true, log })
-  await vi.waitFor(() => expect(said).toHaveLength(1))
+  await soon(() => expect(said).toHaveLength(1))
   vi.advanceTimersByTime(90_000)
   await new Promise((resolve) => setTimeout(resolve, 100))
   expect(said).toEqual([expect.stringContaining('public list')])

@@ -1,5 +1,5 @@
-import type { ServerReport } from '@brondal/shared/records/bookmarks-servers.ts'
-import { isLoopback } from './world/addresses.ts'
+import { isLoopback } from '@brondal/serving/addresses.ts'
+import type { ServerReport } from '@brondal/shared/server-list/records.ts'
 import { countPeople } from './world/head-count.ts'
 import type { World } from './world/world.ts'
 

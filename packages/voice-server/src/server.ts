@@ -1,40 +1,29 @@
 import { type AddressInfo, createServer, type Socket } from 'node:net'
 import { createServer as createTlsServer } from 'node:tls'
-import { ENCRYPTION, SHARED_WORD } from './link/encryption.ts'
-import type { Link } from './link/link.ts'
-import { tell } from './notify.ts'
-import { openWorld } from './open-world.ts'
+import { ENCRYPTION, SHARED_WORD } from '@brondal/voice-link/encryption.ts'
+import type { Link } from '@brondal/voice-link/link.ts'
+import { openWorld, type WorldOptions } from './open-world.ts'
 import { createScene, type Scene } from './scene.ts'
 import { canBeListed, reportToServerList } from './server-list.ts'
 import { serveConnection } from './session.ts'
 import { keepWorld } from './storage.ts'
+import { openVoice } from './voice.ts'
 import { createWaitingRoom } from './waiting-room.ts'
 import { Reason } from './world/client-rows.ts'
+import { sendIdleAway } from './world/idleness.ts'
 import { logEvent } from './world/log.ts'
+import { tell } from './world/notify.ts'
 import { hasAdministrator } from './world/people.ts'
 import { administratorKey } from './world/privilege-keys.ts'
 import { measureTraffic } from './world/traffic.ts'
 
-export type VoiceServerOptions = {
+export type VoiceServerOptions = WorldOptions & {
   /** Without one, or with 0, the server takes a free port. */
   port?: number
-  /** The port for files, likewise. */
-  filePort?: number
   /** Only this computer reaches the server unless another address is given. */
   host?: string
-  name?: string
-  password?: string
-  maxClients?: number
-  /** Where the server keeps its state and files. Without one, it forgets everything when it closes. */
-  folder?: string
-  /** The first identity becomes administrator. Only on this computer, and there unless told otherwise. */
-  firstIsAdministrator?: boolean
-  /** A new server gets a music bot, which is its first client. */
-  jukebox?: boolean
   /** The community server whose public list the server can be in. Without one, it is in none. */
   communityUrl?: string
-  /** A new server is in the public list until an administrator takes it off. */
-  isPublic?: boolean
   log?(text: string): void
 }
 
@@ -80,8 +69,11 @@ export async function startVoiceServer(options: VoiceServerOptions = {}): Promis
   })
   logEvent({ world, client: null }, 'server', 'server started')
   const stopMeasuring = measureTraffic(world)
+  const stopWatchingIdle = sendIdleAway(world)
   const stopKeeping = folder ? keepWorld(world, folder) : async () => {}
-  const { port } = listener.address() as AddressInfo
+  const place = listener.address() as AddressInfo
+  const { port } = place
+  openVoice(world, place, log)
   const leaveServerList =
     communityUrl && canBeListed(host, communityUrl)
       ? reportToServerList(world, port, communityUrl, log)
@@ -104,8 +96,15 @@ export async function startVoiceServer(options: VoiceServerOptions = {}): Promis
       logEvent({ world, client: null }, 'server', 'server stopped')
       await Promise.all([...links].map((link) => link.end()))
       for (const socket of sockets) socket.destroy()
-      await Promise.all([ended, world.transfers.close(), world.studio.close(), leaveServerList()])
+      await Promise.all([
+        ended,
+        world.transfers.close(),
+        world.studio.close(),
+        world.voice.close(),
+        leaveServerList(),
+      ])
       stopMeasuring()
+      stopWatchingIdle()
       for (const { removal } of world.channels.values()) clearTimeout(removal)
       await stopKeeping()
     },

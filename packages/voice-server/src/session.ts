@@ -1,20 +1,20 @@
 import type { TLSSocket } from 'node:tls'
-import { createBudget } from './budget.ts'
+import { addressOf } from '@brondal/serving/addresses.ts'
+import { createBudget } from '@brondal/shared/budget.ts'
+import { commandName, decodeCommand, encodeCommand, returnCode } from '@brondal/voice-link/command-text.ts'
+import { lineKeys } from '@brondal/voice-link/datagrams/seal.ts'
+import { connectionMark } from '@brondal/voice-link/encryption.ts'
+import { type Link, openLink, whenRead } from '@brondal/voice-link/link.ts'
 import { createCommandQueue } from './command-queue.ts'
 import { COMMANDS } from './commands/table.ts'
 import { Refusal } from './errors.ts'
 import { createFloodGuard } from './flood.ts'
-import { commandName, decodeCommand, encodeCommand, returnCode } from './link/command-text.ts'
-import { connectionMark } from './link/encryption.ts'
-import { type Link, openLink, whenRead } from './link/link.ts'
 import { admit } from './login/admission.ts'
 import { beginHandshake, proveIdentity, type Visitor } from './login/handshake.ts'
 import { welcome } from './login/welcome.ts'
-import { type RowOut, tell } from './notify.ts'
-import { createSpeaker, type Speaker } from './voice.ts'
-import { addressOf } from './world/addresses.ts'
 import { Reason } from './world/client-rows.ts'
 import { enterServer, removeClient } from './world/clients.ts'
+import { type RowOut, tell } from './world/notify.ts'
 import { shortText } from './world/values.ts'
 import type { Client, World } from './world/world.ts'
 
@@ -43,7 +43,6 @@ export function serveConnection(
   const queue = createCommandQueue(answer, () => whenRead(link))
   let loginCommands = 0
   let client: Client | undefined
-  let speaker: Speaker | undefined
   let checkFlood: ReturnType<typeof createFloodGuard> = () => {}
   // A frame of four bytes costs as much as a word. Only people who speak have many, and all at once after a hitch.
   let frames = createBudget(100, 10)
@@ -57,8 +56,8 @@ export function serveConnection(
       command(line) {
         if (!queue.add(line)) link.destroy()
       },
-      voice: (said) => speaker?.speak(said),
-      whisper: (body) => speaker?.whisper(body),
+      voice: (body) => client && world.voice.hear(client.id, body, false),
+      whisper: (body) => client && world.voice.hear(client.id, body, true),
       async closed() {
         clearTimeout(loginLimit)
         await queue.finish()
@@ -108,7 +107,7 @@ export function serveConnection(
       enterServer(world, admitted)
       client = admitted
       frames = createBudget(5000, 1000)
-      speaker = createSpeaker(world, admitted)
+      world.voice.connectLine(admitted.id, lineKeys(socket, 'server'))
       checkFlood = createFloodGuard(world, admitted)
       onAdmitted()
       welcome(world, admitted)

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { keepInFile } from '@brondal/serving/kept-file.ts'
 import type { StoredFile } from './files/store.ts'
-import { keepInFile } from './kept-file.ts'
 import { type KeptBot, keptBots } from './music/bots.ts'
 import { lifetimeOf } from './world/channel-lifetime.ts'
 import { createChannel } from './world/channels.ts'
@@ -11,6 +11,7 @@ import type { Channel, World } from './world/world.ts'
 
 type KeptChannel = Pick<Channel, 'id' | 'properties' | 'passwordHash' | 'permissions' | 'messages'> & {
   children: KeptChannel[]
+  makerId?: number
 }
 /** What outlasts the server, besides channels and files. */
 const LASTING = [
@@ -69,8 +70,8 @@ export function keepWorld(world: World, folder: string): () => Promise<void> {
 
 export function restoreChannels(world: World, kept: KeptChannel, parent: Channel | null): Channel {
   const channel = createChannel(kept.id, parent, kept.properties)
-  const { passwordHash, permissions, messages } = kept
-  Object.assign(channel, { passwordHash, permissions, messages })
+  const { passwordHash, permissions, messages, makerId = 0 } = kept
+  Object.assign(channel, { passwordHash, permissions, messages, makerId })
   channel.children = kept.children.map((child) => restoreChannels(world, child, channel))
   if (parent) world.channels.set(channel.id, channel)
   return channel
@@ -88,10 +89,11 @@ function keptChannel({
   passwordHash,
   permissions,
   messages,
+  makerId,
   children,
 }: Channel): KeptChannel {
   const lasting = children.filter((child) => lifetimeOf(child) === 'permanent').map(keptChannel)
-  return { id, properties, passwordHash, permissions, messages, children: lasting }
+  return { id, properties, passwordHash, permissions, messages, makerId, children: lasting }
 }
 
 function flattenCollections(_key: string, value: unknown): unknown {

@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { expect, test } from 'vitest'
 import type { TestClient } from './testing/test-client.ts'
 import { serverWith } from './testing/test-server.ts'
 
@@ -24,7 +25,7 @@ test('voice goes to the own channel, whispers to their targets', async () => {
   say(bob, 'psst', true)
   whisperTo([ada.id, eve.id], [attic])
   say(bob, 'all of you', true)
-  await vi.waitFor(() => expect(heardBy(dan)).toEqual(['2 4 all of you']))
+  await soon(() => expect(heardBy(dan)).toEqual(['2 4 all of you']))
   expect(heardBy(ada)).toEqual(['2 4 hello', '2 4 all of you'])
   expect(heardBy(eve)).toEqual(['2 4 psst', '2 4 all of you'])
   expect(heardBy(bob)).toEqual([])
@@ -35,9 +36,12 @@ test('voice goes to the own channel, whispers to their targets', async () => {
 
   for (const client of [ada, bob]) await client.ask('clientmove', { clid: client.id, cid: stage })
   say(bob, 'without the floor')
+  whisperTo([ada.id], [])
+  say(bob, 'may I?', true)
+  await soon(() => expect(heardBy(ada).slice(2)).toEqual(['2 4 may I?']))
   await ada.ask('clientedit', { clid: bob.id, client_is_talker: 1 })
   say(bob, 'with the floor')
-  await vi.waitFor(() => expect(heardBy(ada).slice(2)).toEqual(['2 4 with the floor']))
+  await soon(() => expect(heardBy(ada).slice(3)).toEqual(['2 4 with the floor']))
 })
 
 test('nobody gets voice while their speakers are off', async () => {
@@ -45,10 +49,10 @@ test('nobody gets voice while their speakers are off', async () => {
   const [ada, bob, eve] = clients
   await ada.ask('clientupdate', { client_output_muted: 1 })
   say(bob, 'not for Ada')
-  await vi.waitFor(() => expect(heardBy(eve)).toEqual(['2 4 not for Ada']))
+  await soon(() => expect(heardBy(eve)).toEqual(['2 4 not for Ada']))
   await ada.ask('clientupdate', { client_output_muted: 0 })
   say(bob, 'hello')
-  await vi.waitFor(() => expect(heardBy(ada)).toEqual(['2 4 hello']))
+  await soon(() => expect(heardBy(ada)).toEqual(['2 4 hello']))
 })
 
 test('whoever floods is heard as often as one person can speak', async () => {
@@ -58,7 +62,7 @@ test('whoever floods is heard as often as one person can speak', async () => {
   for (let count = 0; count < 1000; count += 1) say(eve, 'x'.repeat(count % 2 ? 4 : 4000), count % 3 === 0)
   // Some codecs make a frame every 10 ms, and what waited for the network comes at once.
   for (let count = 0; count < 100; count += 1) say(bob, `${count}`)
-  await vi.waitFor(() => expect(soFar(bob)).toHaveLength(100))
+  await soon(() => expect(soFar(bob)).toHaveLength(100))
   await eve.ask('whoami')
   await ada.ask('whoami')
   expect(soFar(eve).length).toBeLessThan(150)

@@ -1,87 +1,52 @@
-import { createBudget } from './budget.ts'
+import type { AddressInfo } from 'node:net'
 import { Refusal } from './errors.ts'
-import { Frame, frame } from './link/link.ts'
-import { tell } from './notify.ts'
-import { countPeople } from './world/head-count.ts'
+import { followServer } from './world/heard.ts'
+import { tell } from './world/notify.ts'
 import { permissionOf, reaches } from './world/permissions.ts'
 import type { Client, World } from './world/world.ts'
 
-/** Codecs make 50 or 100 frames a second, of 64 kbit together and up to 200 for music. */
-const FRAMES_PER_SECOND = 120
-const BYTES_PER_SECOND = 32 * 1024
-const MOST_WHISPER_TARGETS = 200
-const WHISPER_TARGETS_HOLD_MS = 200
-const NO_TARGETS_NEWS_EVERY_MS = 1000
+// What the main thread has to do with voice: it says who may hear whom, and brings frames to the streams.
 
-/** Passes on what one client says. What it said is the codec and the encoded speech. */
-export type Speaker = { speak(said: Buffer): void; whisper(body: Buffer): void }
-
-export function createSpeaker(world: World, speaker: Client): Speaker {
-  const frames = createBudget(FRAMES_PER_SECOND, FRAMES_PER_SECOND)
-  const bytes = createBudget(BYTES_PER_SECOND, BYTES_PER_SECOND)
-  const findListeners = createWhisperAudience(world, speaker)
-  let toldNoTargetsAt = Number.NEGATIVE_INFINITY
-
-  return {
-    speak(said) {
-      if (!mayTalk(world, speaker) || !isHeard(said)) return
-      speaker.lastActiveAt = Date.now()
-      pass(Frame.voice, speaker, said, speaker.channel.clients)
-    },
-
-    whisper(body) {
-      if (body.length < 4) return
-      const count = body.readUInt16BE(0) + body.readUInt16BE(2)
-      const targets = body.subarray(0, 4 + 4 * count)
-      const said = body.subarray(targets.length)
-      if (count > MOST_WHISPER_TARGETS || !isHeard(said)) return
-      const listeners = findListeners(targets)
-      if (!listeners) return
-      pass(Frame.whisper, speaker, said, listeners)
-      if (listeners.size === 0 && performance.now() - toldNoTargetsAt > NO_TARGETS_NEWS_EVERY_MS) {
-        toldNoTargetsAt = performance.now()
-        tell([speaker], 'error', new Refusal('noWhisperTargets').row)
+/** Lets people be heard, by datagrams on the port of the streams, too. */
+export function openVoice(world: World, place: AddressInfo, log: (text: string) => void): void {
+  followServer(world)
+  world.voice.open(place, {
+    pass_on(frames) {
+      for (const { frame, clientIds } of frames) {
+        const whole = Buffer.from(frame.buffer)
+        for (const id of clientIds) world.clients.get(id)?.link?.sendVoice(whole)
       }
     },
-  }
-
-  function isHeard(said: Buffer): boolean {
-    // Who was thrown out is still connected for a moment.
-    return said.length > 0 && world.clients.has(speaker.id) && frames.spend() && bytes.spend(said.length)
-  }
-}
-
-function mayTalk(world: World, { channel, properties }: Client): boolean {
-  const crowd = Number(world.properties.virtualserver_min_clients_in_channel_before_forced_silence)
-  // Among so many, only those are heard who have any talk power at all.
-  const isCrowded = crowd > 0 && countPeople(channel.clients) >= crowd
-  const needed = Math.max(Number(channel.properties.channel_needed_talk_power), isCrowded ? 1 : 0)
-  return properties.client_is_talker === '1' || Number(properties.client_talk_power) >= needed
-}
-
-/**
- * Finds who hears a whisper. That is much to ask for each frame, so an answer holds for a moment, and there is none
- * for somebody who names others with every frame.
- */
-function createWhisperAudience(world: World, speaker: Client): (targets: Buffer) => Set<Client> | undefined {
-  const questions = createBudget(20, 10)
-  let targetsAsked: Buffer = Buffer.alloc(0)
-  let askedAt = Number.NEGATIVE_INFINITY
-  let listeners = new Set<Client>()
-
-  return (targets) => {
-    const now = performance.now()
-    if (now - askedAt < WHISPER_TARGETS_HOLD_MS && targets.equals(targetsAsked)) return listeners
-    if (!questions.spend()) return undefined
-    targetsAsked = targets
-    askedAt = now
-    listeners = whisperListeners(world, speaker, targets)
-    return listeners
-  }
+    async find_whisper_listeners(id, targets) {
+      const speaker = world.clients.get(id)
+      return speaker ? whisperListeners(world, speaker, Buffer.from(targets.buffer)) : []
+    },
+    whispered_to_nobody(id) {
+      const speaker = world.clients.get(id)
+      if (speaker) tell([speaker], 'error', new Refusal('noWhisperTargets').row)
+    },
+    spoke(id) {
+      const speaker = world.clients.get(id)
+      if (speaker) speaker.lastActiveAt = Date.now()
+    },
+    measured(lines) {
+      for (const { clientId, sent, received, lossShares } of lines) {
+        const client = world.clients.get(clientId)
+        if (!client?.link) continue
+        const { traffic } = client.link
+        client.lossShares = lossShares
+        traffic.sent.speech.packets += sent.packets
+        traffic.sent.speech.bytes += sent.bytes
+        traffic.received.speech.packets += received.packets
+        traffic.received.speech.bytes += received.bytes
+      }
+    },
+    logged: log,
+  })
 }
 
 /** The targets are the number of clients and of channels, then their ids. */
-function whisperListeners(world: World, speaker: Client, targets: Buffer): Set<Client> {
+function whisperListeners(world: World, speaker: Client, targets: Buffer): number[] {
   const clientCount = targets.readUInt16BE(0)
   const ids = Array.from({ length: targets.length / 4 - 1 }, (_, position) =>
     targets.readUInt32BE(4 + 4 * position),
@@ -101,25 +66,11 @@ function whisperListeners(world: World, speaker: Client, targets: Buffer): Set<C
       'i_client_whisper_power',
       permissionOf(world, target, 'i_client_needed_whisper_power'),
     )
-  return new Set([...named].filter(canHear))
-}
-
-function pass(type: number, speaker: Client, said: Buffer, listeners: Iterable<Client>): void {
-  const from = Buffer.alloc(4)
-  from.writeUInt32BE(speaker.id)
-  const whole = frame(type, from, said)
-  for (const listener of listeners) if (wantsVoice(listener, speaker)) listener.link?.sendVoice(whole)
-}
-
-function wantsVoice(listener: Client, speaker: Client): boolean {
-  return listener !== speaker && listener.properties.client_output_muted !== '1'
-}
-
-/** What a music bot plays goes to everybody who is with it. */
-export function playToChannel(bot: Client, said: Buffer): void {
-  pass(Frame.voice, bot, said, bot.channel.clients)
+  return [...named].filter(canHear).map(({ id }) => id)
 }
 
 export function hasListeners(bot: Client): boolean {
-  return bot.channel.clients.values().some((client) => client.link && wantsVoice(client, bot))
+  return bot.channel.clients
+    .values()
+    .some((client) => client !== bot && client.link && client.properties.client_output_muted !== '1')
 }

@@ -1,52 +1,73 @@
 import type { Socket } from 'node:net'
-import { addressOf, networkOf } from './world/addresses.ts'
+import { addressOf, networkOf } from '@brondal/serving/addresses.ts'
 
 const MOST_WAITING = 500
 const MOST_FROM_ONE_ADDRESS = 100
 const MS_FOR_EACH = 3
+const SILENCE_LIMIT_MS = 10_000
+
+type Newcomer = { socket: Socket; network: string; hasSpoken: boolean; begin(): void }
 
 /**
- * Connections that have not shown yet that they belong here. There is always room for one more: it takes the place
- * of the one that has waited longest, and a crowd from one address pushes out its own first.
+ * Connections that have not shown yet that they belong here. There is always room for one more. It takes the place of
+ * somebody who has sent nothing yet, if there is one, from the address that crowds the most.
  */
 export function createWaitingRoom() {
-  const waiting = new Map<string, { socket: Socket; network: string }>()
-  const newcomers: { socket: Socket; begin: () => void }[] = []
+  const waiting = new Map<string, Newcomer>()
+  const ready = new Set<Newcomer>()
   let nextTurn: NodeJS.Timeout | undefined
 
   return {
-    /** Encryption costs the most, so it begins with one newcomer after the other, and voice comes in between. */
+    /** Encryption costs the most, so it begins with one who speaks after the other, and voice comes in between. */
     enter(socket: Socket, begin: () => void): void {
       const name = nameOf(socket)
-      const network = networkOf(addressOf(socket))
-      const neighbours = [...waiting].filter(([, other]) => other.network === network)
-      if (neighbours.length >= MOST_FROM_ONE_ADDRESS) turnOut(neighbours[0]![0])
-      else if (waiting.size >= MOST_WAITING) turnOut(waiting.keys().next().value!)
-      waiting.set(name, { socket, network })
-      socket.once('close', () => {
-        if (waiting.get(name)?.socket === socket) waiting.delete(name)
+      const newcomer: Newcomer = { socket, network: networkOf(addressOf(socket)), hasSpoken: false, begin }
+      const others = [...waiting.values()]
+      const neighbours = others.filter(({ network }) => network === newcomer.network)
+      if (neighbours.length >= MOST_FROM_ONE_ADDRESS) turnOutOneOf(neighbours)
+      else if (others.length >= MOST_WAITING) turnOutOneOf(others)
+      waiting.set(name, newcomer)
+      const silenceLimit = setTimeout(() => socket.destroy(), SILENCE_LIMIT_MS)
+      socket.once('readable', () => {
+        clearTimeout(silenceLimit)
+        newcomer.hasSpoken = true
+        ready.add(newcomer)
+        if (!nextTurn) beginWithNext()
       })
-      newcomers.push({ socket, begin })
-      if (!nextTurn) beginWithNext()
+      socket.once('close', () => {
+        clearTimeout(silenceLimit)
+        ready.delete(newcomer)
+        if (waiting.get(name) === newcomer) waiting.delete(name)
+      })
     },
 
     /** Its encrypted form may leave in the place of the socket that has entered. */
     leave: (socket: Socket) => void waiting.delete(nameOf(socket)),
   }
 
-  function turnOut(name: string): void {
-    waiting.get(name)!.socket.destroy()
-    waiting.delete(name)
+  function turnOutOneOf(candidates: Newcomer[]): void {
+    const silent = candidates.filter(({ hasSpoken }) => !hasSpoken)
+    const [crowd] = crowdsOf(silent.length > 0 ? silent : candidates).slice(-1)
+    const { socket } = crowd![0]!
+    waiting.delete(nameOf(socket))
+    socket.destroy()
   }
 
+  /** Whoever comes alone does not wait for a crowd. */
   function beginWithNext(): void {
     nextTurn = undefined
-    let next = newcomers.shift()
-    while (next?.socket.destroyed) next = newcomers.shift()
+    const next = crowdsOf([...ready])[0]?.[0]
     if (!next) return
+    ready.delete(next)
     nextTurn = setTimeout(beginWithNext, MS_FOR_EACH)
-    next.begin()
+    if (!next.socket.destroyed) next.begin()
   }
+}
+
+/** By their address, the smallest crowd first, and in each whoever has waited longest. */
+function crowdsOf(newcomers: Newcomer[]): Newcomer[][] {
+  const crowds = [...Map.groupBy(newcomers, ({ network }) => network).values()]
+  return crowds.sort((one, other) => one.length - other.length)
 }
 
 function nameOf({ remoteAddress, remotePort }: Socket): string {

@@ -1,7 +1,8 @@
-import type { AboutInfo } from '@brondal/shared/records/application.ts'
+import type { AboutInfo } from '@brondal/shared/about/records.ts'
 import { getEngineVersion } from '@brondal/shell/engine-version.ts'
 import { app } from '@brondal/shell/index.ts'
-import type { AppServices } from '../services/app-services.ts'
+import type { Application } from '../application/application.ts'
+import { updatePreferencesOf } from '../preferences/updates.ts'
 import { CLIENT_VERSION } from '../session/new-client.ts'
 
 /** A checkout has no version of its own. */
@@ -9,14 +10,14 @@ export function loadAppVersion(): string {
   return app.isPackaged ? app.getVersion() : CLIENT_VERSION
 }
 
-export async function getAboutInfo({ version, updatePreferences }: AppServices): Promise<AboutInfo> {
+export async function getAboutInfo(application: Application): Promise<AboutInfo> {
   return {
-    version,
+    version: loadAppVersion(),
     // A checkout was never built.
     buildTimestamp: 0,
     shellVersion: `Node.js ${process.versions.node}`,
     engineVersion: await getEngineVersion().catch(() => undefined),
-    channel: updatePreferences.getChannel(),
+    channel: updatePreferencesOf(application).getChannel(),
     isPortable: !!process.env.PORTABLE_EXECUTABLE_DIR?.trim(),
   }
 }

@@ -1,12 +1,12 @@
 import type { Subject } from '../requests/subject.ts'
-import { getAboutInfo } from './about.ts'
+import { getAboutInfo, loadAppVersion } from './about.ts'
 import { getChangelog } from './changelog.ts'
 
 /** What the application tells of itself. */
 export const about = {
   requests: {
-    'app.getVersion': (_, { services }) => services.version,
-    'app.getAboutInfo': (_, { services }) => getAboutInfo(services),
+    'app.getVersion': () => loadAppVersion(),
+    'app.getAboutInfo': (_, { application }) => getAboutInfo(application),
     'app.getChangelog': () => getChangelog(),
   },
 } satisfies Subject

@@ -1,5 +1,5 @@
+import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
-import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
 import { uniqueBookmarkLabel } from './labels.ts'
 
 type DefaultBookmark = Pick<Bookmark, 'label' | 'address' | 'nickname'>

@@ -1,15 +1,17 @@
-import { claimUserWriteTarget } from '../files/write-guard.ts'
+import { claimUserWriteTarget } from '../chosen-files/write-guard.ts'
 import type { Subject } from '../requests/subject.ts'
+import { bookmarksOf } from './service.ts'
 
 export const bookmarks = {
   requests: {
-    'bookmarks.list': async (_, { services }) => (await services.bookmarks).list(),
+    'bookmarks.list': async (_, { application }) => (await bookmarksOf(application)).list(),
     // Only the fields that the page named are changed, not those that its check filled in.
-    'bookmarks.save': async (_bookmark, { services, sent }) =>
-      (await services.bookmarks).save(sent as object),
-    'bookmarks.delete': async (id, { services }) => (await services.bookmarks).delete(id),
-    'bookmarks.exportFile': async (path, { services }) =>
-      (await services.bookmarks).exportFile(claimUserWriteTarget(path)),
-    'bookmarks.importFile': async (path, { services }) => (await services.bookmarks).importFile(path),
+    'bookmarks.save': async (_bookmark, { application, sent }) =>
+      (await bookmarksOf(application)).save(sent as object),
+    'bookmarks.delete': async (id, { application }) => (await bookmarksOf(application)).delete(id),
+    'bookmarks.exportFile': async (path, { application }) =>
+      (await bookmarksOf(application)).exportFile(claimUserWriteTarget(path)),
+    'bookmarks.importFile': async (path, { application }) =>
+      (await bookmarksOf(application)).importFile(path),
   },
 } satisfies Subject

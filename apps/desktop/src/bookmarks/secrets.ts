@@ -1,4 +1,4 @@
-import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
+import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
 import type { SecretStore } from '../settings/secret-store.ts'
 
 const SECRET_FIELDS = ['password', 'channelPassword'] as const

@@ -1,12 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { type Bookmark, BookmarkSchema, SaveBookmarkSchema } from '@brondal/shared/bookmarks/records.ts'
 import { connectionHostKey } from '@brondal/shared/connect/host-port.ts'
-import {
-  type Bookmark,
-  BookmarkSchema,
-  SaveBookmarkSchema,
-} from '@brondal/shared/records/bookmarks-servers.ts'
+import { keptForApplication } from '../application/kept.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
 import { quarantineCorruptJson, readJsonFile } from '../settings/json-store.ts'
@@ -21,6 +18,11 @@ const BookmarkListSchema = BookmarkSchema.array()
 /** Thousands of bookmarks need less. People may choose a film in its place. */
 const LARGEST_FILE = 8 * 1024 * 1024
 const BOOKMARK_FIELDS = BookmarkSchema.keyof().options
+
+/** They wait for the secret store. */
+export const bookmarksOf = keptForApplication(async ({ settingsFolder, secretStore }) => {
+  return new BookmarkService(settingsFolder, await secretStore)
+})
 
 /** The servers that people keep. Every change answers with the whole new list, once that is kept. */
 export class BookmarkService {

@@ -1,9 +1,9 @@
 import { signDocument } from '@brondal/community-server/accounts/signing-key.ts'
 import { type CommunityServer, startCommunityServer } from '@brondal/community-server/server.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { soon } from '../testing/soon.ts'
 import { openTestRegistry, type TestRegistry } from './testing.ts'
 
 const account = { username: 'Ada', password: 'a long secret' }

@@ -2,7 +2,7 @@ import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
 import { errorMessage } from '../protocol/errors.ts'
 import type { LastConnectParams } from '../session/model.ts'
-import type { Session } from '../session/session.ts'
+import type { TabSession } from '../session/session.ts'
 import type { RegistryCore } from './core.ts'
 
 type ShownAccount = Pick<LastConnectParams, 'forumIdentity' | 'forumBadges'>
@@ -17,7 +17,7 @@ export async function showAccount(forum: RegistryCore['forum'], isVisitor: boole
 /** For a server that people come back to by themselves. Whatever has become of the account, they come back. */
 export async function renewAccount(
   forum: RegistryCore['forum'],
-  { service }: Session,
+  { service }: TabSession,
   last: LastConnectParams,
 ): Promise<ShownAccount> {
   const isRefused = service.wasForumHandshakeRejected()

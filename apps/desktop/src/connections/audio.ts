@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { StoredPreferences } from '../preferences/stored-preferences.ts'
+import { StoredPreferences } from '../settings/stored-preferences.ts'
 import type { RegistryCore, Tab } from './core.ts'
 import type { AudioOperations, ConnectionAudioState } from './operations.ts'
 

@@ -1,19 +1,16 @@
-import type { EventChannel, EventPayload } from '@brondal/shared/messages/index.ts'
-import type { ConnectionState } from '@brondal/shared/records/connection.ts'
+import type { ConnectionState } from '@brondal/shared/connect/records.ts'
 import type { ForumService } from '../forum/service.ts'
 import type { IdentityService } from '../identity/identity-service.ts'
 import type { ServerNicknameService } from '../server-nicknames/service.ts'
 import type { SessionFollower } from '../session/followers.ts'
-import type { Session } from '../session/session.ts'
+import type { TabSession } from '../session/session.ts'
+import type { Tell } from '../windows/broadcast.ts'
 import type { ConnectionAudioState, ConnectionService } from './operations.ts'
-
-/** Sends one event to every window. */
-export type Broadcast = <Channel extends EventChannel>(event: Channel, payload: EventPayload<Channel>) => void
 
 /** One server tab. Its session lives as long as it does, through all its connections. */
 export type Tab = {
   id: string
-  session: Session
+  session: TabSession
   audio: ConnectionAudioState
   /** What was muted when the tab went away, for when it comes back. */
   audioBeforeAway?: Pick<ConnectionAudioState, 'inputMuted' | 'outputMuted'>
@@ -34,7 +31,7 @@ export class Tabs extends Map<string, Tab> {
 /** What every subject of the registry is built on. A subject reaches another one only through `service`. */
 export type RegistryCore = {
   tabs: Tabs
-  broadcast: Broadcast
+  broadcast: Tell
   identities: IdentityService
   forum: Pick<ForumService, 'ensureFreshHandshakeIdentity' | 'getBadges' | 'onChanged'>
   serverNicknames: Pick<ServerNicknameService, 'tryResolveForConnect' | 'touch' | 'distrustAddress'>

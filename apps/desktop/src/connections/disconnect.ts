@@ -2,7 +2,6 @@ import type { RegistryCore } from './core.ts'
 import type { DisconnectOperations } from './operations.ts'
 
 export function createDisconnect({ tabs, broadcast, service }: RegistryCore): DisconnectOperations {
-  let endVoice = async () => {}
   const quitMessage = () => service.getQuitMessage().trim()
 
   function announceNoTabs(lastId: string) {
@@ -52,10 +51,7 @@ export function createDisconnect({ tabs, broadcast, service }: RegistryCore): Di
       for (const tab of closing) tab.closing.abort()
       // Whoever quits waits for a few seconds at most: no server may use up the time of the others.
       const leaving = closing.map(({ session }) => session.service.shutdown(quitMessage()))
-      await Promise.allSettled([...leaving, endVoice()])
-    },
-    onVoiceShutdown(end) {
-      endVoice = end
+      await Promise.allSettled(leaving)
     },
   }
 }

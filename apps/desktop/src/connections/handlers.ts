@@ -1,11 +1,5 @@
+import { listeners } from '../application/listeners.ts'
 import type { RegistryHandlers } from './operations.ts'
-import { withoutPin } from './pins.ts'
-
-/** Called with a listener, it takes it on; `tell` calls them all. */
-export type Listeners<Told extends unknown[] = []> = {
-  (listener: (...told: Told) => void): void
-  tell(...told: Told): void
-}
 
 /** What other services hear directly. */
 export function createHandlers(): RegistryHandlers {
@@ -19,15 +13,4 @@ export function createHandlers(): RegistryHandlers {
     onWhisperNoTargets: listeners(),
     onOwnTalkingChanged: listeners(),
   }
-}
-
-export function listeners<Told extends unknown[]>(): Listeners<Told> {
-  const all: ((...told: Told) => void)[] = []
-  const add = (listener: (...told: Told) => void) => void all.push(listener)
-  // What they do concerns no request, even when one caused it.
-  const tell = (...told: Told) =>
-    withoutPin(() => {
-      for (const listener of all) listener(...told)
-    })
-  return Object.assign(add, { tell })
 }

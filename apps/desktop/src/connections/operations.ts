@@ -1,16 +1,15 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type {
   ConnectionList,
   ConnectionState,
   ConnectRequest,
   DisconnectRequest,
   SetActiveConnection,
-  SetAwayRequest,
-} from '@brondal/shared/records/connection.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import type { IncomingVoice } from '../session/operations.ts'
-import type { Session } from '../session/session.ts'
+} from '@brondal/shared/connect/records.ts'
+import type { SetAwayRequest } from '@brondal/shared/own-client/records.ts'
+import type { Listeners } from '../application/listeners.ts'
+import type { IncomingVoice, Session } from '../session/session.ts'
 import type { Tab } from './core.ts'
-import type { Listeners } from './handlers.ts'
 
 // The operations of the connection registry, by subject. Each subject's factory lives in the file named above it.
 
@@ -28,10 +27,8 @@ export type DisconnectOperations = {
   /** Closes a tab, the active one unless another is named. */
   disconnect(request?: DisconnectRequest): Promise<ConnectionState>
   disconnectAll(): Promise<ConnectionState>
-  /** Leaves every server without a word to the pages, and ends voice. */
+  /** Leaves every server without a word to the pages. */
   shutdown(): Promise<void>
-  /** How voice is ended. */
-  onVoiceShutdown(end: () => Promise<void>): void
   /** Takes a tab away whose connection has ended. Where it was the active one, the last other one is now. */
   removeTab(tab: Tab): void
 }

@@ -1,19 +1,11 @@
-import { AsyncLocalStorage } from 'node:async_hooks'
 import {
   type PluginConnectionCandidate,
   resolvePluginConnectionTarget,
 } from '@brondal/shared/plugins/connection-target.ts'
+import { pinnedTab } from '../application/pinned-tab.ts'
 import { Failure } from '../i18n/failure.ts'
 import type { RegistryCore, Tab } from './core.ts'
 import type { PinOperations } from './operations.ts'
-
-/** The tab that the running work is for. It follows every promise and timer that the work sets off. */
-const pinnedTab = new AsyncLocalStorage<string>()
-
-/** For what outlives the request that causes it. */
-export function withoutPin<Result>(work: () => Result): Result {
-  return pinnedTab.run('', work)
-}
 
 /** Which tab a call acts on. */
 export function createPins({ tabs, service }: RegistryCore): PinOperations {

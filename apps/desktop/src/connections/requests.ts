@@ -1,24 +1,40 @@
+import { powerMonitor } from '@brondal/shell/index.ts'
 import type { Subject } from '../requests/subject.ts'
+import { CONNECT_WINDOW } from './connect-window.ts'
+import { mayLeaveServers } from './leaving.ts'
 
 export const serverTabs = {
+  windows: { 'app.openConnectWindow': CONNECT_WINDOW },
   requests: {
-    'connection.connect': (request, { connectionId, services }) =>
-      services.connection.connect(request, connectionId),
-    'connection.disconnect': ({ connectionId: named }, { connectionId, services }) =>
-      services.connection.disconnect({ connectionId: named ?? connectionId }),
-    'connection.disconnectAll': (_, { services }) => services.connection.disconnectAll(),
-    'connection.chooseTab': (choice, { services }) => services.connection.setActive(choice),
-    'connection.listTabs': (_, { services }) => services.connection.listConnections(),
-    'connection.getQuitMessage': (_, { services }) => ({ message: services.connection.getQuitMessage() }),
-    'connection.setQuitMessage': async ({ message }, { services }) => ({
-      message: await services.connection.setQuitMessage(message),
+    'connection.connect': (request, { connectionId, application }) =>
+      application.connection.connect(request, connectionId),
+    'connection.disconnect': ({ connectionId: named }, { connectionId, application }) =>
+      application.connection.disconnect({ connectionId: named ?? connectionId }),
+    'connection.disconnectAll': (_, { application }) => application.connection.disconnectAll(),
+    'connection.chooseTab': (choice, { application }) => application.connection.setActive(choice),
+    'connection.listTabs': (_, { application }) => application.connection.listConnections(),
+    'connection.getQuitMessage': (_, { application }) => ({
+      message: application.connection.getQuitMessage(),
     }),
-    'connection.setAway': (away, { connectionId, services }) =>
-      services.connection.setAway(away, connectionId),
+    'connection.setQuitMessage': async ({ message }, { application }) => ({
+      message: await application.connection.setQuitMessage(message),
+    }),
+    'connection.setAway': (away, { connectionId, application }) =>
+      application.connection.setAway(away, connectionId),
 
     'connection.getState': (_, { session }) => session.model.state,
     'connection.getTree': (_, { session }) => session.model.tree,
     'connection.getServerInfo': (_, { session }) => session.service.getServerInfo(),
     'connection.selectNode': (nodeId, { session }) => session.service.selectNode(nodeId),
   },
+
+  started({ connection }, signal) {
+    const probe = () =>
+      connection
+        .handleSystemResume()
+        .catch((error) => console.warn('System resume connection probe failed:', error))
+    powerMonitor.on('resume', probe)
+    signal.addEventListener('abort', () => powerMonitor.off('resume', probe))
+  },
+  beforeEnd: ({ connection }, window) => mayLeaveServers(connection, window),
 } satisfies Subject

@@ -1,9 +1,9 @@
 import { type CommunityServer, startCommunityServer } from '@brondal/community-server/server.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ServerAddressResolver } from '../protocol/address/resolver.ts'
 import { manageNicknames } from '../server-nicknames/account-nicknames.ts'
-import { soon } from '../testing/soon.ts'
 import { openTestRegistry, type TestRegistry } from './testing.ts'
 
 const ada = { username: 'Ada', password: 'a long secret' }

@@ -1,11 +1,11 @@
+import type { ConnectionState, ConnectRequest } from '@brondal/shared/connect/records.ts'
 import { errorKey } from '@brondal/shared/errors/error-text.ts'
-import type { ConnectionState, ConnectRequest } from '@brondal/shared/records/connection.ts'
 import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
 import { isKnownHost } from '../protocol/address/known-host.ts'
 import type { LastConnectParams } from '../session/model.ts'
-import type { Session } from '../session/session.ts'
+import type { TabSession } from '../session/session.ts'
 import type { RegistryCore } from './core.ts'
 
 type Nicknames = RegistryCore['serverNicknames']
@@ -16,7 +16,7 @@ export type LocatedRequest = ConnectRequest & { serverNickname?: string }
 /** Connects to the server that people mean, whether they have typed its address or its nickname. */
 export async function connectByNickname(
   nicknames: Nicknames,
-  { model, service, broadcast }: Session,
+  { model, service, broadcast }: TabSession,
   request: ConnectRequest,
   connect: (request: LocatedRequest) => Promise<ConnectionState>,
 ): Promise<ConnectionState> {

@@ -2,11 +2,11 @@ import { once } from 'node:events'
 import { type AddressInfo, createServer } from 'node:net'
 import { type EventChannel, operationOf } from '@brondal/shared/messages/index.ts'
 import type { EventOperation } from '@brondal/shared/messages/operation.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { securityLevelForKey } from '../identity/security-level.ts'
+import { securityLevelForKey } from '../protocol/identity/security-level.ts'
 import { openTestSession } from '../session/test-session.ts'
-import { soon } from '../testing/soon.ts'
 import { openTestRegistry, type TestRegistry } from './testing.ts'
 
 let home: VoiceServer
@@ -193,6 +193,7 @@ test('shutting down takes no longer than the slowest server, and nobody connects
   const startedAt = Date.now()
   await connections.shutdown()
   await Promise.all(waiting)
-  expect(Date.now() - startedAt).toBeLessThan(3_000)
+  // One after the other, they would take two seconds each.
+  expect(Date.now() - startedAt).toBeLessThan(4_000)
   expect([tabs(), registry.events]).toEqual([[], []])
 })

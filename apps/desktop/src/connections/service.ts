@@ -1,3 +1,7 @@
+import type { Application } from '../application/application.ts'
+import { forumOf } from '../forum/service.ts'
+import { identitiesOf } from '../identity/identity-service.ts'
+import { serverNicknamesOf } from '../server-nicknames/service.ts'
 import { createAudio } from './audio.ts'
 import { createAway } from './away.ts'
 import { createConnect } from './connect.ts'
@@ -11,9 +15,20 @@ import { createQuitMessage } from './quit-message.ts'
 import { createTabs } from './tabs.ts'
 
 /** The registry of server tabs, made of all its subjects. There is one for the life of the process. */
-export function createConnectionService(needs: Omit<RegistryCore, 'tabs' | 'service'>): ConnectionService {
+export function createConnectionService(
+  application: Application,
+  needs: Pick<RegistryCore, 'broadcast' | 'followers'>,
+): ConnectionService {
   const service = {} as ConnectionService
-  const core: RegistryCore = { ...needs, tabs: new Tabs(), service }
+  const core: RegistryCore = {
+    ...needs,
+    identities: identitiesOf(application),
+    forum: forumOf(application),
+    serverNicknames: serverNicknamesOf(application),
+    settingsFolder: application.settingsFolder,
+    tabs: new Tabs(),
+    service,
+  }
   const operations: ConnectionService = {
     ...createConnect(core),
     ...createDisconnect(core),

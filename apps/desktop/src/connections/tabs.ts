@@ -1,4 +1,4 @@
-import type { ConnectionTabInfo } from '@brondal/shared/records/connection.ts'
+import type { ConnectionTabInfo } from '@brondal/shared/connect/records.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
 import type { RegistryCore, Tab } from './core.ts'

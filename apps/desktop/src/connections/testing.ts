@@ -10,15 +10,15 @@ import {
   type RequestReply,
 } from '@brondal/shared/messages/index.ts'
 import type { RequestOperation } from '@brondal/shared/messages/operation.ts'
-import { ForumService } from '../forum/service.ts'
+import type { Application } from '../application/application.ts'
+import { forumOf } from '../forum/service.ts'
 import { plainStore } from '../forum/testing.ts'
-import { IdentityService } from '../identity/identity-service.ts'
+import { identitiesOf } from '../identity/identity-service.ts'
 import { type AnyHandler, answer } from '../requests/answer.ts'
-import type { Call } from '../requests/subject.ts'
-import { ServerNicknameService } from '../server-nicknames/service.ts'
+import type { AppServices } from '../services/app-services.ts'
 import { allSaved } from '../settings/save-json.ts'
 import { FOLLOWERS, HANDLERS } from '../subjects.ts'
-import type { Broadcast } from './core.ts'
+import type { Tell } from '../windows/broadcast.ts'
 import { createConnectionService } from './service.ts'
 
 export type TestRegistry = ReturnType<typeof openTestRegistry>
@@ -26,24 +26,24 @@ export type TestRegistry = ReturnType<typeof openTestRegistry>
 /** The whole registry with everybody who follows it, as the application has it. It notes what the windows would hear. */
 export function openTestRegistry(settingsFolder = mkdtempSync(join(tmpdir(), 'registry-'))) {
   const events: { event: EventChannel; payload: unknown }[] = []
-  const broadcast: Broadcast = (event, payload) => events.push({ event, payload })
-  const identities = new IdentityService(settingsFolder)
-  const forum = new ForumService(settingsFolder, Promise.resolve(plainStore))
-  const serverNicknames = new ServerNicknameService(settingsFolder)
-  const connections = createConnectionService({
-    identities,
-    forum,
-    serverNicknames,
-    broadcast,
+  const tell: Tell = (event, payload) => events.push({ event, payload })
+  const application: Application = {
     settingsFolder,
-    followers: FOLLOWERS,
-  })
-  const asker = { services: { identities, forum, serverNicknames, connection: connections } } as Call
+    secretStore: Promise.resolve(plainStore),
+    ending: new AbortController().signal,
+    atEnd() {},
+    async quit() {},
+  }
+  const connections = createConnectionService(application, { broadcast: tell, followers: FOLLOWERS })
+  const services = Object.assign(application, { connection: connections }) as AppServices
+  const asker = { window: null, gone: application.ending, tell, application: services }
 
   return {
+    /** Without windows. */
+    application: services,
     settingsFolder,
-    identities,
-    forum,
+    identities: identitiesOf(application),
+    forum: forumOf(application),
     connections,
     events,
     /** What a page gets that shows this tab, or the active one. */

@@ -1,7 +1,7 @@
 import { mergeDisplayBadges, normalizeApiBadges, toContractBadge } from '@brondal/forum-trust/badges.ts'
 import { numberOf } from '@brondal/forum-trust/document.ts'
 import { isPermanentTeamBadge } from '@brondal/forum-trust/team-badge.ts'
-import type { ForumBadge } from '@brondal/shared/records/forum.ts'
+import type { ForumBadge } from '@brondal/shared/forum/records.ts'
 import type { Answer } from './auth-response.ts'
 
 const USUAL_SLOTS = 3

@@ -1,13 +1,15 @@
 import type { Subject } from '../requests/subject.ts'
+import { forumOf } from './service.ts'
 
 export const forum = {
   requests: {
-    'forum.login': (login, { services }) => services.forum.login(login),
-    'forum.logout': (_, { services }) => services.forum.logout(),
-    'forum.getAccount': (_, { services }) => services.forum.getAccount(),
-    'forum.getBadges': (_, { services }) => services.forum.getBadgesState(),
-    'forum.syncBadges': (_, { services }) => services.forum.syncBadges(),
-    'forum.redeemBadge': (request, { services }) => services.forum.redeemBadge(request),
-    'forum.equipBadges': (request, { services }) => services.forum.equipBadges(request),
+    'forum.login': (login, { application }) => forumOf(application).login(login),
+    'forum.logout': (_, { application }) => forumOf(application).logout(),
+    'forum.getAccount': (_, { application }) => forumOf(application).getAccount(),
+    'forum.getBadges': (_, { application }) => forumOf(application).getBadgesState(),
+    'forum.syncBadges': (_, { application }) => forumOf(application).syncBadges(),
+    'forum.redeemBadge': (request, { application }) => forumOf(application).redeemBadge(request),
+    'forum.equipBadges': (request, { application }) => forumOf(application).equipBadges(request),
   },
+  started: (application) => forumOf(application).refresh(),
 } satisfies Subject

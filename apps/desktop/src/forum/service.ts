@@ -6,12 +6,14 @@ import type {
   ForumBadgesState,
   ForumIdentity,
   ForumLogin,
-} from '@brondal/shared/records/forum.ts'
+} from '@brondal/shared/forum/records.ts'
+import { keptForApplication } from '../application/kept.ts'
 import { isSilence } from '../community/ask.ts'
 import { Failure } from '../i18n/failure.ts'
 import { errorMessage } from '../protocol/errors.ts'
 import type { ForumHandshakeIdentity } from '../session/model.ts'
 import type { SecretStore } from '../settings/secret-store.ts'
+import { broadcast } from '../windows/broadcast.ts'
 import {
   badgesOfAnswer,
   displayBadges,
@@ -23,6 +25,12 @@ import type { Answer } from './auth-response.ts'
 import { ensureFreshHandshakeIdentity } from './handshake-identity.ts'
 import { createLoginState, type Login, type LoginState, toForumIdentity } from './login-state.ts'
 import { askBadgeService, fetchForumProfile, loginForum } from './web-api.ts'
+
+export const forumOf = keptForApplication(({ settingsFolder, secretStore }) => {
+  const forum = new ForumService(settingsFolder, secretStore)
+  forum.onChanged((account) => broadcast('forum.accountChanged', account))
+  return forum
+})
 
 /** The person's account: one login for every server, with its badges. Keys and signatures stay in here. */
 export class ForumService {

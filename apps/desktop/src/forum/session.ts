@@ -1,4 +1,4 @@
-import { ForumBadgeSchema } from '@brondal/shared/records/forum.ts'
+import { ForumBadgeSchema } from '@brondal/shared/forum/records.ts'
 import { z } from 'zod'
 
 /** A login whose signature has been checked, as it is stored too. */

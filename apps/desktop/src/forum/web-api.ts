@@ -1,5 +1,5 @@
+import type { ForumLogin } from '@brondal/shared/forum/records.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
-import type { ForumLogin } from '@brondal/shared/records/forum.ts'
 import { askCommunity, type CommunityAnswer, type CommunityQuestion, isTimeout } from '../community/ask.ts'
 import { refusalInWords } from '../community/refusal.ts'
 import { Failure } from '../i18n/failure.ts'

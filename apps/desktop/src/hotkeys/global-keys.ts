@@ -1,17 +1,13 @@
-import { bindingTokens, type HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { bindingTokens } from '@brondal/shared/hotkeys/binding.ts'
 import { bindingMatches } from '@brondal/shared/hotkeys/match.ts'
 import type { KeyChange } from './key-change.ts'
 import { type HookedKey, hookKeyboard } from './keyboard-hook.ts'
+import type { GlobalKeys, SystemKeyListener } from './system-keys.ts'
 import { codeOfCharacter } from './user32.ts'
 import { MODIFIER_CODES, virtualKeysOf } from './virtual-keys.ts'
 
-export type GlobalKeys = {
-  /** Hears of the keys in these bindings alone. Without any, the system is left alone. */
-  listenTo(bindings: readonly HotkeyBinding[]): void
-}
-
-/** The keys of the whole system. */
-export function createGlobalKeys(hear: (change: KeyChange) => void, failed: () => void): GlobalKeys {
+/** The keys of all programs on Windows. */
+export function createGlobalKeys({ hear, failed }: SystemKeyListener): GlobalKeys {
   let hook: ReturnType<typeof hookKeyboard> | null = null
   const codesOf = (token: string) => virtualKeysOf(token, codeOfCharacter)
   const change = ({ code, isDown, ...held }: HookedKey): KeyChange => ({

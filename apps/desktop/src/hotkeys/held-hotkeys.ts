@@ -25,11 +25,12 @@ export function createHotkeys(rules: Rules) {
       )
       for (const hotkey of before) if (!hotkeys.includes(hotkey)) hotkey.letGo()
     },
-    hear(change: KeyChange): void {
-      for (const hotkey of hotkeys) hotkey.hear(change)
+    /** Only those hear of it whose keys come from there. */
+    hear(change: KeyChange, isTheirs: (binding: HotkeyBinding) => boolean): void {
+      for (const hotkey of hotkeys) if (isTheirs(hotkey.binding)) hotkey.hear(change)
     },
-    letGo(): void {
-      for (const hotkey of hotkeys) hotkey.letGo()
+    letGo(isTheirs: (binding: HotkeyBinding) => boolean): void {
+      for (const hotkey of hotkeys) if (isTheirs(hotkey.binding)) hotkey.letGo()
     },
   }
 }

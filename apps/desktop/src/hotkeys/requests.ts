@@ -1,20 +1,27 @@
 import type { Subject } from '../requests/subject.ts'
+import { voiceOf } from '../voice/app-voice.ts'
+import { inWindow } from '../windows/asker.ts'
+import { hotkeysOf } from './service.ts'
 import { setTyping } from './typing.ts'
 
 export const hotkeys = {
   requests: {
-    'voice.configurePushToTalk': (config, { services }) => {
-      services.hotkeys.configure(config)
-      return { backgroundCapable: services.hotkeys.isBackgroundCapable() }
+    'voice.configurePushToTalk': (config, { application }) => {
+      const service = hotkeysOf(application)
+      service.configure(config)
+      return { backgroundCapable: service.isBackgroundCapable() }
     },
-    'voice.configureWhisperHolds': ({ holds }, { services }) => {
-      services.hotkeys.configureAuxiliaryHolds(services.voice.configureWhisperHoldBindings(holds))
-      return { backgroundCapable: services.hotkeys.isBackgroundCapable() }
+    'voice.configureWhisperHolds': ({ holds }, { application }) => {
+      const service = hotkeysOf(application)
+      service.configureAuxiliaryHolds(voiceOf(application).configureWhisperHoldBindings(holds))
+      return { backgroundCapable: service.isBackgroundCapable() }
     },
-    'voice.configureHotkeys': ({ actions }, { services }) => {
-      services.hotkeys.configureActions(actions)
-      return { globalCapable: services.hotkeys.isGlobalCapable() }
+    'voice.configureHotkeys': async ({ actions }, { application }) => {
+      const service = hotkeysOf(application)
+      service.configureActions(actions)
+      return { globalCapable: (await service.reach()) !== 'mainWindow' }
     },
-    'voice.setTyping': (typing, { window }) => setTyping(window, typing),
+    'voice.getKeyReach': (_, { application }) => hotkeysOf(application).reach(),
+    'voice.setTyping': inWindow((typing, { window }) => setTyping(window, typing)),
   },
 } satisfies Subject

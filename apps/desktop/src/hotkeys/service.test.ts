@@ -1,8 +1,8 @@
 import { EventEmitter } from 'node:events'
 import { BrowserWindow, type KeyInput, type MouseInput } from '@brondal/shell/index.ts'
 import { afterEach, expect, test, vi } from 'vitest'
-import type { KeyChange } from './key-change.ts'
 import { createNativePptService } from './service.ts'
+import type { SystemKeyListener, SystemKeys } from './system-keys.ts'
 import { setTyping } from './typing.ts'
 
 afterEach(() => {
@@ -27,7 +27,7 @@ const button = (type: 'mouseDown' | 'mouseUp', number: number): MouseInput => ({
 })
 
 /** The application with the focus, and what its hotkeys have done. */
-function openMainWindow(openGlobalKeys?: Parameters<typeof createNativePptService>[1]) {
+function openMainWindow(system: SystemKeys | null = null) {
   const heard: string[] = []
   const voice = {
     setPttHeld: (isHeld: boolean) => void heard.push(isHeld ? 'talk' : 'silence'),
@@ -40,7 +40,7 @@ function openMainWindow(openGlobalKeys?: Parameters<typeof createNativePptServic
   const focus = (isHere: boolean) =>
     focused.mockReturnValue(isHere ? (window as unknown as BrowserWindow) : null)
   focus(true)
-  const service = createNativePptService(voice, openGlobalKeys ?? null)
+  const service = createNativePptService(voice, system)
   service.followMainWindow(window as unknown as BrowserWindow)
   return {
     ...{ service, window, page, focus },
@@ -121,16 +121,29 @@ test('what people write is no hotkey, nor is what they record as one', () => {
   expect(pressAll()).toEqual(['talk', 'v true', 'f8 true', 'mouse true'])
 })
 
+/** Tells of the keys in these bindings, whatever program they are pressed in. */
+function openSystem(hears: SystemKeys['hears']) {
+  const listenTo = vi.fn()
+  let listener!: SystemKeyListener
+  const system: SystemKeys = {
+    reach: 'x11',
+    hears,
+    async open(given) {
+      listener = given
+      return { listenTo }
+    },
+  }
+  return {
+    ...{ system, listenTo, letGo: () => listener.letGo() },
+    change: (token: string, isDown: boolean) =>
+      listener.hear({ key: token, isDown, matches: (binding) => binding === token }),
+  }
+}
+
 test('where all keys of the system are heard, they act in other programs, and bounce', async () => {
   vi.useFakeTimers()
-  let hear!: (change: KeyChange) => void
-  const listenTo = vi.fn()
-  const { service, window, focus, heard } = openMainWindow(async (given) => {
-    hear = given
-    return { listenTo }
-  })
-  const change = (token: string, isDown: boolean) =>
-    hear({ key: token, isDown, matches: (binding) => binding === token })
+  const { system, listenTo, change } = openSystem(() => true)
+  const { service, window, focus, heard } = openMainWindow(system)
   service.configure({ enabled: true, binding: 'space' })
   service.configureAuxiliaryHolds([{ id: 'friends', binding: 'f7' }])
   service.configureActions([
@@ -161,4 +174,28 @@ test('where all keys of the system are heard, they act in other programs, and bo
   focus(true)
   for (const token of ['f9', 'mouse4', 'm']) change(token, true)
   expect(heard()).toEqual(['toggleAway', 'toggleDeafen'])
+})
+
+test('where the system tells of some keys only, the main window hears the others', async () => {
+  const { system, listenTo, change, letGo } = openSystem((binding) => binding !== 'space')
+  const { service, window, press, heard } = openMainWindow(system)
+  service.configure({ enabled: true, binding: 'space' })
+  await vi.waitFor(() => expect(listenTo).toHaveBeenLastCalledWith([]))
+  change('space', true)
+  expect(heard()).toEqual([])
+  press(key('keyDown', 'Space', ' '))
+  letGo()
+  expect(heard()).toEqual(['talk'])
+  window.emit('blur')
+  expect(heard()).toEqual(['silence'])
+
+  service.configure({ enabled: true, binding: 'F8' })
+  await vi.waitFor(() => expect(listenTo).toHaveBeenLastCalledWith(['F8']))
+  change('F8', true)
+  // The window hears of it as well, and later: when the key may be down once more.
+  press(key('keyDown', 'F8'), key('keyUp', 'F8'))
+  window.emit('blur')
+  expect(heard()).toEqual(['talk'])
+  letGo()
+  expect(heard()).toEqual(['silence'])
 })

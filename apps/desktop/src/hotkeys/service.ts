@@ -1,12 +1,15 @@
 import { type HotkeyBinding, isMouseBinding } from '@brondal/shared/hotkeys/binding.ts'
+import type { HotkeyActionBinding, KeyReach, PttConfig } from '@brondal/shared/hotkeys/records.ts'
 import { isTyped, isUsedByFields } from '@brondal/shared/hotkeys/typing.ts'
-import type { HotkeyActionBinding, PttConfig } from '@brondal/shared/records/voice.ts'
 import { BrowserWindow } from '@brondal/shell/index.ts'
+import { keptForApplication } from '../application/kept.ts'
+import type { AppServices } from '../services/app-services.ts'
+import { voiceOf } from '../voice/app-voice.ts'
 import type { AppVoice } from '../voice/service.ts'
 import { sendToWindow } from '../windows/broadcast.ts'
-import type { GlobalKeys } from './global-keys.ts'
 import { createHotkeys } from './held-hotkeys.ts'
 import type { KeyChange } from './key-change.ts'
+import { findSystemKeys } from './system-keys.ts'
 import { typingNow } from './typing.ts'
 import { followWindowKeys } from './window-keys.ts'
 
@@ -14,18 +17,24 @@ import { followWindowKeys } from './window-keys.ts'
 const WHISPER_RELEASED_AFTER_MS = 150
 const ACTION_RELEASED_AFTER_MS = 50
 
-export type NativePptService = ReturnType<typeof createNativePptService>
+/** They begin with the first hotkey that a page tells of. */
+export const hotkeysOf = keptForApplication((application: AppServices) => {
+  const service = createNativePptService(voiceOf(application))
+  application.windows.followMain(service.followMainWindow)
+  return service
+})
 
 /**
- * The keys and mouse buttons that people hold to talk or to whisper, and those that do something at once. On Windows
- * they work in every program, elsewhere in the main window.
+ * The keys and mouse buttons that people hold to talk or to whisper, and those that do something at once. Where the
+ * system tells of a key, it works in every program, and otherwise in the main window.
  */
 export function createNativePptService(
   voice: Pick<AppVoice, 'setPttHeld' | 'onWhisperAuxHold'>,
-  openGlobalKeys = process.platform === 'win32' ? openWindowsKeys : null,
+  system = findSystemKeys(),
 ) {
   let main: BrowserWindow | null = null
-  let globalKeys = openGlobalKeys?.(hear, fallBack) ?? null
+  const isGlobal = (binding: HotkeyBinding) => system?.hears(binding) ?? false
+  const isLocal = (binding: HotkeyBinding) => !isGlobal(binding)
   const isNeeded = (binding: HotkeyBinding) => isTyped(binding, typingNow())
 
   const talking = createHotkeys({
@@ -34,7 +43,7 @@ export function createNativePptService(
     tell: (_, isHeld) => voice.setPttHeld(isHeld),
   })
   const whispering = createHotkeys({
-    releasedAfterMs: globalKeys ? WHISPER_RELEASED_AFTER_MS : 0,
+    releasedAfterMs: system ? WHISPER_RELEASED_AFTER_MS : 0,
     isTyped: isNeeded,
     tell: (id, isHeld) => voice.onWhisperAuxHold(id, isHeld),
   })
@@ -49,34 +58,40 @@ export function createNativePptService(
   })
   const kinds = [talking, whispering, acting]
 
-  function hear(change: KeyChange): void {
-    for (const kind of kinds) kind.hear(change)
+  function hear(change: KeyChange, isTheirs: typeof isGlobal): void {
+    for (const kind of kinds) kind.hear(change, isTheirs)
   }
-  function letGo(): void {
-    for (const kind of kinds) kind.letGo()
-  }
-  async function listen(): Promise<void> {
-    const keys = await globalKeys
-    keys?.listenTo(kinds.flatMap((kind) => kind.bindings()))
+  function letGo(isTheirs: typeof isGlobal): void {
+    for (const kind of kinds) kind.letGo(isTheirs)
   }
   /** The main window's own keys are left. */
   function fallBack(): void {
-    globalKeys = null
+    letGo(isGlobal)
     acting.configure([])
-    letGo()
+    system = null
   }
-  globalKeys?.catch((error) => {
-    console.error('[ppt] no keys of other programs:', error)
-    fallBack()
-  })
+  const globalKeys = system
+    ?.open({
+      hear: (change) => hear(change, isGlobal),
+      letGo: () => letGo(isGlobal),
+      failed: fallBack,
+    })
+    .catch((error) => {
+      console.error('[ppt] no keys of other programs:', error)
+      fallBack()
+    })
+  async function listen(): Promise<void> {
+    const keys = await globalKeys
+    keys?.listenTo(kinds.flatMap((kind) => kind.bindings()).filter(isGlobal))
+  }
 
   return {
     followMainWindow(window: BrowserWindow): void {
       main = window
       followWindowKeys(
         window,
-        (change) => globalKeys || hear(change),
-        () => globalKeys || letGo(),
+        (change) => hear(change, isLocal),
+        () => letGo(isLocal),
       )
     },
 
@@ -90,18 +105,18 @@ export function createNativePptService(
     },
     /** Those on keys that write do nothing: other programs are for writing, too. */
     configureActions(actions: HotkeyActionBinding[]): void {
-      if (!globalKeys) return
-      acting.configure(actions.filter(({ id, binding }) => id.trim() && !isUsedByFields(binding)))
+      const isUseful = ({ id, binding }: HotkeyActionBinding) =>
+        id.trim() && isGlobal(binding) && !isUsedByFields(binding)
+      acting.configure(actions.filter(isUseful))
       void listen()
     },
 
-    /** Whether people can talk and whisper from within other programs. */
-    isBackgroundCapable: () => !!globalKeys && talking.bindings().length + whispering.bindings().length > 0,
-    isGlobalCapable: () => !!globalKeys,
+    /** Where people can talk, whisper and act by keys. */
+    async reach(): Promise<KeyReach> {
+      await globalKeys
+      return system?.reach ?? 'mainWindow'
+    },
+    /** Whether people can talk or whisper from within other programs. */
+    isBackgroundCapable: () => [...talking.bindings(), ...whispering.bindings()].some(isGlobal),
   }
-}
-
-async function openWindowsKeys(hear: (change: KeyChange) => void, failed: () => void): Promise<GlobalKeys> {
-  const { createGlobalKeys } = await import('./global-keys.ts')
-  return createGlobalKeys(hear, failed)
 }

@@ -10,11 +10,14 @@ export function followWindowKeys(
   letGo: () => void,
 ): void {
   const page = window.webContents
-  page.on('before-input-event', (input) => input.isAutoRepeat || hear(keyChange(input)))
-  page.on('before-mouse-event', (input) => hear(buttonChange(input)))
+  page.on('before-input-event', (input) => input.isAutoRepeat || hear(changeOf(input)))
+  page.on('before-mouse-event', (input) => hear(changeOf(input)))
   for (const event of ['blur', 'hide', 'closed'] as const) window.on(event, letGo)
   for (const event of ['did-start-loading', 'render-process-gone'] as const) page.on(event, letGo)
 }
+
+export const changeOf = (input: KeyInput | MouseInput) =>
+  'button' in input ? buttonChange(input) : keyChange(input)
 
 const modifiersOf = ({ control, shift, alt, meta }: KeyInput | MouseInput) => ({
   ctrlKey: control,

@@ -13,6 +13,7 @@ let translator = untranslated
 const listeners = new Set<(locale: LocaleCode) => void>()
 
 export const getAppLocale = () => appLocale
+export const getIntlLocale = () => translator.intlLocale
 
 /** A text of the main process, in the language that it has at this moment. */
 export const t = (key: TextKey, params?: TextParams) => translator.t(key, params)

@@ -2,12 +2,13 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { findKeyOffset } from '../protocol/identity/level-search.ts'
+import { computeSecurityLevel } from '../protocol/identity/security-level.ts'
+import { deriveUniqueId, encodeTsPrivateKey } from '../protocol/identity/tomcrypt-key.ts'
+import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
+import { generateTsIdentity } from '../protocol/identity/ts-identity.ts'
 import { allSaved } from '../settings/save-json.ts'
-import { IdentityService, type StoredIdentity } from './identity-service.ts'
-import { findKeyOffset } from './level-search.ts'
-import { computeSecurityLevel } from './security-level.ts'
-import { deriveUniqueId, encodeTsPrivateKey } from './tomcrypt-key.ts'
-import { generateTsIdentity } from './ts-identity.ts'
+import { IdentityService } from './identity-service.ts'
 
 let folder: string
 let path: string

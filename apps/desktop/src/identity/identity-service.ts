@@ -2,17 +2,22 @@ import { randomUUID } from 'node:crypto'
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
-import type { IdentityInfo } from '@brondal/shared/records/identity-voice-state.ts'
+import type { IdentityInfo } from '@brondal/shared/identity/records.ts'
+import { keptForApplication } from '../application/kept.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
+import { findKeyOffset } from '../protocol/identity/level-search.ts'
+import { securityLevelForKey } from '../protocol/identity/security-level.ts'
+import {
+  deriveUniqueId,
+  encodeTsPrivateKey,
+  parseTomCryptPrivateKey,
+} from '../protocol/identity/tomcrypt-key.ts'
+import { generateTsIdentity, type StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import { quarantineCorruptJson, readJsonFile } from '../settings/json-store.ts'
 import { withOwnIds } from '../settings/own-ids.ts'
 import { saveJson } from '../settings/save-json.ts'
-import { findKeyOffset } from './level-search.ts'
 import { searchKeyOffset } from './level-search-thread.ts'
-import { securityLevelForKey } from './security-level.ts'
-import { deriveUniqueId, encodeTsPrivateKey, parseTomCryptPrivateKey } from './tomcrypt-key.ts'
-import { generateTsIdentity } from './ts-identity.ts'
 import { formatTeamSpeakIdentityIni, parseTeamSpeakIdentityFile } from './ts3-file.ts'
 
 const NEW_IDENTITY_LEVEL = 8
@@ -22,21 +27,11 @@ const SEARCH_LIMIT_MS = 120_000
 const HIGHEST_RECOVERED_LEVEL = 12
 const LAST_RECOVERED_OFFSET = 10_000_000
 
-export type StoredIdentity = {
-  id: string
-  name: string
-  /** The key in its text form. It never leaves the main process, but for an export. */
-  privateKey: string
-  securityLevel: number
-  /** Absent in old entries whose offset could not be found again: such an identity cannot connect. */
-  keyOffset?: number
-  uniqueId: string
-  isDefault?: boolean
-}
-
 export type PublicIdentity = IdentityInfo & Omit<StoredIdentity, 'privateKey'>
 
 type IdentitiesFile = { identities: StoredIdentity[]; activeIdentityId: string | null }
+
+export const identitiesOf = keptForApplication(({ settingsFolder }) => new IdentityService(settingsFolder))
 
 /**
  * The identities that people connect with. There is always at least one, and one of them is active. A change counts at

@@ -1,5 +1,5 @@
 import { parentPort, workerData } from 'node:worker_threads'
-import { findKeyOffset } from './level-search.ts'
+import { findKeyOffset } from '../protocol/identity/level-search.ts'
 
 const { publicKeyText, level } = workerData as { publicKeyText: string; level: number }
 parentPort?.postMessage(findKeyOffset(publicKeyText, level))

@@ -1,27 +1,33 @@
-import { claimUserWriteTarget } from '../files/write-guard.ts'
+import { claimUserWriteTarget } from '../chosen-files/write-guard.ts'
 import type { Subject } from '../requests/subject.ts'
-import { toPublicIdentity } from './identity-service.ts'
+import { identitiesOf, toPublicIdentity } from './identity-service.ts'
+import { openProfileCreateWindow, PROFILES } from './windows.ts'
 
 /** Private keys stay in the main process: the pages get the public form of each identity. */
 export const identities = {
+  windows: { 'app.openProfilesWindow': PROFILES },
   requests: {
-    'identities.list': (_, { services }) => services.identities.listPublic(),
-    'identities.getActive': (_, { services }) => toPublicIdentity(services.identities.getActive()),
-    'identities.setActive': async (id, { services }) =>
-      toPublicIdentity(await services.identities.setActive(id)),
-    'identities.create': async (name, { services }) =>
-      toPublicIdentity(await services.identities.createIdentity(name)),
-    'identities.importFile': async (path, { services }) =>
-      toPublicIdentity(await services.identities.importFromFile(path)),
-    'identities.rename': async ({ id, name }, { services }) =>
-      toPublicIdentity(await services.identities.renameIdentity(id, name)),
-    'identities.exportFile': async ({ id, path }, { services }) => {
-      await services.identities.exportToFile(id, claimUserWriteTarget(path))
+    'app.openProfileCreateWindow': async (_, call) => {
+      await openProfileCreateWindow(call)
       return { ok: true }
     },
-    'identities.delete': async (id, { services }) => {
-      await services.identities.deleteIdentity(id)
-      return services.identities.listPublic()
+    'identities.list': (_, { application }) => identitiesOf(application).listPublic(),
+    'identities.getActive': (_, { application }) => toPublicIdentity(identitiesOf(application).getActive()),
+    'identities.setActive': async (id, { application }) =>
+      toPublicIdentity(await identitiesOf(application).setActive(id)),
+    'identities.create': async (name, { application }) =>
+      toPublicIdentity(await identitiesOf(application).createIdentity(name)),
+    'identities.importFile': async (path, { application }) =>
+      toPublicIdentity(await identitiesOf(application).importFromFile(path)),
+    'identities.rename': async ({ id, name }, { application }) =>
+      toPublicIdentity(await identitiesOf(application).renameIdentity(id, name)),
+    'identities.exportFile': async ({ id, path }, { application }) => {
+      await identitiesOf(application).exportToFile(id, claimUserWriteTarget(path))
+      return { ok: true }
+    },
+    'identities.delete': async (id, { application }) => {
+      await identitiesOf(application).deleteIdentity(id)
+      return identitiesOf(application).listPublic()
     },
   },
 } satisfies Subject

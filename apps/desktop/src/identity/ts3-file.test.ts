@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { securityLevelForKey } from './security-level.ts'
+import { securityLevelForKey } from '../protocol/identity/security-level.ts'
 import {
   formatTeamSpeakIdentityIni,
   parseTeamSpeakIdentityFile,

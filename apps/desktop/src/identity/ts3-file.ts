@@ -1,12 +1,12 @@
 import { readFile, stat } from 'node:fs/promises'
 import { Failure } from '../i18n/failure.ts'
+import { securityLevelForKey } from '../protocol/identity/security-level.ts'
+import { decodeIdentityDer, parseTomCryptPrivateKey } from '../protocol/identity/tomcrypt-key.ts'
 import {
   deObfuscateTeamSpeakIdentity,
   deobfuscateLegacyPosSub,
   obfuscateTeamSpeakIdentity,
 } from './obfuscation.ts'
-import { securityLevelForKey } from './security-level.ts'
-import { decodeIdentityDer, parseTomCryptPrivateKey } from './tomcrypt-key.ts'
 
 /** An identity takes some hundred bytes. People may choose a film in its place. */
 const LARGEST_FILE = 64 * 1024

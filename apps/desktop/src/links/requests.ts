@@ -1,7 +1,7 @@
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import type { Subject } from '../requests/subject.ts'
 import { openExternalLink } from './safe-links.ts'
-import { openUrlPreview } from './web-pages.ts'
+import { closeUrlPreviews, openUrlPreview } from './web-pages.ts'
 
 export const links = {
   requests: {
@@ -12,4 +12,5 @@ export const links = {
       return { ok: true }
     },
   },
+  started: (_, signal) => signal.addEventListener('abort', closeUrlPreviews),
 } satisfies Subject

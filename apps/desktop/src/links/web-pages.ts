@@ -29,13 +29,13 @@ export async function openUrlPreview(text: string): Promise<void> {
   }
 }
 
+export const closeUrlPreviews = async () => (await browser)?.close()
+
 async function prepareBrowser(): Promise<WebBrowser> {
   // Loaded with the first link: a start has no time for it.
   const { WebBrowser } = await import('@brondal/shell/web-browser.ts')
-  const browser = new WebBrowser({
+  return new WebBrowser({
     profile: join(app.getPath('userData'), 'Browser'),
     handOver: { label: () => t('links.openInSystemBrowser'), open: openExternalLink },
   })
-  app.on('before-quit', () => void browser.close())
-  return browser
 }

@@ -1,7 +1,6 @@
 import { closeSync, mkdirSync, openSync, readdirSync, rmSync, statSync, writeSync } from 'node:fs'
 import { join } from 'node:path'
 import { format } from 'node:util'
-import { noteNativeVoiceLine } from '../voice/statistics/counters.ts'
 import { createNativeLogFilter } from './native-log-filter.ts'
 import { withoutSecrets } from './secrets.ts'
 
@@ -85,6 +84,13 @@ function patchConsole(): void {
   }
 }
 
+let hearNativeLine = (_line: string) => {}
+
+/** Hears every line of the native modules, also those that are not kept. */
+export function followNativeLines(hear: (line: string) => void): void {
+  hearNativeLine = hear
+}
+
 type NativeLogger = { log(category: unknown, level: unknown, message: unknown): void }
 
 /** The native modules look for a logger of this name. */
@@ -95,7 +101,7 @@ export function installNativeAddonLogger(): void {
   place.logger = {
     log(category, givenLevel, message) {
       const text = String(message)
-      noteNativeVoiceLine(text)
+      hearNativeLine(text)
       const level = Number(givenLevel) || 0
       if (!shouldKeep(Number(category) || 0, level, text)) return
       if (level >= 4) console.error(text)

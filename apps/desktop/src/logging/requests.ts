@@ -1,7 +1,7 @@
 import path from 'node:path'
 import { app, shell } from '@brondal/shell/index.ts'
 import type { Subject } from '../requests/subject.ts'
-import { getLogsDirectory, logToFile } from './log-file.ts'
+import { getLogsDirectory, logToFile, pruneLogs } from './log-file.ts'
 
 const LONGEST_FAULT = 4000
 
@@ -10,6 +10,7 @@ export const logging = {
   lineLogged({ connectionId }, { text, level }) {
     if (level === 'error' || level === 'warn') logToFile(level, `[verbindung ${connectionId}] ${text}`)
   },
+  started: pruneLogs,
   requests: {
     'app.logPageFault': (text) => {
       console.error('[page]', text.slice(0, LONGEST_FAULT))

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
-import type { ContextMenuItem } from '@brondal/shared/records/context-menu.ts'
-import type { ServerIconResolution } from '@brondal/shared/records/files-icons.ts'
+import type { ContextMenuItem } from '@brondal/shared/context-menu/records.ts'
+import type { ServerIconResolution } from '@brondal/shared/server-icons/records.ts'
 import { app, type BrowserWindow, Menu, type MenuItem } from '@brondal/shell/index.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { showContextMenu } from './context-menu.ts'

@@ -1,9 +1,8 @@
 import { setTimeout as delay } from 'node:timers/promises'
-import type { ContextMenuItem, ShowContextMenuRequest } from '@brondal/shared/records/context-menu.ts'
-import type { ResolveServerIconRequest, ServerIconResolution } from '@brondal/shared/records/files-icons.ts'
+import type { ContextMenuItem, ShowContextMenuRequest } from '@brondal/shared/context-menu/records.ts'
 import { localIconSprite } from '@brondal/shared/server-icons/local-icons.ts'
-import { BrowserWindow, Menu, type MenuItemTemplate, type WebContents } from '@brondal/shell/index.ts'
-import { t } from '../i18n/app-locale.ts'
+import type { ResolveServerIconRequest, ServerIconResolution } from '@brondal/shared/server-icons/records.ts'
+import { type BrowserWindow, Menu, type MenuItemTemplate } from '@brondal/shell/index.ts'
 import { menuIcon } from './menu-icons.ts'
 
 /** Asks a server for its icon. */
@@ -23,24 +22,6 @@ export async function showContextMenu(
     console.error('[context-menu] failed to build menu:', error)
     return null
   }
-}
-
-/** Gives the text fields of a page their menu. */
-export function attachDefaultEditContextMenu(page: WebContents): void {
-  page.on('context-menu', ({ x, y, isEditable, editFlags }) => {
-    const window = BrowserWindow.fromWebContents(page)
-    if (!isEditable || !window) return
-    const menu = Menu.buildFromTemplate([
-      { role: 'cut', label: t('context.edit.cut'), enabled: editFlags.canCut },
-      { role: 'copy', label: t('context.edit.copy'), enabled: editFlags.canCopy },
-      { role: 'paste', label: t('context.edit.paste'), enabled: editFlags.canPaste },
-      { type: 'separator' },
-      { role: 'selectAll', label: t('context.edit.selectAll'), enabled: editFlags.canSelectAll },
-    ])
-    menu
-      .popup({ window, x: Math.round(x), y: Math.round(y) })
-      .catch((error) => console.error('[context-menu] failed to show the edit menu:', error))
-  })
 }
 
 async function toTemplate(items: ContextMenuItem[], resolveIcon?: ResolveIcon): Promise<MenuItemTemplate[]> {

@@ -1,10 +1,12 @@
 import type { Subject } from '../requests/subject.ts'
 import { resolveIcon } from '../server/server-icons/icons.ts'
+import { inWindow } from '../windows/asker.ts'
 import { showContextMenu } from './context-menu.ts'
 
 export const contextMenus = {
   requests: {
-    'contextMenu.show': (menu, { window, session }) =>
+    'contextMenu.show': inWindow((menu, { window, session }) =>
       showContextMenu(window, menu, session ? (icon) => resolveIcon(session, icon) : undefined),
+    ),
   },
 } satisfies Subject

@@ -1,6 +1,6 @@
 import { resolveNativePath } from '@brondal/native-bridge/folders.ts'
 import { CONNECTION_NODE, type NativeAddonKind, tryLoadAddon } from '@brondal/native-bridge/load.ts'
-import type { NativeStatus } from '@brondal/shared/records/plugins-natives.ts'
+import type { NativeStatus } from '@brondal/shared/native-status/records.ts'
 
 /** Which native modules can be used. The one for connections counts as soon as it is there: it takes time to load. */
 export function getNativeStatus(): NativeStatus {

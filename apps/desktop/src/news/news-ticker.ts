@@ -2,7 +2,8 @@ import {
   type NewsTickerApiItem,
   NewsTickerApiResponseSchema,
   type StatusNewsItem,
-} from '@brondal/shared/records/application.ts'
+} from '@brondal/shared/news/records.ts'
+import { keptForApplication } from '../application/kept.ts'
 import { askCommunity } from '../community/ask.ts'
 import { Complaints } from '../community/complaints.ts'
 
@@ -13,6 +14,8 @@ const BACKOFF_BASE_MS = 30_000
 const BACKOFF_MAX_MS = 300_000
 const MOST_ITEMS = 50
 const LONGEST_TEXT = 500
+
+export const newsTickerOf = keptForApplication(() => new NewsTickerService())
 
 /** The maker's news. A service that is away is asked less and less often, and the last news stay meanwhile. */
 export class NewsTickerService {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Call } from '../requests/subject.ts'
 import { broadcast } from '../windows/broadcast.ts'
+import { newsTickerOf } from './news-ticker.ts'
 import { news } from './requests.ts'
 
 vi.mock('../windows/broadcast.ts')
@@ -9,7 +10,8 @@ test('news in a language that people have just left come too late', async () => 
   const german = Promise.withResolvers<[]>()
   const english = [{ id: '1', text: 'Hello' }]
   const fetchItems = (lang: string) => (lang === 'de' ? german.promise : english)
-  const call = { services: { newsTicker: { fetchItems } } } as unknown as Call
+  const call = { application: {} } as Call
+  vi.spyOn(newsTickerOf(call.application), 'fetchItems').mockImplementation(async (lang) => fetchItems(lang))
   const refresh = news.requests['app.refreshStatusNews']
   const late = refresh({ lang: 'de' }, call)
   await refresh({ lang: 'en' }, call)

@@ -3,10 +3,12 @@ import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { findConnectUrls, parseConnectUrl } from '@brondal/shared/connect/connect-url.ts'
+import type { AutostartState } from '@brondal/shared/preferences/records.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
-import type { AutostartState } from '@brondal/shared/records/preferences.ts'
+import { app } from '@brondal/shell/app.ts'
 import { desktopExec, desktopText } from '@brondal/shell/system/desktop-entry.ts'
 import type { LoginCommand } from '@brondal/shell/system/login-items.ts'
+import { keptForApplication } from '../application/kept.ts'
 import { readJsonFile } from '../settings/json-store.ts'
 import { saveJson } from '../settings/save-json.ts'
 
@@ -21,6 +23,17 @@ export type AutostartSystem = {
   getLoginItem(command: LoginCommand): boolean
   setLoginItem(item: LoginCommand & { openAtLogin: boolean }): void
 }
+
+export const autostartOf = keptForApplication(
+  ({ settingsFolder }) =>
+    new AutostartService(settingsFolder, {
+      platform: process.platform,
+      isPackaged: app.isPackaged,
+      startCommand: [app.getPath('exe'), ...process.argv.slice(1, 2)],
+      getLoginItem: (command) => app.getLoginItemSettings(command).openAtLogin,
+      setLoginItem: (item) => app.setLoginItemSettings(item),
+    }),
+)
 
 /** Whether the client starts when the user logs in, and whether such a start stays in the tray. */
 export class AutostartService {

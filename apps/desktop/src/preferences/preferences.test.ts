@@ -6,10 +6,10 @@ import {
   DEFAULT_VIEW_PREFERENCES,
 } from '@brondal/shared/preferences/defaults.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ViewPreferencesService } from '../main-window/view-preferences.ts'
 import { allSaved } from '../settings/save-json.ts'
 import { StatusBarDisplayPreferencesService } from './status-bar.ts'
 import { UpdatePreferencesService } from './updates.ts'
-import { ViewPreferencesService } from './view.ts'
 
 let folder: string
 beforeEach(() => {

@@ -1,37 +1,30 @@
 import type { Subject } from '../requests/subject.ts'
 import { broadcast } from '../windows/broadcast.ts'
-import { closeChannelTreeWindow, openChannelTreeWindow } from '../windows/channel-tree-window.ts'
+import { autostartOf } from './autostart.ts'
+import { statusBarPreferencesOf } from './status-bar.ts'
+import { updatePreferencesOf } from './updates.ts'
+import { windows } from './windows.ts'
 
 /** What people choose for the application as a whole. Every window hears of a change before its reply. */
 export const preferences = {
+  windows,
   requests: {
-    'app.getViewPreferences': (_, { services }) => services.viewPreferences.get(),
-    'app.setViewPreferences': async (patch, { services, windows }) => {
-      const { channelTreePoppedOut: wasPoppedOut } = services.viewPreferences.get()
-      const preferences = services.viewPreferences.patch(patch)
-      broadcast('app.viewPreferencesChanged', preferences)
-      const { channelTreePoppedOut } = preferences
-      if (channelTreePoppedOut && !wasPoppedOut) await openChannelTreeWindow(services, windows)
-      if (!channelTreePoppedOut && wasPoppedOut) closeChannelTreeWindow()
-      await services.viewPreferences.kept()
-      return preferences
-    },
-
-    'app.getStatusBarPreferences': (_, { services }) => services.statusBarDisplayPreferences.get(),
-    'app.setStatusBarPreferences': async (patch, { services }) => {
-      const preferences = services.statusBarDisplayPreferences.patch(patch)
+    'app.getStatusBarPreferences': (_, { application }) => statusBarPreferencesOf(application).get(),
+    'app.setStatusBarPreferences': async (patch, { application }) => {
+      const stored = statusBarPreferencesOf(application)
+      const preferences = stored.patch(patch)
       broadcast('app.statusBarPreferencesChanged', preferences)
-      await services.statusBarDisplayPreferences.kept()
+      await stored.kept()
       return preferences
     },
 
-    'app.keepsSecrets': async (_, { services }) => (await services.secretStore).isEncryptionAvailable(),
+    'app.keepsSecrets': async (_, { application }) => (await application.secretStore).isEncryptionAvailable(),
 
-    'app.getAutostart': (_, { services }) => services.autostart.get(),
-    'app.setAutostart': (change, { services }) => services.autostart.set(change),
+    'app.getAutostart': (_, { application }) => autostartOf(application).get(),
+    'app.setAutostart': (change, { application }) => autostartOf(application).set(change),
 
-    'updater.getChannel': (_, { services }) => ({
-      channel: services.updatePreferences.getChannel(),
+    'updater.getChannel': (_, { application }) => ({
+      channel: updatePreferencesOf(application).getChannel(),
       releaseChannelEnabled: true,
     }),
   },

@@ -1,11 +1,16 @@
 import { join } from 'node:path'
-import { type UpdateChannel, UpdateChannelSchema } from '@brondal/shared/records/application.ts'
+import { type UpdateChannel, UpdateChannelSchema } from '@brondal/shared/updater/records.ts'
+import { keptForApplication } from '../application/kept.ts'
 import { readJsonFile } from '../settings/json-store.ts'
 import { saveJson } from '../settings/save-json.ts'
 
 export type UpdatePreferences = { selectedChannel: UpdateChannel }
 
 export const DEFAULT_UPDATE_PREFERENCES: UpdatePreferences = { selectedChannel: 'release' }
+
+export const updatePreferencesOf = keptForApplication(
+  ({ settingsFolder }) => new UpdatePreferencesService(settingsFolder),
+)
 
 /** Which builds the updater offers. */
 export class UpdatePreferencesService {

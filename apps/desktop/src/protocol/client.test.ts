@@ -4,15 +4,16 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { Readable } from 'node:stream'
 import { setTimeout as delay } from 'node:timers/promises'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer, type VoiceServerOptions } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { saveWholeFile } from '../files/whole-file.ts'
-import { encodeTsPrivateKey } from '../identity/tomcrypt-key.ts'
-import { generateTsIdentity, TsIdentity } from '../identity/ts-identity.ts'
 import { NativeProtocolClient } from './client.ts'
 import type { NativeClientOptions } from './client-options.ts'
 import { buildCommand } from './command-text.ts'
 import { clientMoveCommand, clientPokeCommand, queryClientInfo, sendTextMessageCommand } from './commands.ts'
+import { encodeTsPrivateKey } from './identity/tomcrypt-key.ts'
+import { generateTsIdentity, TsIdentity } from './identity/ts-identity.ts'
 import type { NotifyRow } from './rows.ts'
 
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
@@ -65,7 +66,7 @@ test('two people see each other come, talk, move and go', async () => {
     .on('poked', ({ invokerID, message }) => happened.push(['poke', invokerID, message]))
     .on('clientMoved', ({ id, targetChannelID }) => happened.push(['move', id, targetChannelID]))
     .on('clientLeave', ({ id, reasonMsg }) => happened.push(['leave', id, reasonMsg]))
-  await vi.waitFor(() => expect(rowsOf('channellistfinished')).toHaveLength(1))
+  await soon(() => expect(rowsOf('channellistfinished')).toHaveLength(1))
   const kitchen = rowsOf('channellist').find(({ channel_name }) => channel_name === 'Kitchen table')!
   const kitchenId = BigInt(kitchen.cid!)
 
@@ -80,7 +81,7 @@ test('two people see each other come, talk, move and go', async () => {
   await bob.disconnect('good night')
 
   const bobId = bob.clientID()
-  await vi.waitFor(() => expect(happened.at(-1)).toEqual(['leave', bobId, 'good night']))
+  await soon(() => expect(happened.at(-1)).toEqual(['leave', bobId, 'good night']))
   expect(happened).toEqual(
     expect.arrayContaining([
       ['enter', bobId, 'Bob & Co'],
@@ -106,7 +107,7 @@ test('only pages that play voices themselves get them, others hear who speaks', 
   await listenAs('Bob')
   const eve = await join('Eve')
   for (let count = 0; count < 3; count++) eve.sendVoice(Buffer.from(`${count}`), 4)
-  await vi.waitFor(() => expect(heard).toHaveLength(4))
+  await soon(() => expect(heard).toHaveLength(4))
   expect(heard.toSorted()).toEqual([
     ['Ada', { clientId: eve.clientID(), isWhisper: false }],
     ['Bob', eve.clientID(), '0'],
@@ -164,7 +165,7 @@ test('a lost connection is told once, and ends what still waits', async () => {
   const unanswered = expect(ada.execCommandWithResponse('clientlist')).rejects.toThrow()
   await server.close()
   await unanswered
-  await vi.waitFor(() => expect(lost).toHaveBeenCalledTimes(1))
+  await soon(() => expect(lost).toHaveBeenCalledTimes(1))
   expect(ada.status).toBe(0)
 })
 

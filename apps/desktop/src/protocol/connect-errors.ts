@@ -1,8 +1,7 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { Failure } from '../i18n/failure.ts'
 import { errorMessage, isCommandTimeoutError } from './errors.ts'
-import type { ServerError } from './pending-commands.ts'
-import { serverFailure } from './server-errors.ts'
+import { type ServerError, serverFailure } from './server-errors.ts'
 
 /** Why a connect failed: in words for people, and for the program with what it can do about it. */
 export type ConnectError = Error & {

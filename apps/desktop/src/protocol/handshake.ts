@@ -1,11 +1,11 @@
 import { type KeyObject, sign } from 'node:crypto'
 import type { CommandRow } from '@brondal/native-bridge/connection-module.ts'
 import { Failure } from '../i18n/failure.ts'
-import { parseRizArezeIdentity } from '../identity/tomcrypt-key.ts'
 import type { ClientInitOptions, ProtocolLogger } from './client-options.ts'
 import { buildCommand } from './command-text.ts'
 import { forumRefusal } from './connect-errors.ts'
 import { commandErrorId, isCommandTimeoutError } from './errors.ts'
+import { parseRizArezeIdentity } from './identity/tomcrypt-key.ts'
 import type { NotifyRow } from './rows.ts'
 
 const FORUM_STEP_MS = 8_000

@@ -1,8 +1,6 @@
-import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { Failure } from '../i18n/failure.ts'
 import type { NotifyRow } from './rows.ts'
-import { serverFailure } from './server-errors.ts'
-import { parseInteger } from './values.ts'
+import { CommandError, type FileHint, readServerError } from './server-errors.ts'
 
 /** Replies that come as a notification of another name. Their command waits for it, not only for its success. */
 const COMMAND_NOTIFY_TO_COMMAND = new Map([
@@ -12,9 +10,6 @@ const COMMAND_NOTIFY_TO_COMMAND = new Map([
   ['notifyserverconnectioninfo', 'serverrequestconnectioninfo'],
 ])
 const COMMANDS_AWAITING_NOTIFY = new Set(COMMAND_NOTIFY_TO_COMMAND.values())
-
-/** The remote file that a command is about, so that its failure can name it. */
-export type FileHint = { fileName?: string; filePath?: string }
 
 type PendingCommand = FileHint & {
   returnCode: string
@@ -136,47 +131,5 @@ export function createPendingCommands() {
     failAll(error: Error) {
       for (const command of [...pendingErrors.values()]) fail(command, error)
     },
-  }
-}
-
-export type ServerError = {
-  id: number
-  message: string
-  extraMessage: string
-  failedPermId: number
-  /** The name of the permission that was missing. */
-  failedPermission?: string
-}
-
-export function readServerError(row: NotifyRow = {}): ServerError {
-  return {
-    id: parseInteger(row.id || row.error_id, 0),
-    message: row.msg || row.error_msg || '',
-    extraMessage: (row.extra_msg ?? '').trim(),
-    failedPermId: parseInteger(row.failed_permid, 0),
-    failedPermission: row.failed_permsid,
-  }
-}
-
-/** A command that the server refused. For file commands, `name` and `path` are those of the file. */
-export class CommandError extends Error {
-  readonly id: number
-  /** Of the text, where it is one of ours. */
-  declare readonly key?: TextKey
-  declare readonly path?: string
-  declare readonly failedPermId?: number
-  declare readonly extraMsg?: string
-
-  constructor(error: ServerError, { fileName, filePath }: FileHint) {
-    const { id, message, extraMessage, failedPermId } = error
-    const about = error.failedPermission || (fileName ?? filePath)
-    const inOurWords = serverFailure(error)
-    super((message || inOurWords?.message || `error ${id}`) + (about ? ` (${about})` : ''))
-    this.id = id
-    if (inOurWords) this.key = inOurWords.key
-    if (fileName) this.name = fileName
-    if (filePath) this.path = filePath
-    if (failedPermId > 0) this.failedPermId = failedPermId
-    if (extraMessage) this.extraMsg = extraMessage
   }
 }

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createClientEvents } from './client-events.ts'
-import { type CommandError, createPendingCommands } from './pending-commands.ts'
+import { createPendingCommands } from './pending-commands.ts'
 import { type ReceivingClient, receiveCommand } from './received-commands.ts'
+import type { CommandError } from './server-errors.ts'
 import { createTurns } from './turns.ts'
 
 beforeEach(() => void vi.useFakeTimers())

@@ -7,8 +7,9 @@ import {
 } from './client-events.ts'
 import type { ProtocolLogger } from './client-options.ts'
 import type { ProofRequest } from './handshake.ts'
-import { type PendingCommands, readServerError, type ServerError } from './pending-commands.ts'
+import type { PendingCommands } from './pending-commands.ts'
 import { FILE_LIST_BULK_COMMANDS, type NotifyRow, readRows } from './rows.ts'
+import { readServerError, type ServerError } from './server-errors.ts'
 import type { Work } from './turns.ts'
 import { parseInteger } from './values.ts'
 

@@ -1,7 +1,7 @@
 import { type ErrorName, Refusal } from '@brondal/voice-server/errors.ts'
 import { expect, test } from 'vitest'
-import { CommandError, readServerError } from './pending-commands.ts'
 import { stringifyRow } from './rows.ts'
+import { CommandError, readServerError } from './server-errors.ts'
 
 /** All of them: an error that our own server adds does not compile until it stands here, too. */
 const ERRORS: Record<ErrorName, 1> = {
@@ -22,7 +22,8 @@ const ERRORS: Record<ErrorName, 1> = {
   ...{ clientIsHere: 1, duplicateEntry: 1, queryLoginExists: 1, noSuchGroup: 1, groupStays: 1 },
   ...{ noSuchBot: 1, noSuchPlaylist: 1, noSuchSong: 1, tooManyBots: 1, tooManyPlaylists: 1, botStays: 1 },
   ...{ playlistOfBot: 1, playlistFull: 1, songUnreachable: 1, songAddressForbidden: 1, songIsPage: 1 },
-  ...{ songUnplayable: 1 },
+  ...{ songUnplayable: 1, mustStay: 1, quotaUsedUp: 1, shareUsedUp: 1, ignoresBans: 1 },
+  ...{ lastAdministrator: 1, groupIsNoCopy: 1 },
 }
 
 test('each number that our own server answers with has words', () => {

@@ -1,7 +1,53 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
-import type { ServerError } from './pending-commands.ts'
+import type { NotifyRow } from './rows.ts'
+import { parseInteger } from './values.ts'
+
+/** The remote file that a command is about, so that its failure can name it. */
+export type FileHint = { fileName?: string; filePath?: string }
+
+export type ServerError = {
+  id: number
+  message: string
+  extraMessage: string
+  failedPermId: number
+  /** The name of the permission that was missing. */
+  failedPermission?: string
+}
+
+export function readServerError(row: NotifyRow = {}): ServerError {
+  return {
+    id: parseInteger(row.id || row.error_id, 0),
+    message: row.msg || row.error_msg || '',
+    extraMessage: (row.extra_msg ?? '').trim(),
+    failedPermId: parseInteger(row.failed_permid, 0),
+    failedPermission: row.failed_permsid,
+  }
+}
+
+/** A command that the server refused. For file commands, `name` and `path` are those of the file. */
+export class CommandError extends Error {
+  readonly id: number
+  /** Of the text, where it is one of ours. */
+  declare readonly key?: TextKey
+  declare readonly path?: string
+  declare readonly failedPermId?: number
+  declare readonly extraMsg?: string
+
+  constructor(error: ServerError, { fileName, filePath }: FileHint) {
+    const { id, message, extraMessage, failedPermId } = error
+    const about = error.failedPermission || (fileName ?? filePath)
+    const inOurWords = serverFailure(error)
+    super((message || inOurWords?.message || `error ${id}`) + (about ? ` (${about})` : ''))
+    this.id = id
+    if (inOurWords) this.key = inOurWords.key
+    if (fileName) this.name = fileName
+    if (filePath) this.path = filePath
+    if (failedPermId > 0) this.failedPermId = failedPermId
+    if (extraMessage) this.extraMsg = extraMessage
+  }
+}
 
 const TEXTS: Record<number, TextKey> = {
   1: 'serverError.internal',
@@ -18,6 +64,7 @@ const TEXTS: Record<number, TextKey> = {
   772: 'serverError.defaultChannelStays',
   773: 'serverError.defaultChannelMustBePermanent',
   777: 'channels.full',
+  778: 'serverError.mustStay',
   781: 'channels.passwordWrong',
   1027: 'serverError.serverFull',
   1028: 'serverError.wrongServerPassword',
@@ -30,9 +77,12 @@ const TEXTS: Record<number, TextKey> = {
   2050: 'serverError.fileExists',
   2051: 'serverError.noSuchFile',
   2055: 'serverError.notEnoughSpace',
+  2056: 'serverError.quotaUsedUp',
+  2057: 'serverError.shareUsedUp',
   2568: 'channels.forbidden',
   3329: 'serverError.banned',
   3331: 'serverError.floodBanned',
+  3332: 'serverError.ignoresBans',
   3840: 'serverError.wrongPrivilegeKey',
   4096: 'serverError.invalidHandshake',
   4098: 'serverError.forumUnsupported',
@@ -41,6 +91,8 @@ const TEXTS: Record<number, TextKey> = {
   4609: 'serverError.queryLoginExists',
   4864: 'serverError.noSuchGroup',
   4865: 'serverError.groupStays',
+  4866: 'serverError.lastAdministrator',
+  4867: 'serverError.groupIsNoCopy',
   5120: 'serverError.noSuchBot',
   5121: 'serverError.noSuchPlaylist',
   5122: 'serverError.noSuchSong',

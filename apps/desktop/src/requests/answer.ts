@@ -3,6 +3,7 @@ import { z } from 'zod'
 import type { ConnectionService } from '../connections/operations.ts'
 import { Failure } from '../i18n/failure.ts'
 import type { Session } from '../session/session.ts'
+import type { Asker } from '../windows/asker.ts'
 import type { Call } from './subject.ts'
 
 export type AnyHandler = (payload: unknown, call: Call) => unknown
@@ -15,17 +16,17 @@ export function answer(
   operation: RequestOperation,
   handler: AnyHandler,
   { payload, connectionId }: Asked,
-  asker: Pick<Call, 'services' | 'windows' | 'window'>,
+  by: Asker & Pick<Call, 'application'>,
 ): unknown {
   const checked = operation.request.safeParse(payload)
   if (!checked.success) throw new Error(describeIssues(checked.error))
   const shownId = typeof connectionId === 'string' && connectionId ? connectionId : undefined
-  const session = findSession(asker.services.connection, shownId, checked.data, operation)
+  const session = findSession(by.application.connection, shownId, checked.data, operation)
   if (!session && operation.tab === 'needed') {
     if ('withoutTab' in operation) return operation.withoutTab
     throw new Failure(shownId ? 'connection.tabOfWindowGone' : 'connection.notConnected')
   }
-  return handler(checked.data, { ...asker, session, connectionId: shownId, sent: payload })
+  return handler(checked.data, { ...by, session, connectionId: shownId, sent: payload })
 }
 
 /** The session of the tab that the page shows. A request may name another one, by what people call it. */

@@ -1,16 +1,15 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { endChromium } from '@brondal/shell/chromium/running.ts'
 import { app, type BrowserWindow, protocol } from '@brondal/shell/index.ts'
 import { startVoiceServer } from '@brondal/voice-server/server.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { openTestRegistry } from '../connections/testing.ts'
-import { attachDefaultEditContextMenu } from '../menus/context-menu.ts'
-import { ViewPreferencesService } from '../preferences/view.ts'
-import type { AppServices } from '../services/app-services.ts'
+import { viewPreferencesOf } from '../main-window/view-preferences.ts'
 import { HANDLERS } from '../subjects.ts'
-import { soon } from '../testing/soon.ts'
-import type { AppWindows } from '../windows/app-windows.ts'
-import type { Dialog } from '../windows/dialog-table.ts'
+import { voiceOf } from '../voice/app-voice.ts'
+import type { Dialog } from '../windows/dialog.ts'
 import { openDialog, openWindowOf } from '../windows/dialogs.ts'
+import { attachDefaultEditContextMenu } from '../windows/edit-menu.ts'
 import { openPageWindow } from '../windows/page-window.ts'
 import { registerIpc } from './register.ts'
 
@@ -28,15 +27,10 @@ const PAGE = `<body><input value="Ada"><script>
 </script>`
 
 const registry = openTestRegistry()
-const viewPreferences = new ViewPreferencesService(registry.settingsFolder)
-const sendFrame = vi.fn()
-const services = {
-  connection: registry.connections,
-  viewPreferences,
-  voice: { sendFrame } as Partial<AppServices['voice']>,
-} as AppServices
+const { application } = registry
 let main: BrowserWindow
-const windows = { main: () => main } as AppWindows
+Object.assign(application, { windows: { main: () => main, followMain() {} } })
+const viewPreferences = viewPreferencesOf(application)
 let served: string[]
 
 beforeAll(async () => {
@@ -45,7 +39,7 @@ beforeAll(async () => {
   app.on('window-all-closed', () => {})
   protocol.registerSchemesAsPrivileged([{ scheme: 'brd-app' }])
   protocol.handle('brd-app', () => new Response(PAGE, { headers: { 'content-type': 'text/html' } }))
-  served = registerIpc(HANDLERS, { services, windows })
+  served = registerIpc(HANDLERS, application)
   await app.whenReady()
   main = openPageWindow('', {})
   await isReady(main)
@@ -89,6 +83,7 @@ test.each<{ request: [name: string, payload?: unknown]; answer: string }>([
 })
 
 test('the main process hears what a page only tells', async () => {
+  const sendFrame = vi.spyOn(voiceOf(application), 'sendFrame').mockReturnValue()
   await main.webContents.evaluate(`void dispatchEvent(new Event('speak'))`)
   await soon(() => expect(sendFrame.mock.calls).toEqual([[{ codec: 4, data: Uint8Array.of(1, 2) }]]))
 })
@@ -109,12 +104,12 @@ test('a dialog asks about its own server, and about the next one as soon as it s
   const one = await registry.enter(servers[0]!)
   const two = await registry.enter(servers[1]!, { newTab: true })
   const group = { name: 'A&B #1?' }
-  const dialog = await openDialog(groupDialog, group, windows, one)
+  const dialog = await openDialog(groupDialog, group, application.windows, one)
   await isReady(dialog)
   expect(await ask(dialog, 'connection.getServerInfo')).toMatchObject({ name: 'One' })
   expect(await ask(main, 'connection.getServerInfo')).toBeNull()
 
-  const { webContents } = await openDialog(groupDialog, group, windows, two)
+  const { webContents } = await openDialog(groupDialog, group, application.windows, two)
   expect(webContents).toBe(dialog.webContents)
   expect(await ask(dialog, 'connection.getServerInfo')).toMatchObject({ name: 'Two' })
   const query = String(await webContents.evaluate(`location.hash.split('?')[1]`))

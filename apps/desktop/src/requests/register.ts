@@ -2,15 +2,17 @@ import { IPC_CHANNELS } from '@brondal/shared/messages/index.ts'
 import type { Operation, RequestOperation, SendOperation } from '@brondal/shared/messages/operation.ts'
 import { BrowserWindow, ipcMain } from '@brondal/shell/index.ts'
 import { errorMessage } from '../protocol/errors.ts'
+import type { AppServices } from '../services/app-services.ts'
+import { windowAsker } from '../windows/asker.ts'
 import { followPagesWithTrees } from '../windows/tree-events.ts'
 import { type AnyHandler, answer } from './answer.ts'
 import type { Call, RequestHandlers } from './subject.ts'
 
 /** Every name of the message table gets an answer, if only that nobody serves it. Answers the names that are served. */
-export function registerIpc(handlers: RequestHandlers, application: Application): string[] {
+export function registerIpc(handlers: RequestHandlers, application: AppServices): string[] {
   followPagesWithTrees()
   const served: string[] = []
-  for (const [channel, operation] of allOperations()) {
+  for (const [channel, operation] of Object.entries<Operation>(IPC_CHANNELS)) {
     const handler = (handlers as Record<string, AnyHandler | undefined>)[channel]
     if (handler) served.push(channel)
     if (operation.kind === 'request') serve(channel, operation, handler, application)
@@ -19,13 +21,11 @@ export function registerIpc(handlers: RequestHandlers, application: Application)
   return served
 }
 
-type Application = Pick<Call, 'services' | 'windows'>
-
 function serve(
   channel: string,
   operation: RequestOperation,
   handler: AnyHandler | undefined,
-  application: Application,
+  application: AppServices,
 ): void {
   ipcMain.handle(channel, async ({ sender }, payload?: unknown, connectionId?: unknown) => {
     try {
@@ -33,7 +33,8 @@ function serve(
       const window = BrowserWindow.fromWebContents(sender)
       // It has closed in the meantime, and nobody waits for the answer.
       if (!window) return
-      return await answer(operation, handler, { payload, connectionId }, { ...application, window })
+      const by = { ...windowAsker(window), application }
+      return await answer(operation, handler, { payload, connectionId }, by)
     } catch (error) {
       logFailure(channel, error)
       // The page gets the message, and the key of the text that it is.
@@ -47,20 +48,12 @@ function hear(
   channel: string,
   { payload }: SendOperation,
   handler: AnyHandler | undefined,
-  application: Application,
+  application: AppServices,
 ): void {
   ipcMain.on(channel, (_, told?: unknown) => {
-    handler?.(payload.parse(told), application as Call)
+    handler?.(payload.parse(told), { application } as Call)
   })
 }
-
-const allOperations = (): [string, Operation][] =>
-  Object.entries(IPC_CHANNELS).flatMap(([family, operations]) =>
-    Object.entries(operations).map(([name, operation]): [string, Operation] => [
-      `${family}.${name}`,
-      operation,
-    ]),
-  )
 
 /** A refusal is part of a normal evening, and its message says it all. Only a fault in our code needs its stack. */
 function logFailure(channel: string, error: unknown): void {

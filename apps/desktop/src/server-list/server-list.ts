@@ -2,7 +2,7 @@ import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import {
   type WeblistServersResponse,
   WeblistServersResponseSchema,
-} from '@brondal/shared/records/bookmarks-servers.ts'
+} from '@brondal/shared/server-list/records.ts'
 import { askCommunity, isTimeout } from '../community/ask.ts'
 import { Failure } from '../i18n/failure.ts'
 

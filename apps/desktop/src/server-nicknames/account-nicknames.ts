@@ -4,7 +4,7 @@ import {
   type ServerNicknameEntry,
   ServerNicknameEntrySchema,
   type ServerNicknameList,
-} from '@brondal/shared/records/bookmarks-servers.ts'
+} from '@brondal/shared/server-nicknames/records.ts'
 import { Failure } from '../i18n/failure.ts'
 import { postJson, type Reply } from './reply.ts'
 

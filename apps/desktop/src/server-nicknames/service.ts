@@ -1,6 +1,7 @@
 import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
+import { keptForApplication } from '../application/kept.ts'
 import { askCommunity } from '../community/ask.ts'
 import { Complaints } from '../community/complaints.ts'
 import { saveJson } from '../settings/save-json.ts'
@@ -35,6 +36,10 @@ export type ServerNicknameConnectTarget = {
   nickname: string
   connectAddress: string
 }
+
+export const serverNicknamesOf = keptForApplication(
+  ({ settingsFolder }) => new ServerNicknameService(settingsFolder),
+)
 
 /**
  * Knows where each server nickname leads. The directory is public and small enough to be kept as a whole, so most
@@ -90,14 +95,15 @@ export class ServerNicknameService {
   }
 
   /** Keeps the directory recent. `getCandidates` tells what people may want to connect to. */
-  startBackgroundPrefetch(getCandidates: () => string[]): void {
+  startBackgroundPrefetch(getCandidates: () => string[], signal: AbortSignal): void {
     const prefetch = async () => {
       await this.#restored
       await this.#attempt()
       const items = [...getCandidates(), ...this.#used].map((name) => this.#directory.items.get(keyOf(name)))
       await this.#addresses.lookUp(items.flatMap((item) => item?.host ?? []))
     }
-    setInterval(prefetch, DIRECTORY_REFRESH_MS).unref()
+    const timer = setInterval(prefetch, DIRECTORY_REFRESH_MS).unref()
+    signal.addEventListener('abort', () => clearInterval(timer))
     void prefetch()
   }
 

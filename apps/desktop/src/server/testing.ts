@@ -1,7 +1,29 @@
+import { startVoiceServer } from '@brondal/voice-server/server.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
-import { openTestSession } from '../session/test-session.ts'
+import { openTestSession, type TestSession } from '../session/test-session.ts'
 import { createTestClient, type TestAnswer } from '../session/testing.ts'
 import { FOLLOWERS } from '../subjects.ts'
+
+export type TestServer = Awaited<ReturnType<typeof openTestServer>>
+
+/** A real server, and people on it as the application has them. Whoever comes first may do everything. */
+export async function openTestServer() {
+  const server = await startVoiceServer({ name: 'Home' })
+  const people: TestSession[] = []
+  return {
+    ...server,
+    async enter(nickname: string) {
+      const person = openTestSession(nickname, FOLLOWERS)
+      people.push(person)
+      await person.connect(server.port)
+      return person
+    },
+    async close() {
+      await Promise.all(people.map(({ service }) => service.shutdown()))
+      await server.close()
+    },
+  }
+}
 
 /** A connected session with everybody who follows it. `answer` is its server, and the own client has the id 1. */
 export function openServerOperations(answer?: TestAnswer) {

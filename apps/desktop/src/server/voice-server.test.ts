@@ -1,8 +1,6 @@
 import { pmChannelIdFromUid } from '@brondal/shared/chat/conversation-id.ts'
-import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openTestSession } from '../session/test-session.ts'
-import { FOLLOWERS } from '../subjects.ts'
 import { joinChannel } from './channels/join.ts'
 import { moveChannels } from './channels/move.ts'
 import { deleteChannelChatMessage, fetchChatHistory, sendChatMessage } from './chat/messages.ts'
@@ -16,26 +14,26 @@ import { setAway } from './own-client/away.ts'
 import { getOwnClientSnapshot, setOwnNickname } from './own-client/own-client.ts'
 import { pokeClient } from './pokes/pokes.ts'
 import { editServer } from './server-edit/server-edit.ts'
+import { openTestServer, type TestServer } from './testing.ts'
 
 type Person = Awaited<ReturnType<typeof enter>>
 
 const NICKNAME_IN_USE = 513
 const CHANNELS = ['One', 'Two', 'Three', 'Four']
 
-let server: VoiceServer
+let server: TestServer
 let channels: [one: string, two: string, three: string, four: string]
 let ada: Person
 let bob: Person
 
 beforeEach(async () => {
   for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
-  server = await startVoiceServer({ name: 'Home' })
+  server = await openTestServer()
   const ids = server.scene.addChannels(CHANNELS.map((name) => ({ name })))
   channels = ids.map((id) => `ch-${id}`) as typeof channels
-  // Whoever comes first may do everything.
   ada = await enter('Ada')
   bob = await enter('Bob')
-  await vi.waitFor(() =>
+  await soon(() =>
     expect([ada.names(), bob.names()].map(peopleIn)).toEqual([
       ['Ada', 'Bob'],
       ['Ada', 'Bob'],
@@ -44,15 +42,13 @@ beforeEach(async () => {
 })
 
 afterEach(async () => {
-  await Promise.all([ada, bob].map(({ service }) => service.shutdown()))
   await server.close()
   vi.restoreAllMocks()
 })
 
 async function enter(nickname: string) {
-  const opened = openTestSession(nickname, FOLLOWERS)
-  await opened.connect(server.port)
-  const logged = (line: RegExp) => vi.waitFor(() => expect(opened.log.join('\n')).toMatch(line))
+  const opened = await server.enter(nickname)
+  const logged = (line: RegExp) => soon(() => expect(opened.log.join('\n')).toMatch(line))
   /** What people have said, as the pages hear it. */
   const heard = () => opened.sent('chat.messageAdded').filter(({ system }) => !system)
   return { ...opened, logged, heard, id: opened.service.ownClientId() }
@@ -82,7 +78,7 @@ test('a channel with a password lets in who knows it', async () => {
 test('who is moved on in the middle of a join knows where they are', async () => {
   const [one, two] = channels
   await Promise.all([joinChannel(bob.session, one), moveClient(ada.session, bob.id, two)])
-  await vi.waitFor(() => expect(channelOf(bob, bob.id)).toBe(channelOf(ada, bob.id)))
+  await soon(() => expect(channelOf(bob, bob.id)).toBe(channelOf(ada, bob.id)))
 })
 
 test('channels move together and keep their order', async () => {
@@ -90,10 +86,10 @@ test('channels move together and keep their order', async () => {
   const order = ({ names }: Person) => names().filter((name) => CHANNELS.includes(name))
   // The channel above the target is one of those that move.
   await moveChannels(ada.session, { channelIds: [four, two], targetChannelId: three, mode: 'before' })
-  await vi.waitFor(() => expect(order(bob)).toEqual(['One', 'Four', 'Two', 'Three']))
+  await soon(() => expect(order(bob)).toEqual(['One', 'Four', 'Two', 'Three']))
   await moveChannels(ada.session, { channelIds: [three, two], targetChannelId: one, mode: 'child' })
-  await vi.waitFor(() => expect(order(bob)).toEqual(['One', 'Three', 'Two', 'Four']))
-  await vi.waitFor(() => expect(order(ada)).toEqual(order(bob)))
+  await soon(() => expect(order(bob)).toEqual(['One', 'Three', 'Two', 'Four']))
+  await soon(() => expect(order(ada)).toEqual(order(bob)))
 })
 
 test('a kick and a ban are seen by both sides', async () => {
@@ -106,7 +102,7 @@ test('a kick and a ban are seen by both sides', async () => {
   expect(bob.service.getState()).toBe('disconnected')
 
   const eve = await enter('Eve')
-  await vi.waitFor(() => expect(ada.names()).toContain('Eve'))
+  await soon(() => expect(ada.names()).toContain('Eve'))
   await banClient(ada.session, eve.id, 'Spam')
   await ada.logged(/Eve.* wurde vom Server gebannt von .*Ada.*\. \(Spam\)/)
   await eve.logged(/"Ada" hat Sie vom Server gebannt \(Spam\)/)
@@ -117,7 +113,7 @@ test('a kick and a ban are seen by both sides', async () => {
 test('people write to each other, to their channel and to all', async () => {
   const conversations = ['server-root', `ch-${getOwnClientSnapshot(ada.session).channelId}`, `pm-${ada.id}`]
   for (const id of conversations) await sendChatMessage(bob.session, id, `Hi | in ${id}`)
-  await vi.waitFor(() => expect([ada.heard().length, bob.heard().length]).toEqual([3, 3]))
+  await soon(() => expect([ada.heard().length, bob.heard().length]).toEqual([3, 3]))
   const texts = conversations.map((id) => `Hi | in ${id}`)
   const [withAda, withBob] = [ada, bob].map(({ identity }) => pmChannelIdFromUid(identity.uniqueId))
   const [all, channel] = conversations as [string, string]
@@ -135,13 +131,13 @@ test('people write to each other, to their channel and to all', async () => {
 
   // With the server's time, the line goes that was meant.
   await sendChatMessage(bob.session, channel, 'later')
-  await vi.waitFor(() => expect(ada.heard()).toHaveLength(4))
+  await soon(() => expect(ada.heard()).toHaveLength(4))
   await deleteChannelChatMessage(ada.session, channel, ada.heard()[1]!.timestamp)
   expect(await fetchChatHistory(ada.session, channel)).toMatchObject([{ author: 'Bob', text: 'later' }])
   expect(await fetchChatHistory(ada.session, 'server-root')).toHaveLength(1)
 
   await sendPrivateChatStatus(bob.session, withAda!, 'composing')
-  await vi.waitFor(() =>
+  await soon(() =>
     expect(ada.sent('connection.privateChatStatusChanged')).toMatchObject([
       { nickname: 'Bob', status: 'composing' },
     ]),
@@ -156,7 +152,7 @@ test('a poke, a new name and an absence reach the others', async () => {
   await expect(setOwnNickname(ada.session, 'Bob')).rejects.toMatchObject({ id: NICKNAME_IN_USE })
   await setOwnNickname(ada.session, 'Eve')
   await setAway(ada.session, true, 'Tea time')
-  await vi.waitFor(() => expect(bob.names()).toContain('Eve (Tea time)'))
+  await soon(() => expect(bob.names()).toContain('Eve (Tea time)'))
 })
 
 test('details come from the server', async () => {
@@ -175,7 +171,7 @@ test('details come from the server', async () => {
     description: expect.stringContaining('Welcome!'),
   })
   await editServer(ada.session, { virtualserver_name: 'Home & Garden' })
-  await vi.waitFor(() => expect(bob.service.getServerInfo()).toMatchObject({ name: 'Home & Garden' }))
+  await soon(() => expect(bob.service.getServerInfo()).toMatchObject({ name: 'Home & Garden' }))
   await expect(editServer(bob.session, { virtualserver_name: 'Mine' })).rejects.toThrow(
     'Serveredit fehlgeschlagen (2568)',
   )

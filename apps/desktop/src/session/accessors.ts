@@ -1,8 +1,7 @@
 import { showableAddress } from './address.ts'
-import type { AccessorOperations } from './operations.ts'
-import type { Session } from './session.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 
-export function createAccessors({ model, broadcast, service }: Session): AccessorOperations {
+export function createAccessors({ model, broadcast, service }: SessionCore) {
   return {
     getState: () => model.state,
     setState(state) {
@@ -26,5 +25,5 @@ export function createAccessors({ model, broadcast, service }: Session): Accesso
       model.selectedNodeId = nodeId
       return nodeId
     },
-  }
+  } satisfies SessionPart
 }

@@ -8,11 +8,10 @@ import type {
 } from '../protocol/client-events.ts'
 import { ViewReasonId } from '../protocol/values.ts'
 import { isDuradAroClient, isVisibleVoiceClient } from './clients/types.ts'
-import type { ClientEventOperations } from './operations.ts'
-import type { Session } from './session.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 
 /** What the session does when its protocol client reports people and voices. The full rows were there before. */
-export function createClientEventHandlers({ model, service, followers }: Session): ClientEventOperations {
+export function createClientEventHandlers({ model, service, followers }: SessionCore) {
   function handleOwnLeave({ id, reasonID, reasonMsg }: ClientLeaveInfo): void {
     if (id !== service.ownClientId() || reasonID === ViewReasonId.ChannelKick) return
     service.handleSelfServerLeave({ clid: String(id), reasonid: String(reasonID), reasonmsg: reasonMsg })
@@ -94,5 +93,5 @@ export function createClientEventHandlers({ model, service, followers }: Session
       on('clientMoved', handleClientMoved)
       on('commandHandled', followers.tellOfCommand)
     },
-  }
+  } satisfies SessionPart
 }

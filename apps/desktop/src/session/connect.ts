@@ -1,18 +1,18 @@
 import { connectionLogHost, connectionLogTarget } from '@brondal/shared/connect/host-port.ts'
-import type { ConnectRequest } from '@brondal/shared/records/connection.ts'
+import type { ConnectRequest } from '@brondal/shared/connect/records.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
-import type { StoredIdentity } from '../identity/identity-service.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import type { ConnectError } from '../protocol/connect-errors.ts'
 import { errorMessage } from '../protocol/errors.ts'
+import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import { isLiteralIpHost, showableAddress } from './address.ts'
 import { VoipConnectAbortedError } from './connect-errors.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 import type { ForumHandshakeIdentity } from './model.ts'
 import { newProtocolClient } from './new-client.ts'
-import type { ConnectOperations, ConnectOptions } from './operations.ts'
 import { buildServerInfo, shouldAskForPrivilegeKey } from './server-info.ts'
-import type { Session } from './session.ts'
+import type { ConnectOptions } from './session.ts'
 import { waitAtMost } from './time-limit.ts'
 
 const CONNECT_WAIT_CONNECTED_MS = 30_000
@@ -35,7 +35,7 @@ type Joining = {
   channelList: PromiseWithResolvers<void>
 }
 
-export function createConnect({ model, broadcast, service }: Session): ConnectOperations {
+export function createConnect({ model, broadcast, service }: SessionCore) {
   let connectInFlight = false
   let joining: Joining | undefined
   let forumHandshakeRejected = false
@@ -212,5 +212,5 @@ export function createConnect({ model, broadcast, service }: Session): ConnectOp
 
     isConnectingWithForum: () => !!joining?.withForumIdentity,
     wasForumHandshakeRejected: () => forumHandshakeRejected,
-  }
+  } satisfies SessionPart
 }

@@ -1,17 +1,16 @@
 import { t } from '../i18n/app-locale.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 import {
   formatDisconnectReason,
   isIdleTimeout,
   lossNoticeTitle,
   shouldAutoReconnect,
 } from './disconnect-reasons.ts'
-import type { ConnectionLossOperations } from './operations.ts'
-import type { Session } from './session.ts'
 import { waitAtMost } from './time-limit.ts'
 
 const DISCONNECT_WAIT_MS = 2_000
 
-export function createConnectionLoss({ model, service }: Session): ConnectionLossOperations {
+export function createConnectionLoss({ model, service }: SessionCore) {
   function reportLoss(error: Error | undefined, reconnecting: boolean) {
     if (!error) {
       service.logSystem(t('disconnect.notice.disconnectedLog'), 'disconnect')
@@ -71,5 +70,5 @@ export function createConnectionLoss({ model, service }: Session): ConnectionLos
     async shutdown(reason) {
       await service.disconnect(reason)
     },
-  }
+  } satisfies SessionPart
 }

@@ -1,14 +1,13 @@
 import type { NotifyRow } from '../protocol/rows.ts'
 import { parseBigIntId, parseInteger } from '../protocol/values.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 import { stripChannelInfoTreePosition } from './model/channels.ts'
 import { endWhenTooMuchIsKept } from './model/kept-limit.ts'
 import { parseLicenseId } from './model/license.ts'
-import type { DispatchOperations } from './operations.ts'
 import { protocolLog } from './protocol-log.ts'
-import type { Session } from './session.ts'
 
 /** Leads every command of the server to those whom it concerns, row by row. */
-export function createDispatch({ model, service }: Session): DispatchOperations {
+export function createDispatch({ model, service }: SessionCore) {
   const reactions = new Map(Object.entries(reactionsOf({ model, service })))
 
   function receive(command: string, row: NotifyRow): void {
@@ -32,13 +31,13 @@ export function createDispatch({ model, service }: Session): DispatchOperations 
         receive(command as string, row as NotifyRow)
       },
     }),
-  }
+  } satisfies SessionPart
 }
 
 function reactionsOf({
   model,
   service,
-}: Pick<Session, 'model' | 'service'>): Record<string, (row: NotifyRow) => void> {
+}: Pick<SessionCore, 'model' | 'service'>): Record<string, (row: NotifyRow) => void> {
   const captureChannel = (row: NotifyRow) => service.captureChannelListEntry(row)
   const captureDescription = (row: NotifyRow) => captureChannel(stripChannelInfoTreePosition(row))
 
@@ -109,7 +108,10 @@ function reactionsOf({
   }
 }
 
-function receiveClientEnter({ model, service }: Pick<Session, 'model' | 'service'>, row: NotifyRow): void {
+function receiveClientEnter(
+  { model, service }: Pick<SessionCore, 'model' | 'service'>,
+  row: NotifyRow,
+): void {
   const channelID = parseBigIntId(row.ctid ?? row.cid)
   const known = model.clientMap.get(parseInteger(row.clid, 0))
   // Servers show people again who never left, for example after an own move.

@@ -1,4 +1,4 @@
-import type { EventLogEntry } from '@brondal/shared/records/tree-info.ts'
+import type { EventLogEntry } from '@brondal/shared/event-log/records.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
 import type { Session } from './session.ts'
 

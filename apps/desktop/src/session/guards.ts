@@ -1,11 +1,10 @@
 import { Failure } from '../i18n/failure.ts'
 import { ProtocolConnectionStatus } from '../protocol/client-options.ts'
-import type { GuardOperations } from './operations.ts'
-import type { Session } from './session.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 import { clientCanTalkInChannel } from './tree/talk-right.ts'
 
 /** What server operations ask before they send something, and while they do. */
-export function createGuards({ model }: Session): GuardOperations {
+export function createGuards({ model }: SessionCore) {
   let suppressions = 0
   const ownClientId = () => model.client?.clientID() ?? 0
 
@@ -37,5 +36,5 @@ export function createGuards({ model }: Session): GuardOperations {
       const own = model.clientMap.get(ownClientId())
       return !!own && clientCanTalkInChannel(own, model.channelMap.get(own.channelID))
     },
-  }
+  } satisfies SessionPart
 }

@@ -1,8 +1,8 @@
-import type { HandlerOperations, IncomingVoice } from './operations.ts'
-import type { Session } from './session.ts'
+import type { SessionCore, SessionPart } from './core.ts'
+import type { IncomingVoice } from './session.ts'
 
 /** Whoever owns the session hears of some things directly. */
-export function createHandlers({ followers }: Session): HandlerOperations {
+export function createHandlers({ followers }: SessionCore) {
   const [onIncomingVoice, emitIncomingVoice] = listenerPlace<[frame: IncomingVoice]>()
   const [onConnected, tellConnected] = listenerPlace<[], void | Promise<void>>()
   const [onWhisperNoTargets, emitWhisperNoTargets] = listenerPlace()
@@ -20,7 +20,7 @@ export function createHandlers({ followers }: Session): HandlerOperations {
     emitWhisperNoTargets,
     onOwnTalkingChanged,
     emitOwnTalkingChanged,
-  }
+  } satisfies SessionPart
 }
 
 /** Holds one listener; the next one takes its place. */

@@ -1,6 +1,5 @@
 import { ViewReasonId } from '../protocol/values.ts'
-import type { HealthProbeOperations } from './operations.ts'
-import type { Resettable, Session } from './session.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 
 const OWN_GETCONNECTIONINFO_TIMEOUT_LIMIT = 3
 const CLIENTLIST_TIMEOUT_PROBE_LIMIT = 2
@@ -14,7 +13,7 @@ const NOTHING_NOTICED = { ownInfoTimeouts: 0, clientListTimeouts: 0, failedProbe
  * Tells a slow command path from a dead one. Commands that time out do not end a connection: the server is asked
  * for a sign of life first.
  */
-export function createHealthProbe({ model, service }: Session): HealthProbeOperations & Resettable {
+export function createHealthProbe({ model, service }: SessionCore) {
   let noticed = { ...NOTHING_NOTICED }
   let probing = false
   let lastProbeAt = 0
@@ -93,5 +92,5 @@ export function createHealthProbe({ model, service }: Session): HealthProbeOpera
       probing = false
       lastProbeAt = 0
     },
-  }
+  } satisfies SessionPart
 }

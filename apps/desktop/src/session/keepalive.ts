@@ -1,13 +1,12 @@
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import { buildCommandFromPairs } from '../protocol/command-text.ts'
 import { isCommandNotFoundError } from '../protocol/errors.ts'
-import type { KeepaliveOperations } from './operations.ts'
-import type { Resettable, Session } from './session.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 
 const CONNECTION_KEEPALIVE_MS = 5_000
 const WHOAMI_KEEPALIVE_EVERY = 3
 
-export function createKeepalive({ model }: Session): KeepaliveOperations & Resettable {
+export function createKeepalive({ model }: SessionCore) {
   let timer: NodeJS.Timeout | undefined
   let ticks = 0
   /** Learned once and for all servers of this session. */
@@ -50,7 +49,7 @@ export function createKeepalive({ model }: Session): KeepaliveOperations & Reset
       if (client) await sendConnectionInfo(client)
     },
     reset: stopConnectionKeepalive,
-  }
+  } satisfies SessionPart
 }
 
 /** The server wants to hear these figures. Nobody measures them here. */

@@ -1,8 +1,9 @@
-import type { ConnectionState, ConnectRequest } from '@brondal/shared/records/connection.ts'
-import type { ForumBadge } from '@brondal/shared/records/forum.ts'
-import type { ServerInfo, TreeNode } from '@brondal/shared/records/tree-info.ts'
-import type { StoredIdentity } from '../identity/identity-service.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import type { ConnectionState, ConnectRequest } from '@brondal/shared/connect/records.ts'
+import type { ForumBadge } from '@brondal/shared/forum/records.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
+import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
 import type { VoiceEngine } from './lamps/voice-engine.ts'
 import { ChannelMap } from './model/channel-map.ts'
@@ -77,9 +78,9 @@ export type LastConnectParams = {
 }
 
 /**
- * What a session knows of its server and of itself. Every subject reads it; each field is written by the
- * subject that its comment or name tells, and `clearRemoteState` forgets what belongs to one connection.
- * Entries of the maps are replaced, never changed: the channel maps share them.
+ * What a session knows of its server and of itself. Everybody reads it; each field is written by the part or subject
+ * that its comment or name tells, and `clearRemoteState` forgets what belongs to one connection. Entries of the maps are
+ * replaced, never changed: the channel maps share them.
  */
 export type SessionModel = {
   state: ConnectionState

@@ -1,15 +1,14 @@
 import { Failure } from '../i18n/failure.ts'
 import { isEmptyOrPartialListError } from '../protocol/errors.ts'
 import { dedupeNotifyRows, type NotifyRow, normalizeNotifyRows, restoreFirstField } from '../protocol/rows.ts'
-import type { NotifyCollectorOperations } from './operations.ts'
-import type { Session } from './session.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 import { waitAtMost } from './time-limit.ts'
 
 /** The rows for one running command, and the moment when it has its answer. */
 type Bucket = { rows: NotifyRow[]; ended: PromiseWithResolvers<void> }
 
 /** Servers answer many queries with notifications. The collector hands those rows to the command that asked. */
-export function createNotifyCollector({ model, service }: Session): NotifyCollectorOperations {
+export function createNotifyCollector({ model, service }: SessionCore) {
   // A key is the name of a notification, or '=' and a field of a reply that has no name.
   const buckets = new Map<string, Bucket>()
 
@@ -50,7 +49,7 @@ export function createNotifyCollector({ model, service }: Session): NotifyCollec
         for (const key of keys) buckets.get(key)?.rows.push(row)
       }
     },
-  }
+  } satisfies SessionPart
 }
 
 function firstWord(command: string): string {

@@ -1,3 +1,4 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import { newClientEntry } from './clients/entry.ts'
 import { createEventLog } from './event-log/log.ts'
@@ -66,7 +67,7 @@ test('the own marks follow what the user mutes, and the server hears of every ch
   expect(mute(false, false)).toEqual(['talking'])
   model.state = 'reconnecting'
   expect(mute(true, true)).toEqual(['talking'])
-  await vi.waitFor(() => expect(info).toHaveBeenCalledOnce())
+  await soon(() => expect(info).toHaveBeenCalledOnce())
   vi.restoreAllMocks()
 })
 
@@ -75,7 +76,7 @@ test('what the server refuses stays as the user chose it, with a line in the log
   const { service, model, told, marks } = openSession(() => new Error('no'))
   service.updateOwnAudioState(true, false)
   service.setOwnRecording(true)
-  await vi.waitFor(() =>
+  await soon(() =>
     expect(told).toEqual([
       'Audio-Status konnte nicht übertragen werden: no',
       'Aufnahme-Status konnte nicht übertragen werden: no',

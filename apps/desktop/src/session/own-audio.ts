@@ -2,12 +2,11 @@ import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { t } from '../i18n/app-locale.ts'
 import { buildCommand } from '../protocol/command-text.ts'
 import { errorMessage } from '../protocol/errors.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 import { changeVisualState } from './lamps/visual-state.ts'
-import type { OwnAudioOperations } from './operations.ts'
-import type { Resettable, Session } from './session.ts'
 
 /** What the own client does with its audio, told to the server and to the tree, and who records. */
-export function createOwnAudio({ model, service }: Session): OwnAudioOperations & Resettable {
+export function createOwnAudio({ model, service }: SessionCore) {
   let isFirstUpdate = true
 
   /** Resolves with the error message of a failed update. The tree keeps showing what the user chose. */
@@ -91,7 +90,7 @@ export function createOwnAudio({ model, service }: Session): OwnAudioOperations 
     reset() {
       isFirstUpdate = true
     },
-  }
+  } satisfies SessionPart
 }
 
 function flag(isSet: boolean): string {

@@ -1,16 +1,15 @@
 import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
-import type { EventKind } from '@brondal/shared/records/tree-info.ts'
+import type { EventKind } from '@brondal/shared/event-log/records.ts'
 import { t } from '../i18n/app-locale.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
 import { parseBigIntId, parseInteger, ViewReasonId } from '../protocol/values.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 import { disconnectNoticeTitle } from './disconnect-reasons.ts'
-import type { OwnLeaveOperations } from './operations.ts'
-import type { Session } from './session.ts'
 
 const { Timeout, ChannelKick, ServerKick, Ban, ServerStopped, ServerShutdown } = ViewReasonId
 
 /** The server says that we are gone, before the connection itself ends. */
-export function createOwnLeave({ model, broadcast, service }: Session): OwnLeaveOperations {
+export function createOwnLeave({ model, broadcast, service }: SessionCore) {
   return {
     handleSelfServerLeave(row) {
       const { client, state, ownChannelId } = model
@@ -58,7 +57,7 @@ export function createOwnLeave({ model, broadcast, service }: Session): OwnLeave
         timestamp: Date.now(),
       })
     },
-  }
+  } satisfies SessionPart
 }
 
 /** The server took us out of a channel, but not off the server. */

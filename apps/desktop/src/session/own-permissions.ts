@@ -1,12 +1,11 @@
 import { isPermissionName, MOST_PERMISSIONS } from '@brondal/shared/permissions/limits.ts'
 import { parseInteger } from '../protocol/values.ts'
-import type { OwnPermissionOperations } from './operations.ts'
-import type { Session } from './session.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 
 const UNLIMITED = -1
 
 /** What the own client may do, as the server tells it. Each server numbers its permissions in its own way. */
-export function createOwnPermissions({ model }: Session): OwnPermissionOperations {
+export function createOwnPermissions({ model }: SessionCore) {
   const isTooMuch = (known: Map<number, unknown>, id: number) =>
     !known.has(id) && known.size >= MOST_PERMISSIONS
 
@@ -39,5 +38,5 @@ export function createOwnPermissions({ model }: Session): OwnPermissionOperation
       const value = model.neededPermissionsByName.get(name)
       return value !== undefined && (value === UNLIMITED || value >= required)
     },
-  }
+  } satisfies SessionPart
 }

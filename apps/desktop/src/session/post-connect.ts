@@ -4,15 +4,14 @@ import { errorMessage } from '../protocol/errors.ts'
 import { clientPlatform } from '../protocol/handshake.ts'
 import { normalizeNotifyRows } from '../protocol/rows.ts'
 import { parseBigIntId } from '../protocol/values.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 import { CLIENT_VERSION } from './new-client.ts'
-import type { PostConnectOperations } from './operations.ts'
-import type { Resettable, Session } from './session.ts'
 
 const QUIET_MS = 800
 const LONGEST_SETTLE_MS = 8_000
 
 /** What a new connection still has to do while people already see the server. */
-export function createPostConnect({ model, service }: Session): PostConnectOperations & Resettable {
+export function createPostConnect({ model, service }: SessionCore) {
   let subscribedChannels = 0
   let enterViews = 0
   let lastEnterViewAt = 0
@@ -122,5 +121,5 @@ export function createPostConnect({ model, service }: Session): PostConnectOpera
       subscribedChannels = 0
       enterViews = 0
     },
-  }
+  } satisfies SessionPart
 }

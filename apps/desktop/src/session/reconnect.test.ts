@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { StoredIdentity } from '../identity/identity-service.ts'
+import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import { createAccessors } from './accessors.ts'
 import { createReconnect } from './reconnect.ts'
 import { createTestClient, createTestCore } from './testing.ts'

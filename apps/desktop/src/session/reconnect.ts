@@ -1,8 +1,7 @@
 import { t } from '../i18n/app-locale.ts'
 import { commandErrorId, errorMessage, wordsOfServer } from '../protocol/errors.ts'
+import type { SessionCore, SessionPart } from './core.ts'
 import { floodBanRetryDelayMs } from './disconnect-reasons.ts'
-import type { ReconnectOperations } from './operations.ts'
-import type { Session } from './session.ts'
 
 const MAX_RECONNECT_ATTEMPTS = 12
 const FIRST_DELAY_MS = 5_000
@@ -11,7 +10,7 @@ const RESUME_PROBE_TIMEOUT_MS = 4_000
 const WRONG_SERVER_PASSWORD = 1028
 
 /** Brings a lost connection back by itself, with growing pauses between the attempts. */
-export function createReconnect({ model, broadcast, service }: Session): ReconnectOperations {
+export function createReconnect({ model, broadcast, service }: SessionCore) {
   let timer: NodeJS.Timeout | undefined
   let attempts = 0
   let attemptRuns = false
@@ -105,7 +104,7 @@ export function createReconnect({ model, broadcast, service }: Session): Reconne
         await client.disconnect().catch(() => {})
       }
     },
-  }
+  } satisfies SessionPart
 }
 
 function reconnectDelayMs(attempt: number): number {

@@ -1,4 +1,4 @@
-import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
 import { isTeamSpeakFlagSet, parseInteger } from '../protocol/values.ts'
 import { updateServerInfo } from './model/server-properties.ts'
@@ -11,8 +11,6 @@ export function buildServerInfo(
   serverNickname: string | undefined,
 ): ServerInfo {
   const { connectedAddress: address, serverProperties } = model
-  const { virtualserver_hostbanner_url: link = '', virtualserver_hostbanner_gfx_interval: interval } =
-    serverProperties
   const untold = {
     name: address.trim(),
     address,
@@ -20,9 +18,6 @@ export function buildServerInfo(
     version: 'Brondal UDP-Protokoll',
     currentClients: parseInteger(serverProperties.virtualserver_clientsonline, model.clientMap.size),
     maxClients: 0,
-    // It opens in a browser.
-    bannerLinkUrl: /^https?:\/\//i.test(link) ? link : undefined,
-    bannerInterval: Math.max(0, parseInteger(interval, 0)),
   }
   return updateServerInfo(untold, model, onlineSince)
 }

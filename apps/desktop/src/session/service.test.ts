@@ -1,3 +1,4 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ViewReasonId } from '../protocol/values.ts'
@@ -41,7 +42,6 @@ async function connected(nickname: string): Promise<TestSession> {
   return session
 }
 
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 40_000, interval: 5 })
 const hasState = (session: TestSession, state: string) =>
   soon(() => expect(session.service.getState()).toBe(state))
 const states = (session: TestSession) => [...new Set(session.sent('connection.stateChanged'))]

@@ -5,6 +5,7 @@ import { createClientProperties } from './clients/properties.ts'
 import { createClientTypes } from './clients/types.ts'
 import { createConnect } from './connect.ts'
 import { createConnectionLoss } from './connection-loss.ts'
+import type { Resettable, SessionCore, SessionPart } from './core.ts'
 import { createDispatch } from './dispatch.ts'
 import { createCommandErrors } from './event-log/command-errors.ts'
 import { createEventLog } from './event-log/log.ts'
@@ -32,19 +33,18 @@ import { createOwnLeave } from './own-leave.ts'
 import { createOwnPermissions } from './own-permissions.ts'
 import { createPostConnect } from './post-connect.ts'
 import { createReconnect } from './reconnect.ts'
-import type { Resettable, Session } from './session.ts'
 import { createBulkMoveSounds } from './sounds/bulk-move.ts'
 import { createSoundCues } from './sounds/cues.ts'
 import { createTreeRebuild } from './tree/rebuild.ts'
 
-type SessionNeeds = Pick<Session, 'connectionId' | 'broadcast'> & {
+type SessionNeeds = Pick<SessionCore, 'connectionId' | 'broadcast'> & {
   followers?: readonly SessionFollower[]
 }
 
-/** The session of one server tab, made of all its subjects. */
-export function createSession({ connectionId, broadcast, followers = [] }: SessionNeeds): Session {
+/** The session of one server tab, made of all its parts. */
+export function createSession({ connectionId, broadcast, followers = [] }: SessionNeeds): SessionCore {
   const service = {} as TeamSpeakConnectionService
-  const session: Session = {
+  const session: SessionCore = {
     connectionId,
     model: createSessionModel(),
     broadcast,
@@ -53,10 +53,10 @@ export function createSession({ connectionId, broadcast, followers = [] }: Sessi
   }
   const forgetful: Resettable[] = []
 
-  function join<Operations>(create: (session: Session) => Operations & Resettable): Operations {
+  function join<Part extends SessionPart>(create: (session: SessionCore) => Part) {
     const { reset, ...operations } = create(session)
     if (reset) forgetful.push({ reset })
-    return operations as Operations
+    return operations
   }
 
   const operations: TeamSpeakConnectionService = {

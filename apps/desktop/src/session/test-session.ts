@@ -1,8 +1,7 @@
+import type { ConnectRequest } from '@brondal/shared/connect/records.ts'
 import type { EventChannel, EventSource } from '@brondal/shared/messages/index.ts'
-import type { ConnectRequest } from '@brondal/shared/records/connection.ts'
-import type { StoredIdentity } from '../identity/identity-service.ts'
-import { deriveUniqueId, encodeTsPrivateKey } from '../identity/tomcrypt-key.ts'
-import { generateTsIdentity } from '../identity/ts-identity.ts'
+import { deriveUniqueId, encodeTsPrivateKey } from '../protocol/identity/tomcrypt-key.ts'
+import { generateTsIdentity, type StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import type { SessionFollower } from './followers.ts'
 import { createSession } from './service.ts'
 

@@ -1,12 +1,12 @@
 import type { EventChannel, EventSource } from '@brondal/shared/messages/index.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
+import type { SessionCore } from './core.ts'
 import { createFollowers, type SessionFollower } from './followers.ts'
 import { createSessionModel } from './model.ts'
 import type { TeamSpeakConnectionService } from './operations.ts'
-import type { Session } from './session.ts'
 
-export type TestCore = Session & {
+export type TestCore = SessionCore & {
   /** What went to the pages, in order. */
   broadcasts: { event: EventChannel; payload: unknown }[]
   /** What went to the pages in one kind of event. */
@@ -14,9 +14,8 @@ export type TestCore = Session & {
 }
 
 /**
- * A core for the tests of one subject. Its service holds only the operations that the test gives: a call of any
- * other one fails. A subject that calls its own public operations is put in as well:
- * `Object.assign(core.service, createSubject(core))`.
+ * A core for the tests of one part. Its service holds only the operations that the test gives: a call of any other one
+ * fails. A part that calls its own operations is put in as well: `Object.assign(core.service, createPart(core))`.
  */
 export function createTestCore(
   overrides: Partial<TeamSpeakConnectionService> = {},

@@ -4,21 +4,28 @@ import { Failure } from '../i18n/failure.ts'
 import type { Session } from './session.ts'
 
 /**
- * The machine that a transfer goes to. A server may name one beside its own, but none that only we can reach: what a
- * transfer begins with are words of the server's choice.
+ * The machine that a transfer goes to. A server may name another one on the internet, but none that only we can reach:
+ * it would learn of people's routers and of what else runs at home.
  */
 export function resolveFileTransferHost({ model }: Session, { host: named }: { host: string }): string {
   const { host: asked } = splitHostPort(normalizeAddress(model.connectedAddress))
   const connected = model.client?.getResolvedHost() || asked
   if (!connected) throw new Failure('fileTransfer.noHost')
-  const isMeant = isIP(named) !== 0 && !isIn(ANYWHERE, named)
-  return isMeant && (!isIn(INNER, named) || isIn(INNER, connected)) ? named : connected
+  return isIP(named) !== 0 && !isIn(INNER, named) ? named : connected
 }
 
-/** Servers that listen on all of their addresses name none. */
-const ANYWHERE = networks('0.0.0.0/8', '::/128')
+/** Where else in the house, or on this computer. Servers that listen on all of their addresses name the first of these. */
 const INNER = networks(
-  ...['127.0.0.0/8', '10.0.0.0/8', '172.16.0.0/12', '192.168.0.0/16', '169.254.0.0/16', '100.64.0.0/10'],
+  ...[
+    '0.0.0.0/8',
+    '::/128',
+    '127.0.0.0/8',
+    '10.0.0.0/8',
+    '172.16.0.0/12',
+    '192.168.0.0/16',
+    '169.254.0.0/16',
+    '100.64.0.0/10',
+  ],
   ...['::1/128', 'fc00::/7', 'fe80::/10'],
 )
 
@@ -31,9 +38,7 @@ function networks(...all: string[]): BlockList {
   return list
 }
 
-function isIn(list: BlockList, host: string): boolean {
-  return isIP(host) !== 0 && list.check(host, familyOf(host))
-}
+const isIn = (list: BlockList, host: string) => list.check(host, familyOf(host))
 
 function familyOf(address: string): 'ipv4' | 'ipv6' {
   return isIP(address) === 6 ? 'ipv6' : 'ipv4'

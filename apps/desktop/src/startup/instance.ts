@@ -10,8 +10,8 @@ import { userDataFolder } from './user-data.ts'
 /** Every further start of the program. They are kept for whoever asks, however long the application still loads. */
 export const laterStarts = on(app, 'second-instance') as AsyncIterable<[InstanceStart]>
 
-/** Answers false when the application runs already: it then takes over what this start wants. */
-export function becomeTheOneInstance(): Promise<boolean> {
+/** What every kind of start needs, before Chromium or any other program begins. */
+export function prepareProcess(): void {
   installProcessErrorHandlers()
   app.setName(PRODUCT.name)
   const { env } = process
@@ -25,5 +25,7 @@ export function becomeTheOneInstance(): Promise<boolean> {
     // Hidden windows go on drawing, and speaking does not turn other programs down.
     app.commandLine.appendSwitch('disable-features', 'CalculateNativeWinOcclusion,AudioDuckingWin')
   }
-  return app.requestSingleInstanceLock()
 }
+
+/** Answers false when the application runs already: it then takes over what this start wants. */
+export const becomeTheOneInstance = () => app.requestSingleInstanceLock()

@@ -1,5 +1,5 @@
 import { type Permission, session } from '@brondal/shell/session.ts'
-import { isOwnPage } from '../links/link-rules.ts'
+import { isOwnPage } from '../windows/link-rules.ts'
 
 const ALLOWED_SESSION_PERMISSIONS: Permission[] = [
   'media',

@@ -1,5 +1,6 @@
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { dialog } from '@brondal/shell/index.ts'
 import { expect, test, vi } from 'vitest'
 import { installProcessErrorHandlers } from './process-errors.ts'
@@ -41,9 +42,9 @@ test('faults that repeat open one box at a time, and each only once', async () =
   happens('first')
   happens('first')
   happens('second')
-  await vi.waitFor(() => expect(shown).toEqual(['first']))
+  await soon(() => expect(shown).toEqual(['first']))
   close()
-  await vi.waitFor(() => {
+  await soon(() => {
     happens('first')
     happens('second')
     expect(shown).toEqual(['first', 'second'])

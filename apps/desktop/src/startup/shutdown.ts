@@ -1,47 +1,38 @@
-import { app, type BrowserWindow, dialog } from '@brondal/shell/index.ts'
-import type { ConnectionService } from '../connections/operations.ts'
-import { t } from '../i18n/app-locale.ts'
+import { app } from '@brondal/shell/index.ts'
+import type { Application } from '../application/application.ts'
 import { allSaved } from '../settings/save-json.ts'
-import type { AppVoice } from '../voice/service.ts'
 
 const SHUTDOWN_WITHIN_MS = 5000
 
-export type Quitting = {
-  /** Asks first when servers are connected, and where to keep a running recording. */
-  quit(): Promise<void>
-  /** Windows may close from then on. */
-  isQuitting(): boolean
-}
-
-/** However the application is ended, it leaves every server first. It asks in the main window. */
-export function prepareQuitting(
-  connections: ConnectionService,
-  voice: Pick<AppVoice, 'getState' | 'stopRecording'>,
-  mainWindow: () => BrowserWindow | null,
-): Quitting {
+/**
+ * However the program is ended, all that runs for the whole of it ends first, and what people have changed is kept.
+ * `mayEnd` asks them, when it is they who end it.
+ */
+export function prepareEnd(mayEnd: () => Promise<boolean>): Pick<Application, 'ending' | 'atEnd' | 'quit'> {
+  const ending = new AbortController()
+  const ends: (() => Promise<unknown>)[] = []
   let isAsking = false
-  let isQuitting = false
 
   app.on('before-quit', (event) => {
     // Whoever asks once more does not want to wait.
-    if (isQuitting) return
-    isQuitting = true
+    if (ending.signal.aborted) return
     event.preventDefault()
-    shutDown(connections)
+    console.info('[main] quitting')
+    ending.abort()
+    void endAll(ends)
   })
   // Ctrl+C reaches us more than once: from the terminal, and from those who started us.
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => isQuitting || app.quit())
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
+    process.on(signal, () => ending.signal.aborted || app.quit())
 
   return {
-    isQuitting: () => isQuitting,
+    ending: ending.signal,
+    atEnd: (end) => void ends.push(end),
     async quit() {
       if (isAsking) return
       isAsking = true
       try {
-        const window = mainWindow()
-        if (!(await mayQuit(connections, window))) return
-        if (window) await keepRecording(voice, window)
-        app.quit()
+        if (await mayEnd()) app.quit()
       } finally {
         isAsking = false
       }
@@ -49,40 +40,10 @@ export function prepareQuitting(
   }
 }
 
-async function mayQuit(connections: ConnectionService, window: BrowserWindow | null): Promise<boolean> {
-  if (!window || !hasActiveServerConnections(connections)) return true
-  window.show()
-  const { response } = await dialog.showMessageBox(window, {
-    type: 'question',
-    title: t('desktop.closeConfirmTitle'),
-    message: t('desktop.closeConfirmMessage'),
-    detail: t('desktop.closeConfirmDetail'),
-    buttons: [t('desktop.closeConfirmQuitConnected'), t('common.cancel')],
-    defaultId: 1,
-    cancelId: 1,
-  })
-  return response === 0
-}
-
-async function keepRecording(voice: Parameters<typeof prepareQuitting>[1], window: BrowserWindow) {
-  if (!voice.getState().recording) return
-  window.show()
-  await voice.stopRecording(window).catch((error) => console.warn('[main] the recording is lost:', error))
-}
-
-function hasActiveServerConnections(connections: ConnectionService): boolean {
-  return connections
-    .listConnections()
-    .connections.some(({ state }) => state !== 'disconnected' && state !== 'error')
-}
-
-async function shutDown(connections: ConnectionService): Promise<void> {
-  console.info('[main] quitting')
+async function endAll(ends: readonly (() => Promise<unknown>)[]): Promise<void> {
   setTimeout(() => app.exit(0), SHUTDOWN_WITHIN_MS)
-  try {
-    await connections.shutdown()
-  } catch (error) {
-    console.warn('Shutdown cleanup failed:', error)
+  for (const ended of await Promise.allSettled(ends.map((end) => Promise.try(end)))) {
+    if (ended.status === 'rejected') console.warn('[main] something did not end in order:', ended.reason)
   }
   await allSaved()
   app.exit(0)

@@ -10,6 +10,7 @@ import { type Browser, connect, type Page } from 'puppeteer-core'
 import { IdentityService } from '../identity/identity-service.ts'
 
 const MAIN = join(import.meta.dirname, '../main.ts')
+const ENDS_WITH_TEST = new URL('ends-with-test.ts', import.meta.url).href
 const STARTED_WITHIN_MS = 40_000
 /** No test opens a developer's microphone, unless it brings a sound server of its own. */
 const NO_SOUND_SERVER = 'unix:/nowhere'
@@ -85,9 +86,13 @@ export async function newUserDataFolder(): Promise<string> {
   return folder
 }
 
-/** A mere start of the program: nobody waits for its window, and it may hand over to a running one. */
+/**
+ * A mere start of the program: nobody waits for its window, and it may hand over to a running one. It never outlives the
+ * process of its test.
+ */
 export function launchApp(folder: string, args: string[], env?: NodeJS.ProcessEnv): ChildProcess {
-  return spawn(process.execPath, [MAIN, ...(env?.DISPLAY ? [] : ['--headless']), ...args], {
+  const display = env?.DISPLAY ? [] : ['--headless']
+  return spawn(process.execPath, ['--import', ENDS_WITH_TEST, MAIN, ...display, ...args], {
     env: {
       ...process.env,
       PULSE_SERVER: NO_SOUND_SERVER,
@@ -95,7 +100,7 @@ export function launchApp(folder: string, args: string[], env?: NodeJS.ProcessEn
       ...env,
       BRD_USER_DATA_DIR: folder,
     },
-    stdio: ['ignore', 'ignore', 'inherit'],
+    stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
   })
 }
 

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { BLOCK_FRAMES, SAMPLE_RATE } from '@brondal/voice-engine/devices/device.ts'
+import { BLOCK_FRAMES, SAMPLE_RATE } from '@brondal/voice-engine/device.ts'
 
 const FORMAT = ['--raw', `--rate=${SAMPLE_RATE}`, '--channels=1', '--format=s16le']
 const BEEP_MS = 100

@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -27,8 +28,6 @@ afterAll(async () => {
   await server.close()
   rmSync(folder, { recursive: true })
 })
-
-const soon = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 10_000, interval: 30 })
 
 const sees = (page: Page, text: string) => page.waitForSelector(`::-p-text(${text})`, { visible: true })
 

@@ -1,4 +1,4 @@
-import type { ConnectionTabInfo } from '@brondal/shared/records/connection.ts'
+import type { ConnectionTabInfo } from '@brondal/shared/connect/records.ts'
 import { beforeAll, expect, test } from 'vitest'
 import { setAppLocale } from '../i18n/app-locale.ts'
 import { findTrayTab, resolveIconMode, type TrayActions, trayEntries, trayTooltip } from './look.ts'

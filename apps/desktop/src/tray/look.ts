@@ -1,4 +1,4 @@
-import type { ConnectionList, ConnectionTabInfo } from '@brondal/shared/records/connection.ts'
+import type { ConnectionList, ConnectionTabInfo } from '@brondal/shared/connect/records.ts'
 import type { TrayEntry } from '@brondal/shell/tray/tray.ts'
 import { t } from '../i18n/app-locale.ts'
 

@@ -14,7 +14,7 @@ test('a hidden main window waits for an icon, and comes back without one', () =>
   const tree = { isVisible: vi.fn(() => false) }
   vi.spyOn(BrowserWindow, 'getAllWindows').mockReturnValue([main, tree as unknown as BrowserWindow])
   const showMain = vi.fn()
-  const { setIconSeen } = keepMainWindowReachable({ main: () => main, showMain })
+  const { setIconSeen } = keepMainWindowReachable({ followMain: (follow) => follow(main), showMain })
 
   vi.advanceTimersByTime(9000)
   setIconSeen(true)

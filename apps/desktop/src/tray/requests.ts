@@ -1,9 +1,10 @@
 import type { Subject } from '../requests/subject.ts'
-import { refreshTray, setTalkGlowColor } from './tray.ts'
+import { refreshTray, setTalkGlowColor, startTray } from './tray.ts'
 
 export const tray = {
   requests: {
     'app.setTalkGlowColor': (request) => ({ ok: true, color: setTalkGlowColor(request?.color) }),
   },
+  started: startTray,
   commands: { notifyserveredited: refreshTray },
 } satisfies Subject

@@ -1,16 +1,13 @@
 import { PRODUCT } from '@brondal/shared/product.ts'
-import { app } from '@brondal/shell/app.ts'
 import type { Tray, TrayLook } from '@brondal/shell/tray/tray.ts'
+import { CONNECT_WINDOW } from '../connections/connect-window.ts'
 import { subscribeAppLocale } from '../i18n/app-locale.ts'
 import type { AppServices } from '../services/app-services.ts'
-import type { AppWindows } from '../windows/app-windows.ts'
-import { DIALOGS } from '../windows/dialog-table.ts'
+import { voiceOf } from '../voice/app-voice.ts'
 import { openDialog } from '../windows/dialogs.ts'
 import { findTrayTab, resolveIconMode, type TrayActions, trayEntries, trayTooltip } from './look.ts'
 import { keepMainWindowReachable } from './reachable.ts'
 import { normalizeTalkGlowColor } from './talk-color.ts'
-
-type Needs = { services: AppServices; windows: AppWindows }
 
 let talkColor = normalizeTalkGlowColor()
 let refresh = () => {}
@@ -25,27 +22,29 @@ export function setTalkGlowColor(text?: string): string {
   return talkColor
 }
 
-/** Shows whether people are heard, also while the main window is away. It comes after that window's first page. */
-export function startTray(needs: Needs): void {
-  const reachable = keepMainWindowReachable(needs.windows)
-  needs.windows.main()?.once('ready-to-show', async () => {
-    try {
-      await openTray(needs, reachable.setIconSeen)
-      console.info('[tray] notification-area icon active')
-    } catch (error) {
-      console.warn(`[tray] failed to create tray icon: ${(error as Error).message}`)
-    }
-  })
+/** Shows whether people are heard, also while the main window is away. */
+export async function startTray(application: AppServices, signal: AbortSignal): Promise<void> {
+  const reachable = keepMainWindowReachable(application.windows)
+  try {
+    await openTray(application, signal, reachable.setIconSeen)
+    console.info('[tray] notification-area icon active')
+  } catch (error) {
+    console.warn(`[tray] failed to create tray icon: ${(error as Error).message}`)
+  }
 }
 
-async function openTray({ services, windows }: Needs, seen: (isSeen: boolean) => void): Promise<void> {
+async function openTray(
+  application: AppServices,
+  signal: AbortSignal,
+  seen: (isSeen: boolean) => void,
+): Promise<void> {
   // Nothing of it is worth a later window.
   const [shell, { trayImages }] = await Promise.all([
     import('@brondal/shell/tray/tray.ts'),
     import('./images.ts'),
   ])
-  const { connection } = services
-  const actions = trayActions({ services, windows })
+  const { connection, windows } = application
+  const actions = trayActions(application)
 
   function look(): TrayLook {
     const { inputMuted: muted, outputMuted: deafened } = connection.getActiveAudioState()
@@ -72,21 +71,23 @@ async function openTray({ services, windows }: Needs, seen: (isSeen: boolean) =>
     changed(refresh)
   }
   subscribeAppLocale(refresh)
-  windows.main()?.on('show', refresh).on('hide', refresh)
-  app.on('before-quit', tray.close)
+  windows.followMain((window) => window.on('show', refresh).on('hide', refresh))
+  signal.addEventListener('abort', tray.close)
 }
 
-function trayActions({ services: { connection, voice }, windows }: Needs): TrayActions {
+function trayActions(application: AppServices): TrayActions {
+  const { connection, windows } = application
+  const { setMuted, setDeafened } = voiceOf(application)
   return {
     showMain: windows.showMain,
     hideMain: windows.hideMain,
     openConnect() {
       windows.showMain()
-      openDialog(DIALOGS['app.openConnectWindow'], undefined, windows)
+      openDialog(CONNECT_WINDOW, undefined, windows)
     },
     disconnect: () => void connection.disconnect().catch((error) => console.warn('[tray]', error)),
-    setMuted: voice.setMuted,
-    setDeafened: voice.setDeafened,
-    quit: windows.quit,
+    setMuted,
+    setDeafened,
+    quit: () => void application.quit(),
   }
 }

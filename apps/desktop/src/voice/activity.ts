@@ -1,4 +1,4 @@
-import type { ConnectionState } from '@brondal/shared/records/connection.ts'
+import type { ConnectionState } from '@brondal/shared/connect/records.ts'
 import type { Voice } from './contract.ts'
 import { resetVoicePerformance, setVoicePerformanceActive } from './performance.ts'
 import type { VoiceStats } from './statistics/line.ts'

@@ -1,8 +1,11 @@
 import { coerceNativeAudioBackendForPlatform } from '@brondal/shared/audio/backends.ts'
+import type {
+  AudioDeviceChoice,
+  AudioDeviceList,
+  PersistedAudioPreferences,
+} from '@brondal/shared/audio/records.ts'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
-import type { AudioDeviceList, PersistedAudioPreferences } from '@brondal/shared/records/audio.ts'
-import type { AudioDeviceChoice } from '@brondal/shared/records/voice.ts'
-import { listeners } from '../connections/handlers.ts'
+import { listeners } from '../application/listeners.ts'
 import type { Voice } from './contract.ts'
 import type { DeviceChoices, DeviceControls } from './controller/restarts.ts'
 import { listedDevices } from './devices/listed-devices.ts'

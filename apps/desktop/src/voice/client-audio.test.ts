@@ -1,6 +1,6 @@
 import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openEvening } from '../server/voice/testing.ts'
+import { openEvening } from './server/testing.ts'
 
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
 beforeEach(() => {

@@ -1,9 +1,10 @@
 import { isDeepStrictEqual } from 'node:util'
-import type { ClientLocalAudio, StoredClientAudio } from '@brondal/shared/records/voice.ts'
+import type { ClientLocalAudio, StoredClientAudio } from '@brondal/shared/audio/records.ts'
 import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
-import type { Hearing } from '../server/voice/hearing.ts'
+import { isDuradAroClient } from '../session/clients/types.ts'
 import { keptForClients } from '../session/kept.ts'
 import type { Session } from '../session/session.ts'
+import type { Hearing } from './server/hearing.ts'
 
 export type ClientAudio = { volume: number; muted: boolean; latencyMs: number }
 const UNCHANGED: ClientAudio = { volume: 100, muted: false, latencyMs: 100 }
@@ -26,7 +27,8 @@ export function createClientAudio({ connection, controller, service }: Hearing) 
     const audio = chosen.get(keyOf(session, clientId, uniqueId)) ?? UNCHANGED
     const { gain, muted = false } = byPlugins(session).get(clientId) ?? {}
     // No plugin brings back whom people have turned off.
-    controller.setClientLocalAudio(clientId, { ...audio, muted: audio.muted || muted })
+    const isMusicBot = isDuradAroClient(session.model, clientId)
+    controller.setClientLocalAudio(clientId, { ...audio, muted: audio.muted || muted, isMusicBot })
     if (gain !== undefined) controller.setClientVolume(clientId, gain)
   }
 

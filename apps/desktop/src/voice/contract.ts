@@ -1,26 +1,25 @@
 import type { AudioDeviceSelection } from '@brondal/shared/audio/devices.ts'
-import type { PersistedAudioPreferences } from '@brondal/shared/records/audio.ts'
-import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
-import type { ClientLocalAudio, OutgoingVoiceFrame } from '@brondal/shared/records/voice.ts'
+import type { ClientLocalAudio, PersistedAudioPreferences } from '@brondal/shared/audio/records.ts'
+import type { OutgoingVoiceFrame, VoiceState } from '@brondal/shared/voice/records.ts'
 import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import type { Audience, Opening, TransmittedSound, VoiceConnection } from '@brondal/voice-engine/messages.ts'
-import type { Broadcast } from '../connections/core.ts'
-import type { Listeners } from '../connections/handlers.ts'
+import type { Listeners } from '../application/listeners.ts'
 import type { ConnectionService } from '../connections/operations.ts'
 import type { VoiceEngine } from '../session/lamps/voice-engine.ts'
+import type { Tell } from '../windows/broadcast.ts'
 
 /**
  * Voice in the main process: one controller for the whole application, lent to one server tab at a time.
  *
  * `controller/` knows the audio engine and no tab. The files beside it know what people chose, and when they speak.
- * `server/voice/` binds the controller to the session of the tab that people speak and listen in.
+ * `server/` binds the controller to the session of the tab that people speak and listen in.
  *
  * Below stands what they ask of each other, under the file whose factory answers it. A factory may return more than
  * that. It reaches the other files only through this record, so a test can put something else in their place.
  */
 export type Voice = {
   connection: ConnectionService
-  broadcast: Broadcast
+  broadcast: Tell
   /** What people chose. `persistDevicePreferences` stores it. */
   choices: PersistedAudioPreferences
   controller: NativeVoiceController
@@ -74,11 +73,16 @@ export type PlayerOperations = {
   ensureVoiceClient(clientId: number): void
   unregisterVoiceClient(clientId: number, options?: { forgetLocalAudio?: boolean }): void
   setEncoderCodec(codec: number): void
-  setClientLocalAudio(clientId: number, patch: Omit<ClientLocalAudio, 'clientId'>): void
+  setClientLocalAudio(
+    clientId: number,
+    patch: Omit<ClientLocalAudio, 'clientId'> & { isMusicBot?: boolean },
+  ): void
   /** From 0 to 1.6, by where somebody stands or by what a plugin wants. */
   setClientVolume(clientId: number, gain: number): void
   clearAllSpatialGains(): void
   setPlaybackBoostPercent(percent: number): void
+  /** Whether all people are brought to one level, before anything else makes them louder or quieter. */
+  setAutoVolume(isOn: boolean): void
   getVoiceStatsSnapshot(): VoiceStatsSnapshot
 }
 export type VoiceStatsSnapshot = {
@@ -153,7 +157,7 @@ export type ClientAudioOperations = {
 // soundboard.ts
 export type SoundboardOperations = { stopTransmitSound(): void }
 
-// server/voice/
+// server/
 export type ServerVoiceOperations = {
   /** False where pages play voices. */
   usesNativeVoice(): boolean

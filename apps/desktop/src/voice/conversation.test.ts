@@ -1,12 +1,13 @@
 import { globSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { type Headset, hasPulseAudio, newSoundServer } from '../../../../scripts/pulseaudio.ts'
-import { AudioDevicePreferencesService } from '../preferences/audio-devices.ts'
 import { newUserDataFolder, type RunningApp, startApp } from '../testing/app-driver.ts'
 import { hum, listenForTones } from '../testing/headset-sounds.ts'
+import { AudioDevicePreferencesService } from './audio-preferences.ts'
 
 /** Who is heard can be told by what they hum. */
 const TONES = { Ada: 400, Bert: 700, Cara: 1100 }
@@ -68,7 +69,7 @@ describe.runIf(hasPulseAudio())('an evening', () => {
     const { loudness, close } = await listenForTones(sound.address, `${headset}-ears.monitor`)
     const heard = () => NAMES.filter((name) => loudness(TONES[name]) > AUDIBLE)
     try {
-      await vi.waitFor(() => expect(heard()).toEqual(expected), { timeout: 30_000, interval: 50 })
+      await soon(() => expect(heard()).toEqual(expected))
       // A busy machine drops a tone now and then, but it brings no other.
       for (let checks = 0; checks < 10; checks += 1) {
         await delay(50)
@@ -97,8 +98,7 @@ describe.runIf(hasPulseAudio())('an evening', () => {
 
   test('a whisper reaches nobody else', async () => {
     await chooseFor('Ada', 'Bert', 'Anflüstern')
-    await hears('Cara', 'Bert')
-    await hears('Bert', 'Ada', 'Cara')
+    await Promise.all([hears('Cara', 'Bert'), hears('Bert', 'Ada', 'Cara')])
     await chooseFor('Ada', 'Bert', 'Anflüstern')
     await hears('Cara', 'Ada', 'Bert')
   })
@@ -109,8 +109,7 @@ describe.runIf(hasPulseAudio())('an evening', () => {
     await ask('Ada', 'connection.disconnect')
     await hears('Cara', 'Bert')
     await connect('Ada')
-    await hears('Cara', 'Ada', 'Bert')
-    await hears('Bert', 'Cara')
+    await Promise.all([hears('Cara', 'Ada', 'Bert'), hears('Bert', 'Cara')])
     await chooseFor('Bert', 'Ada', 'Audio', 'Lokal stumm')
     await hears('Bert', 'Ada', 'Cara')
   })
@@ -149,7 +148,7 @@ describe.runIf(hasPulseAudio())('an evening', () => {
     await hearEachOther()
 
     await sound.signal('SIGSTOP')
-    await vi.waitFor(() => expect(apps.Ada.log()).toContain('does not answer'), { timeout: 30_000 })
+    await soon(() => expect(apps.Ada.log()).toContain('does not answer'))
     await sound.signal('SIGCONT')
     await hearEachOther()
     expect(states()).toEqual(before)

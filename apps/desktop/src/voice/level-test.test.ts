@@ -1,8 +1,8 @@
-import { EventEmitter } from 'node:events'
-import type { AudioDevices } from '@brondal/voice-engine/devices/device.ts'
+import type { AudioDevices } from '@brondal/voice-engine/device.ts'
 import { createLatestNews } from '@brondal/voice-engine/latest-news.ts'
 import { expect, test } from 'vitest'
-import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from '../preferences/audio-devices.ts'
+import type { Tell } from '../windows/broadcast.ts'
+import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from './audio-preferences.ts'
 import type { ControllerCore, Voice } from './contract.ts'
 import { createMicrophoneSettings } from './controller/microphone-settings.ts'
 import { createLevelTest } from './level-test.ts'
@@ -37,19 +37,23 @@ function open({ inputs = [headset, webcam] }: Partial<AudioDevices> = {}) {
   }
   const levels: unknown[] = []
   const levelTest = createLevelTest({
-    broadcast: (_: string, { level }: { level: number }) => levels.push(level),
     choices: { ...DEFAULT_AUDIO_DEVICE_PREFERENCES, inputDeviceId: headset.id, inputDeviceName: 'Headset' },
     service,
   } as unknown as Voice)
-  return { levelTest, engine, news, levels, opening }
+  const window = () => {
+    const closed = new AbortController()
+    const tell: Tell = (_, payload) => levels.push((payload as { level: number }).level)
+    return { gone: closed.signal, tell, close: () => closed.abort() }
+  }
+  return { levelTest, engine, news, levels, opening, window }
 }
 
 test('people see the level of the microphone that they test, else of their own, until they stop', async () => {
-  const { levelTest, engine, news, levels, opening } = open()
+  const { levelTest, engine, news, levels, opening, window } = open()
   opening.resolve()
-  await levelTest.startMicLevelTest()
+  await levelTest.startMicLevelTest({}, window())
   expect(engine.heard).toBe(headset.id)
-  await levelTest.startMicLevelTest({ inputDeviceId: 'default', inputDeviceName: '' })
+  await levelTest.startMicLevelTest({ inputDeviceId: 'default', inputDeviceName: '' }, window())
   expect(engine.heard).toBe(webcam.id)
   news.level(42)
   levelTest.stopMicLevelTest()
@@ -59,8 +63,8 @@ test('people see the level of the microphone that they test, else of their own, 
 })
 
 test('a test that is stopped while the engine opens never listens', async () => {
-  const { levelTest, engine, opening } = open()
-  const starting = levelTest.startMicLevelTest()
+  const { levelTest, engine, opening, window } = open()
+  const starting = levelTest.startMicLevelTest({}, window())
   levelTest.stopMicLevelTest()
   opening.resolve()
   await starting
@@ -68,26 +72,30 @@ test('a test that is stopped while the engine opens never listens', async () => 
 })
 
 test('a test ends with its window, and with no other', async () => {
-  const { levelTest, engine, opening } = open()
+  const { levelTest, engine, opening, window } = open()
   opening.resolve()
-  const [first, second] = [new EventEmitter(), new EventEmitter()]
+  const [first, second] = [window(), window()]
   await levelTest.startMicLevelTest({}, first)
   await levelTest.startMicLevelTest({}, second)
-  first.emit('closed')
+  first.close()
   expect(engine.heard).toBe(headset.id)
-  second.emit('closed')
+  second.close()
   expect(engine.heard).toBeNull()
 })
 
 test('people read why a microphone cannot be tested', async () => {
   const nothing = open({ inputs: [] })
   nothing.opening.resolve()
-  await expect(nothing.levelTest.startMicLevelTest()).rejects.toThrow('Keine Geräte gefunden')
+  await expect(nothing.levelTest.startMicLevelTest({}, nothing.window())).rejects.toThrow(
+    'Keine Geräte gefunden',
+  )
 
   const busy = open()
   busy.opening.resolve()
   busy.engine.isBusy = true
-  await expect(busy.levelTest.startMicLevelTest()).rejects.toThrow('„Headset“ lässt sich nicht testen')
+  await expect(busy.levelTest.startMicLevelTest({}, busy.window())).rejects.toThrow(
+    '„Headset“ lässt sich nicht testen',
+  )
   busy.news.level(42)
   expect(busy.levels).toEqual([])
 })

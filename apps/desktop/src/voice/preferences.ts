@@ -1,6 +1,6 @@
+import type { PersistedAudioPreferences } from '@brondal/shared/audio/records.ts'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
-import type { PersistedAudioPreferences } from '@brondal/shared/records/audio.ts'
-import { type AudioDevicePreferencesService, readAudioPreferences } from '../preferences/audio-devices.ts'
+import { type AudioDevicePreferencesService, readAudioPreferences } from './audio-preferences.ts'
 import type { Voice } from './contract.ts'
 import type { DeviceControls } from './controller/restarts.ts'
 

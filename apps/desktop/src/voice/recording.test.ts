@@ -1,9 +1,14 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { VoiceState } from '@brondal/shared/voice/records.ts'
 import { app, type BrowserWindow, dialog } from '@brondal/shell/index.ts'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { openTestRegistry } from '../connections/testing.ts'
+import type { AppServices } from '../services/app-services.ts'
+import { voiceOf } from './app-voice.ts'
 import { createVoiceRecording } from './recording.ts'
+import { voice } from './requests.ts'
 
 const window = {} as BrowserWindow
 let folder: string
@@ -75,4 +80,21 @@ test('a recording is there until people have found a place for it, or want none'
   tell.mockResolvedValue({ response: 1 })
   expect(await stopRecording(window)).toEqual({ empty: false })
   expect(readdirSync(folder)).toEqual(['Brondal', 'evening.wav'])
+})
+
+test('a running recording is offered before the program ends', async () => {
+  const { application, close } = openTestRegistry()
+  onTestFinished(close)
+  const order: string[] = []
+  const main = { show: () => order.push('show') } as unknown as BrowserWindow
+  const service = voiceOf(
+    Object.assign(application, { windows: { main: () => main } as AppServices['windows'] }),
+  )
+  vi.spyOn(service, 'stopRecording').mockImplementation(async () => {
+    order.push('save')
+    return { empty: true }
+  })
+  expect([await voice.beforeEnd(application, main), order]).toEqual([true, []])
+  vi.spyOn(service, 'getState').mockReturnValue({ recording: true } as VoiceState)
+  expect([await voice.beforeEnd(application, main), order]).toEqual([true, ['show', 'save']])
 })

@@ -1,4 +1,4 @@
-import type { RecordingResult } from '@brondal/shared/records/voice.ts'
+import type { RecordingResult } from '@brondal/shared/voice/records.ts'
 import type { BrowserWindow } from '@brondal/shell/index.ts'
 import { Failure } from '../i18n/failure.ts'
 import type { Session } from '../session/session.ts'

@@ -1,69 +1,89 @@
 import type { Subject } from '../requests/subject.ts'
 import { findSoundFile } from '../sound-packs/files.ts'
+import { inWindow } from '../windows/asker.ts'
+import { voiceOf } from './app-voice.ts'
+import { followVoices } from './server/follow.ts'
 
 const done = { ok: true } as const
 
 export const voice = {
   requests: {
-    'voice.getState': (_, { services }) => services.voice.getState(),
-    'voice.applyStartupPreferences': (choices, { services }) =>
-      services.voice.applyStartupPreferences(choices),
-    'voice.getAudioPreferences': (_, { services }) => services.voice.getPersistedAudioPreferences(),
+    'voice.getState': (_, { application }) => voiceOf(application).getState(),
+    'voice.applyStartupPreferences': (choices, { application }) =>
+      voiceOf(application).applyStartupPreferences(choices),
+    'voice.getAudioPreferences': (_, { application }) => voiceOf(application).getPersistedAudioPreferences(),
 
-    'voice.setMuted': (muted, { services }) => services.voice.setMuted(muted),
-    'voice.setDeafened': (deafened, { services }) => services.voice.setDeafened(deafened),
-    'voice.setVoiceActivation': ({ enabled, threshold, pushToTalk }, { services }) =>
-      services.voice.setVoiceActivation(enabled, threshold, pushToTalk),
-    'voice.setPushToTalkHeld': (isHeld, { services }) => services.voice.setPttHeld(isHeld),
-    'voice.setWhisperTarget': (target, { session, services }) => services.voice.startWhisper(target, session),
-    'voice.setWhisperHeld': (isHeld, { services }) => services.voice.setWhisperHeld(isHeld),
-    'voice.stopWhisper': (_, { services }) => services.voice.stopWhisper(),
+    'voice.setMuted': (muted, { application }) => voiceOf(application).setMuted(muted),
+    'voice.setDeafened': (deafened, { application }) => voiceOf(application).setDeafened(deafened),
+    'voice.setVoiceActivation': ({ enabled, threshold, pushToTalk }, { application }) =>
+      voiceOf(application).setVoiceActivation(enabled, threshold, pushToTalk),
+    'voice.setPushToTalkHeld': (isHeld, { application }) => voiceOf(application).setPttHeld(isHeld),
+    'voice.setWhisperTarget': (target, { session, application }) =>
+      voiceOf(application).startWhisper(target, session),
+    'voice.setWhisperHeld': (isHeld, { application }) => voiceOf(application).setWhisperHeld(isHeld),
+    'voice.stopWhisper': (_, { application }) => voiceOf(application).stopWhisper(),
 
-    'voice.setMasterVolume': (percent, { services }) => services.voice.setMasterVolume(percent),
-    'voice.setMicrophoneVolume': (percent, { services }) => services.voice.setMicrophoneVolume(percent),
-    'voice.setPlaybackBoost': (percent, { services }) => services.voice.setPlaybackBoost(percent),
-    'voice.setNoiseSuppression': (percent, { services }) => {
-      services.voice.setNoiseSuppressionStrength(percent)
+    'voice.setMasterVolume': (percent, { application }) => voiceOf(application).setMasterVolume(percent),
+    'voice.setMicrophoneVolume': (percent, { application }) =>
+      voiceOf(application).setMicrophoneVolume(percent),
+    'voice.setPlaybackBoost': (percent, { application }) => voiceOf(application).setPlaybackBoost(percent),
+    'voice.setNoiseSuppression': (percent, { application }) => {
+      voiceOf(application).setNoiseSuppressionStrength(percent)
       return done
     },
-    'voice.setVoiceActivationMode': (mode, { services }) => {
-      services.voice.setVoiceActivationMode(mode)
+    'voice.setVoiceActivationMode': (mode, { application }) => {
+      voiceOf(application).setVoiceActivationMode(mode)
       return done
     },
-    'voice.setAutoGain': (isOn, { services }) => {
-      services.voice.setAutoGain(isOn)
+    'voice.setAutoGain': (isOn, { application }) => {
+      voiceOf(application).setAutoGain(isOn)
       return done
     },
-    'voice.setEchoCancellation': (isOn, { services }) => {
-      services.voice.setEchoCancellation(isOn)
+    'voice.setEchoCancellation': (isOn, { application }) => {
+      voiceOf(application).setEchoCancellation(isOn)
       return done
     },
-    'voice.setClientLocalAudio': (audio, { session, services }) =>
-      services.voice.setClientLocalAudio(audio, session),
-    'voice.restoreClientAudio': (stored, { services }) => services.voice.restoreClientAudio(stored),
-    'voice.startMicrophoneTest': (device, { window, services }) =>
-      services.voice.startMicLevelTest(device, window),
-    'voice.stopMicrophoneTest': (_, { services }) => services.voice.stopMicLevelTest(),
+    'voice.setOptions': (options, { application }) => voiceOf(application).setOptions(options),
+    'voice.setClientLocalAudio': (audio, { session, application }) =>
+      voiceOf(application).setClientLocalAudio(audio, session),
+    'voice.restoreClientAudio': (stored, { application }) => voiceOf(application).restoreClientAudio(stored),
+    'voice.startMicrophoneTest': (device, call) => voiceOf(call.application).startMicLevelTest(device, call),
+    'voice.stopMicrophoneTest': (_, { application }) => voiceOf(application).stopMicLevelTest(),
 
-    'voice.sendFrame': (frame, { services }) => services.voice.sendFrame(frame),
-    'voice.listDevices': (_, { services }) => services.voice.getDevices(),
-    'voice.setInputDevice': (device, { services }) => services.voice.setInputDevice(device),
-    'voice.setOutputDevice': (device, { services }) => services.voice.setOutputDevice(device),
-    'voice.setAudioBackends': (backends, { services }) => services.voice.setAudioBackends(backends),
-    'voice.applyAudioSettings': (settings, { services }) => services.voice.applyAudioSettings(settings),
-    'voice.recoverCaptureAfterMedia': async (_, { services }) => {
-      await services.voice.recoverCaptureAfterMedia()
+    'voice.sendFrame': (frame, { application }) => voiceOf(application).sendFrame(frame),
+    'voice.listDevices': (_, { application }) => voiceOf(application).getDevices(),
+    'voice.setInputDevice': (device, { application }) => voiceOf(application).setInputDevice(device),
+    'voice.setOutputDevice': (device, { application }) => voiceOf(application).setOutputDevice(device),
+    'voice.setAudioBackends': (backends, { application }) => voiceOf(application).setAudioBackends(backends),
+    'voice.applyAudioSettings': (settings, { application }) =>
+      voiceOf(application).applyAudioSettings(settings),
+    'voice.recoverCaptureAfterMedia': async (_, { application }) => {
+      await voiceOf(application).recoverCaptureAfterMedia()
       return done
     },
 
-    'voice.playLocalSound': async ({ path, packId = '', file = '', volume }, { services }) => {
-      await services.voice.playLocalSound({ path: path ?? findSoundFile(packId, file), volume })
+    'voice.playLocalSound': async ({ path, packId = '', file = '', volume }, { application }) => {
+      await voiceOf(application).playLocalSound({ path: path ?? findSoundFile(packId, file), volume })
       return done
     },
-    'voice.startRecording': async (_, { services }) => {
-      await services.voice.startRecording()
+    'voice.startRecording': async (_, { application }) => {
+      await voiceOf(application).startRecording()
       return done
     },
-    'voice.stopRecording': (_, { window, services }) => services.voice.stopRecording(window),
+    'voice.stopRecording': inWindow((_, { window, application }) =>
+      voiceOf(application).stopRecording(window),
+    ),
+  },
+
+  follow(application) {
+    const service = voiceOf(application)
+    return followVoices(() => service)
+  },
+  async beforeEnd(application, window) {
+    const service = voiceOf(application)
+    if (!service.getState().recording) return true
+    window.show()
+    await service.stopRecording(window)
+    return true
   },
 } satisfies Subject

@@ -1,3 +1,5 @@
+import { DEFAULT_VOICE_OPTIONS } from '@brondal/shared/audio/voice-options.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestRegistry, type TestRegistry } from '../connections/testing.ts'
@@ -15,6 +17,7 @@ beforeEach(async () => {
   const opened = openTestVoice(registry)
   voice = opened.service
   gate = opened.gate
+  voice.setOptions({ ...DEFAULT_VOICE_OPTIONS, pttDelay: false })
   await registry.enter(servers[0]!)
 })
 afterEach(async () => {
@@ -42,6 +45,38 @@ test('people are heard while they hold the key, and as long as they need none', 
   expect([states().length, voice.isPttHeld()]).toEqual([told, false])
   voice.setVoiceActivation(true, 50, true)
   expect(gate.openFor).toBeNull()
+})
+
+test('the microphone stays open for a moment after the key', async () => {
+  voice.setOptions({ ...DEFAULT_VOICE_OPTIONS, pttDelaySec: 0.05 })
+  voice.setPttHeld(true)
+  voice.setPttHeld(false)
+  voice.setPttHeld(false)
+  expect([gate.openFor, gate.heardBy.length]).toEqual(['channel', 1])
+  await soon(() => expect(gate.openFor).toBeNull())
+  expect(states().at(-1)).toMatchObject({ pttHeld: false })
+})
+
+const whisper = { userId: 'u-99', nickname: '', clientIds: [99], channelIds: [] }
+test.each<{ what: string; begin(): void; end(): void }>([
+  { what: 'a mute', begin: () => voice.setMuted(true), end: () => voice.setMuted(false) },
+  {
+    what: 'a whisper',
+    begin() {
+      voice.startWhisper(whisper)
+      voice.setWhisperHeld(true)
+    },
+    end: () => voice.setWhisperHeld(false),
+  },
+])('after the key $what counts at once, and nothing of what follows it is heard', ({ begin, end }) => {
+  voice.setOptions({ ...DEFAULT_VOICE_OPTIONS, pttDelaySec: 2 })
+  voice.setPttHeld(true)
+  voice.setPttHeld(false)
+  begin()
+  expect(gate.openFor).not.toBe('channel')
+  end()
+  expect(gate.openFor).toBeNull()
+  expect(gate.heardBy.filter((audience) => audience === 'channel')).toHaveLength(1)
 })
 
 const steps = {
@@ -96,7 +131,7 @@ test('what is said on one server is not heard on the next', async () => {
 
   await registry.connections.disconnect()
   expect([voice.servedSession()!.connectionId, gate.openFor]).toEqual([home, null])
-  await vi.waitFor(() => expect(rebound).toHaveBeenCalledTimes(2))
+  await soon(() => expect(rebound).toHaveBeenCalledTimes(2))
   await registry.connections.disconnect()
   voice.setPttHeld(true)
   expect(gate.openFor).toBeNull()
@@ -114,7 +149,7 @@ test('a key that is let go while the devices go over to another server opens not
   voice.setPttHeld(true)
   voice.setPttHeld(false)
   resolve()
-  await vi.waitFor(() => expect(voice.isServingTab()).toBe(true))
+  await soon(() => expect(voice.isServingTab()).toBe(true))
   await voice.syncNativeSend()
   expect(gate.heardBy).toEqual([])
 })

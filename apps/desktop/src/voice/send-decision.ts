@@ -1,5 +1,5 @@
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
-import type { OutgoingVoiceFrame } from '@brondal/shared/records/voice.ts'
+import type { OutgoingVoiceFrame } from '@brondal/shared/voice/records.ts'
 import type { Audience } from '@brondal/voice-engine/messages.ts'
 import type { NativeVoiceController } from './contract.ts'
 import type { Speaking } from './speaking.ts'

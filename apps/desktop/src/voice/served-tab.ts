@@ -1,5 +1,5 @@
 import type { VoiceConnection } from '@brondal/voice-engine/messages.ts'
-import { listeners } from '../connections/handlers.ts'
+import { listeners } from '../application/listeners.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import type { Speaking } from './speaking.ts'
 
@@ -24,7 +24,8 @@ export function createServedTab({ connection, service }: Speaking) {
   async function syncVoiceBindAfterStateChange(): Promise<void> {
     const tabId = connection.getVoiceBindConnectionId()
     // Whoever holds the key is speaking on the server before.
-    if (tabId !== lastTabId) service.setPttHeld(false)
+    if (tabId !== lastTabId) service.releasePtt()
+    service.endPttDelay()
     lastTabId = tabId
     if (servedClient() !== lastClient) service.dropUnresolvedClientLocalAudio()
     await service.syncNativeSend()

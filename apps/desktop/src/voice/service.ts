@@ -1,10 +1,6 @@
-import { AudioDevicePreferencesService } from '../preferences/audio-devices.ts'
-import { createVoiceBinding } from '../server/voice/binding.ts'
-import type { Hearing } from '../server/voice/hearing.ts'
-import { createPageVoice } from '../server/voice/page-voice.ts'
-import { createPeople } from '../server/voice/people.ts'
 import { createVoiceActivity } from './activity.ts'
 import { createAppliedSettings } from './apply-settings.ts'
+import { AudioDevicePreferencesService } from './audio-preferences.ts'
 import { createClientAudio } from './client-audio.ts'
 import type { Voice } from './contract.ts'
 import type { createNativeVoiceController } from './controller/controller.ts'
@@ -15,12 +11,17 @@ import { createVoicePreferences } from './preferences.ts'
 import { createVoiceRecording } from './recording.ts'
 import { createSendDecision } from './send-decision.ts'
 import { createServedTab } from './served-tab.ts'
+import { createVoiceBinding } from './server/binding.ts'
+import type { Hearing } from './server/hearing.ts'
+import { createPageVoice } from './server/page-voice.ts'
+import { createPeople } from './server/people.ts'
 import { createSharedVoice } from './shared-voice.ts'
 import { createSoundboard } from './soundboard.ts'
 import { createVoiceState } from './state.ts'
 import { createTalkMode } from './talk-mode.ts'
 import { createVolumes } from './volumes.ts'
 import { createVoiceWarnings } from './warnings.ts'
+import { createWhereabouts } from './whereabouts.ts'
 import { createWhisperHold } from './whisper/hold.ts'
 import { createWhisperLists } from './whisper/lists.ts'
 
@@ -49,7 +50,7 @@ export function createVoiceService({ connection, broadcast, controller, settings
     ...createWhisperHold(voice),
     ...createWhisperLists(voice),
     ...createVoiceState(voice),
-    ...createVoiceWarnings(voice),
+    ...createWhereabouts(voice),
     ...createMediaRecovery(voice),
     ...createSoundboard(voice),
     ...createVoiceRecording(voice),
@@ -59,5 +60,6 @@ export function createVoiceService({ connection, broadcast, controller, settings
     ...createPageVoice(voice),
     ...createVoiceActivity(voice),
   } satisfies Hearing['service']
+  createVoiceWarnings(voice)
   return Object.assign(service, operations)
 }

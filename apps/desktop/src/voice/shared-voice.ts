@@ -1,5 +1,5 @@
 import { preferNativeVoice } from '@brondal/native-bridge/prefer-native-voice.ts'
-import type { PersistedAudioPreferences } from '@brondal/shared/records/audio.ts'
+import type { PersistedAudioPreferences } from '@brondal/shared/audio/records.ts'
 import type { NativeVoiceController } from './contract.ts'
 import type { Speaking } from './speaking.ts'
 

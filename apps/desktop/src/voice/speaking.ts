@@ -1,5 +1,5 @@
-import type { PersistedAudioPreferences } from '@brondal/shared/records/audio.ts'
-import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
+import type { PersistedAudioPreferences } from '@brondal/shared/audio/records.ts'
+import type { VoiceState } from '@brondal/shared/voice/records.ts'
 import type { Session } from '../session/session.ts'
 import type { Voice } from './contract.ts'
 import type { Whisper } from './whisper/people.ts'
@@ -18,6 +18,8 @@ type ServedTabOperations = {
 type TalkModeOperations = {
   isPttHeld(): boolean
   setPttHeld(isHeld: boolean): void
+  endPttDelay(): void
+  releasePtt(): void
   setVoiceActivation(voiceActivation: boolean, threshold: number, pushToTalk: boolean): void
 }
 
@@ -40,8 +42,10 @@ type RecordingOperations = {
 // preferences.ts
 type PreferenceOperations = { takeStartupPreferences(merged: PersistedAudioPreferences): void }
 
-// warnings.ts
-type WarningOperations = {
+// whereabouts.ts
+type WhereaboutsOperations = {
+  /** To be called every second while the devices serve that tab. */
+  checkWhereabouts(session: Session): void
   /** It may still open by itself. */
   microphoneFailed(reason: string): void
 }
@@ -52,5 +56,5 @@ export type Speaking = Voice & {
     WhisperOperations &
     RecordingOperations &
     PreferenceOperations &
-    WarningOperations
+    WhereaboutsOperations
 }

@@ -1,4 +1,4 @@
-import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
+import type { VoiceState } from '@brondal/shared/voice/records.ts'
 import type { Speaking } from './speaking.ts'
 
 /** What pages know of voice. */

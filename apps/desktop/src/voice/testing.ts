@@ -1,6 +1,6 @@
 import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import type { Audience, VoiceConnection } from '@brondal/voice-engine/messages.ts'
-import { listeners } from '../connections/handlers.ts'
+import { listeners } from '../application/listeners.ts'
 import type { TestRegistry } from '../connections/testing.ts'
 import type { NativeVoiceController, VoiceService, VoiceStatsSnapshot } from './contract.ts'
 import type { createNativeVoiceController } from './controller/controller.ts'
@@ -55,6 +55,7 @@ export function openTestVoice({ connections, events, settingsFolder }: TestRegis
     getVoiceStatsSnapshot: () => SILENCE,
     softSwitchDevices: async () => {},
     onDevicesChanged() {},
+    onMicrophoneSilent() {},
     onRecordingFull: listeners(),
   }
   const service = createVoiceService({

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from '../preferences/audio-devices.ts'
+import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from './audio-preferences.ts'
 import type { Voice } from './contract.ts'
 import { createVolumes } from './volumes.ts'
 

@@ -1,6 +1,7 @@
 import { type PercentSetting, readPercent } from '@brondal/shared/audio/percent.ts'
+import type { PersistedAudioPreferences } from '@brondal/shared/audio/records.ts'
 import { toVoiceActivationMode } from '@brondal/shared/audio/voice-activation.ts'
-import type { PersistedAudioPreferences } from '@brondal/shared/records/audio.ts'
+import type { VoiceOptions } from '@brondal/shared/audio/voice-options.ts'
 import type { Voice } from './contract.ts'
 
 /** How loud people hear and are heard. What they change holds at once, and after the next start. */
@@ -25,6 +26,7 @@ export function createVolumes({ choices, service }: Voice) {
     setNoiseSuppressionStrength: changePercent('noiseSuppressionStrength', 'noise suppression strength'),
     setVoiceActivationMode: (mode: string) => change({ voiceActivationMode: toVoiceActivationMode(mode) }),
     setAutoGain: (autoGain: boolean) => change({ autoGain }),
+    setOptions: (options: VoiceOptions) => change(options),
     setEchoCancellation: (echoCancellation: boolean) => change({ echoCancellation }),
   }
 }

@@ -2,18 +2,12 @@ import type { EventChannel, EventPayload } from '@brondal/shared/messages/index.
 import { BrowserWindow } from '@brondal/shell/index.ts'
 import { sendTree } from './tree-events.ts'
 
+/** Tells pages of something that has happened: all of them, or the one that it concerns. */
+export type Tell = <Channel extends EventChannel>(event: Channel, payload: EventPayload<Channel>) => void
+
 /** Tells every window. One that does not listen yet reads the state by request when it does. */
-export function broadcast<Channel extends EventChannel>(
-  event: Channel,
-  payload: EventPayload<Channel>,
-): void {
-  for (const { webContents } of BrowserWindow.getAllWindows()) {
-    if (event === 'connection.treeChanged') {
-      sendTree(webContents, payload as EventPayload<'connection.treeChanged'>)
-    } else {
-      webContents.send(event, payload)
-    }
-  }
+export const broadcast: Tell = (event, payload) => {
+  for (const window of BrowserWindow.getAllWindows()) sendToWindow(window, event, payload)
 }
 
 /** Tells one window alone, if it is there. */
@@ -22,5 +16,6 @@ export function sendToWindow<Channel extends EventChannel>(
   event: Channel,
   payload: EventPayload<Channel>,
 ): void {
-  window?.webContents.send(event, payload)
+  if (event !== 'connection.treeChanged') window?.webContents.send(event, payload)
+  else if (window) sendTree(window.webContents, payload as EventPayload<'connection.treeChanged'>)
 }

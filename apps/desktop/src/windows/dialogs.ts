@@ -1,8 +1,7 @@
 import type { BrowserWindow } from '@brondal/shell/index.ts'
 import { subscribeAppLocale } from '../i18n/app-locale.ts'
-import type { AppWindows } from './app-windows.ts'
 import { windowBackground } from './color-scheme.ts'
-import type { Dialog } from './dialog-table.ts'
+import type { Dialog } from './dialog.ts'
 import { openPageWindow, pageAddress } from './page-window.ts'
 
 /** What a window of some kind shows. */
@@ -17,10 +16,10 @@ export const openWindowOf = (dialog: Dialog<never>) => openDialogs.get(dialog)?.
 export async function openDialog<Request>(
   dialog: Dialog<Request>,
   request: Request,
-  windows: Pick<AppWindows, 'main'>,
+  windows: { main(): BrowserWindow | null },
   /** Of the server tab that the asking page shows. */
   connectionId?: string,
-  asker?: BrowserWindow,
+  asker: BrowserWindow | null = null,
 ): Promise<BrowserWindow> {
   const { isBoundToTab } = dialog
   const isBound = typeof isBoundToTab === 'function' ? isBoundToTab(request) : isBoundToTab

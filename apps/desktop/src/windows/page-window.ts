@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import { BrowserWindow, type BrowserWindowOptions, type WebContents } from '@brondal/shell/index.ts'
 import { getAppLocale } from '../i18n/app-locale.ts'
-import { attachLinkRules } from '../links/link-rules.ts'
+import { attachLinkRules } from './link-rules.ts'
 import { PAGES_ORIGIN } from './page-files.ts'
 
 const BRIDGE_SCRIPT = fileURLToPath(import.meta.resolve('../bridge/page-bridge.ts'))

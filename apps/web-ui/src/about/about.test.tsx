@@ -7,7 +7,7 @@ import { drawDialogs } from '../testing/dialogs.tsx'
 import { fire } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 import { formatBuildStamp } from './build-stamp.ts'
-import { about } from './store.ts'
+import { about } from './subject.ts'
 
 beforeEach(() => {
   localStorage.clear()

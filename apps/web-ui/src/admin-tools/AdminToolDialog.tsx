@@ -7,12 +7,7 @@ import { PermissionOverview } from '../permissions/overview/PermissionOverview.t
 import { ServerLog } from '../server-log/ServerLog.tsx'
 import type { DialogProps } from '../store/subject.ts'
 import { TemporaryPasswords } from '../temporary-passwords/TemporaryPasswords.tsx'
-import type { AdminToolRequest } from './store.ts'
-
-/** What a tool is opened with. */
-export type ToolProps<Mode extends AdminToolRequest['mode']> = DialogProps<
-  Extract<AdminToolRequest, { mode: Mode }>
->
+import type { AdminToolRequest, ToolProps } from '../tool-frame/request.ts'
 
 const TOOLS: { [Mode in AdminToolRequest['mode']]: ComponentType<ToolProps<Mode>> } = {
   complaintForm: ComplaintForm,

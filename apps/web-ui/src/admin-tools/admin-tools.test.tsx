@@ -8,7 +8,7 @@ import { fire, type } from '../testing/draw.tsx'
 import { connectServerTabs } from '../testing/server-tabs.ts'
 import { resetStore } from '../testing/store.ts'
 import { one, two } from '../testing/two-servers.ts'
-import type { AdminToolRequest } from './store.ts'
+import type { AdminToolRequest } from '../tool-frame/request.ts'
 
 const store = useClientStore.getState
 beforeEach(() => resetStore({ activeConnectionId: 'home' }))

@@ -1,8 +1,8 @@
-import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
+import type { VoiceState } from '@brondal/shared/voice/records.ts'
 import { useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { SettingsRow } from '../controls/controls.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { SettingsRow } from '../settings/controls.tsx'
 import { readSetting } from '../settings/settings.ts'
 import type { Attempt } from './use-attempt.ts'
 

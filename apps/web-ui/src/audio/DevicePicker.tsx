@@ -1,7 +1,7 @@
 import type { AudioDeviceSelection } from '@brondal/shared/audio/devices.ts'
+import { useDragged } from '../controls/dragged.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
-import { useDragged } from '../settings/dragged.ts'
 import { offersSystemDefaultDeviceEntry, shownDevice, systemDefaultDeviceName } from './device-choice.ts'
 import type { VoiceDevice } from './devices.ts'
 

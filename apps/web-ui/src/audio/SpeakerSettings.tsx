@@ -1,10 +1,19 @@
 import { brondalInvoke } from '../bridge/brondal.ts'
+import {
+  ChoiceRow,
+  PersistentCheckbox,
+  PersistentRange,
+  SettingsGroup,
+  SettingsRow,
+  usePersistent,
+} from '../controls/controls.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { PersistentRange, SettingsGroup, SettingsRow } from '../settings/controls.tsx'
+import { useSetting } from '../settings/settings.ts'
 import { playSound } from '../sound-packs/play-sound.ts'
 import { DeviceSettings } from './DeviceSettings.tsx'
 import { useAttempt } from './use-attempt.ts'
 import { useVoiceDevices, useVoiceState } from './use-voice.ts'
+import { applyVoiceOptions } from './voice-options.ts'
 
 /** By which speakers people hear, and how loud. */
 export function SpeakerSettings() {
@@ -15,6 +24,7 @@ export function SpeakerSettings() {
       <>
         <DeviceSettings direction="output" voice={voice} devices={devices} />
         <VolumeGroup hasSpeakers={devices.list?.outputs.length !== 0} />
+        <OptionsGroup />
       </>
     )
   )
@@ -62,6 +72,43 @@ function VolumeGroup({ hasSpeakers }: { hasSpeakers: boolean }) {
           {t('settings.audio.playTestTone')}
         </button>
       </SettingsRow>
+    </SettingsGroup>
+  )
+}
+
+function OptionsGroup() {
+  const t = useT()
+  const [error, attempt] = useAttempt()
+  const hasComfortNoise = useSetting('brondal.settings.audio.comfortNoise')
+  const apply = () => attempt(applyVoiceOptions)
+  return (
+    <SettingsGroup title={t('settings.audio.options')} error={error}>
+      {(['autoVolume', 'ownMicClicks', 'otherMicClicks', 'comfortNoise'] as const).map((name) => (
+        <PersistentCheckbox
+          key={name}
+          setting={`brondal.settings.audio.${name}`}
+          label={t(`settings.audio.${name}`)}
+          onChange={apply}
+        />
+      ))}
+      <PersistentRange
+        setting="brondal.settings.audio.comfortNoiseDb"
+        label={t('settings.audio.comfortNoiseLevel')}
+        min={-80}
+        max={-20}
+        unit=" dB"
+        disabled={!hasComfortNoise}
+        onChange={apply}
+      />
+      <ChoiceRow
+        {...usePersistent('brondal.settings.audio.monoSoundMode', apply)}
+        label={t('settings.audio.monoExtension')}
+        options={[
+          ['stereo', t('settings.audio.monoToStereo')],
+          ['center', t('settings.audio.monoToCenter')],
+          ['surround', t('settings.audio.monoToSurround')],
+        ]}
+      />
     </SettingsGroup>
   )
 }

@@ -1,11 +1,11 @@
-import { formatBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { formatBinding, type HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
 import type { ReactNode } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { useHotkeyCapture } from '../hotkeys/capture.ts'
+import { talkKeyHint, useKeyReach } from '../hotkeys/key-reach.ts'
 import { bindHotkey, resolvePttBinding } from '../hotkeys/stored.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useSetting, writeSetting } from '../settings/settings.ts'
-import { hostPlatform } from './host-platform.ts'
 import type { Attempt } from './use-attempt.ts'
 
 export type TalkMode = { pushToTalk: boolean; voiceActivation: boolean }
@@ -30,6 +30,8 @@ export function TalkModeSettings({
   const t = useT()
   const detector = useSetting(DETECTOR)
   const { pushToTalk, voiceActivation } = chosen
+  const talkKey = resolvePttBinding(useSetting('brondal.hotkeys'))
+  const keyReach = useKeyReach()
 
   function detect(mode: typeof detector) {
     writeSetting(DETECTOR, mode)
@@ -40,11 +42,11 @@ export function TalkModeSettings({
     <>
       <Choice
         label={t('settings.audio.pushToTalk')}
-        hint={t(hostPlatform === 'win32' ? 'settings.audio.pushToTalkHint' : 'voice.pushToTalkHint')}
+        hint={t(talkKeyHint(keyReach, talkKey), { key: formatBinding(talkKey, t) })}
         isChosen={pushToTalk}
         onChoose={() => onChange({ pushToTalk: true, voiceActivation: false })}
       >
-        <PushToTalkKey />
+        <PushToTalkKey binding={talkKey} />
       </Choice>
       <Choice
         label={t('settings.audio.continuous')}
@@ -99,9 +101,8 @@ function Choice({
   )
 }
 
-function PushToTalkKey() {
+function PushToTalkKey({ binding }: { binding: HotkeyBinding }) {
   const t = useT()
-  const binding = resolvePttBinding(useSetting('brondal.hotkeys'))
   const { isCapturing, start } = useHotkeyCapture((captured) => bindHotkey('ptt', captured))
   return (
     <button type="button" title={t('settings.audio.hotkey')} aria-pressed={isCapturing} onClick={start}>

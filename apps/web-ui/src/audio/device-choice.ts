@@ -1,8 +1,8 @@
 import { type AudioDeviceSelection, isSystemDefaultDeviceId } from '@brondal/shared/audio/devices.ts'
 import { linuxAudioDeviceBaseName } from '@brondal/shared/audio/linux-device-names.ts'
+import { hostPlatform } from '../bridge/host-platform.ts'
 import { extractNameFromSyntheticDeviceId, isSameDeviceName } from './device-names.ts'
 import type { VoiceDevice } from './devices.ts'
-import { hostPlatform } from './host-platform.ts'
 
 /** What a list of devices shows as chosen. Only Linux has an entry for whatever the system's default is. */
 export function devicePickerValue(

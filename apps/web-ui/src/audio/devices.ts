@@ -1,4 +1,4 @@
-import type { AudioDeviceEntry } from '@brondal/shared/records/audio.ts'
+import type { AudioDeviceEntry } from '@brondal/shared/audio/records.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
 import { offersSystemDefaultDeviceEntry } from './device-choice.ts'

@@ -1,9 +1,9 @@
 import { type AudioDeviceSelection, isSystemDefaultDeviceId } from '@brondal/shared/audio/devices.ts'
-import type { PersistedAudioPreferences } from '@brondal/shared/records/audio.ts'
+import type { PersistedAudioPreferences } from '@brondal/shared/audio/records.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { hostPlatform } from '../bridge/host-platform.ts'
 import { removeSetting, writeSetting } from '../settings/settings.ts'
 import { readStored } from '../storage/stored.ts'
-import { hostPlatform } from './host-platform.ts'
 import { refreshBrowserOutputSink } from './output-sink.ts'
 import { AUDIO_SETTINGS } from './stored-audio.ts'
 

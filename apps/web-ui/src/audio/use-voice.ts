@@ -1,4 +1,4 @@
-import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
+import type { VoiceState } from '@brondal/shared/voice/records.ts'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { askTab, brondalOn } from '../bridge/brondal.ts'
 import { listVoiceDevices, type VoiceDeviceList } from './devices.ts'

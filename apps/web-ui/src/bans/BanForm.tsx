@@ -1,7 +1,7 @@
-import type { BanEntry } from '@brondal/shared/records/keys-bans-clients.ts'
+import type { BanEntry } from '@brondal/shared/bans/records.ts'
 import { useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
-import { NumberInput } from '../dialogs/NumberInput.tsx'
+import { DurationInput } from '../dialogs/DurationInput.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { MessagePresetPicker } from '../message-presets/MessagePresetPicker.tsx'
 
@@ -66,10 +66,10 @@ export function BanForm({
         />
       </label>
       <MessagePresetPicker category="ban" onPick={setReason} />
-      {/* biome-ignore lint/a11y/noLabelWithoutControl: the number field is its control. */}
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the duration's field is its control. */}
       <label className="field">
         {t('banList.fieldDuration')}
-        <NumberInput value={durationSeconds} step={1} onChange={setDurationSeconds} />
+        <DurationInput seconds={durationSeconds} onChange={setDurationSeconds} />
       </label>
     </ModalDialog>
   )

@@ -1,8 +1,9 @@
-import type { BanEntry } from '@brondal/shared/records/keys-bans-clients.ts'
+import type { BanEntry } from '@brondal/shared/bans/records.ts'
 import { useMemo, useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { type Column, Table } from '../table/Table.tsx'
@@ -12,7 +13,7 @@ import { confirmOnActiveTab } from '../text-input/tab-prompt.ts'
 import { BanForm } from './BanForm.tsx'
 import { BanTriggers } from './BanTriggers.tsx'
 import { bannedTarget, durationText, findSelfIdentity, isOwnBan, matchesSearch } from './rows.ts'
-import type { OwnBansView } from './store.ts'
+import type { OwnBansView } from './subject.ts'
 
 /** Who is kept out of the server. */
 export function BanListDialog({ onClose }: DialogProps<true>) {
@@ -117,11 +118,7 @@ export function BanListDialog({ onClose }: DialogProps<true>) {
           onChange={({ target }) => setSearch(target.value)}
         />
       </div>
-      {list.error && (
-        <p className="error selectable" role="alert">
-          {list.error}
-        </p>
-      )}
+      <ErrorMessage>{list.error}</ErrorMessage>
       <div className="table-with-details">
         <Table
           label={title}

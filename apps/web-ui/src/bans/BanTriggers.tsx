@@ -1,7 +1,8 @@
+import type { BanTriggerEntry } from '@brondal/shared/bans/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { BanTriggerEntry } from '@brondal/shared/records/keys-bans-clients.ts'
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import { type Column, Table } from '../table/Table.tsx'
 import { formatTime, TIME_WIDTH } from '../table/time.ts'
@@ -39,11 +40,7 @@ export function BanTriggers({ banId }: { banId: number }) {
   return (
     <section className="table-details">
       <h2>{title}</h2>
-      {error && (
-        <p className="error selectable" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorMessage>{error}</ErrorMessage>
       {triggers.length > 0 && (
         <Table label={title} columns={columns} rows={triggers} keyOf={(_, index) => index} />
       )}

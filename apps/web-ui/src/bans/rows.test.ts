@@ -1,6 +1,6 @@
-import type { BanEntry } from '@brondal/shared/records/keys-bans-clients.ts'
+import type { BanEntry } from '@brondal/shared/bans/records.ts'
 import { expect, test } from 'vitest'
-import { durationText, isOwnBan, matchesSearch } from './rows.ts'
+import { bannedTarget, durationText, isOwnBan, matchesSearch } from './rows.ts'
 
 const ban = (more: Partial<BanEntry>): BanEntry => ({ banId: 17, reason: '', durationSeconds: 0, ...more })
 
@@ -25,7 +25,8 @@ test.each([
 })
 
 test('the search looks at everything that a row shows', () => {
-  const eve = ban({ name: 'Eve', reason: 'Spam', invokerName: 'Ada' })
+  const eve = ban({ uid: 'e=', lastNickname: 'Eve', reason: 'Spam', invokerName: 'Ada' })
   const found = [' eVe', 'spam', 'ada', '17', 'bob', ''].filter((search) => matchesSearch(eve, search))
   expect(found).toEqual([' eVe', 'spam', 'ada', '17', ''])
+  expect(bannedTarget(eve)).toBe('Eve (e=)')
 })

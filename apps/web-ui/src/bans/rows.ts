@@ -1,7 +1,7 @@
+import type { BanEntry } from '@brondal/shared/bans/records.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
-import type { BanEntry } from '@brondal/shared/records/keys-bans-clients.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { findInTree, isOwnClient, treeClientNickname, treeClientUniqueId } from '../channel-tree/walk.ts'
+import { findInTree, isOwnClient, treeClientNickname, treeClientUniqueId } from '../store/walk-tree.ts'
 
 export type SelfIdentity = { nickname: string; uniqueId: string }
 
@@ -24,12 +24,15 @@ export function isOwnBan(
 }
 
 export function matchesSearch(ban: BanEntry, search: string): boolean {
-  const texts = [ban.name, ban.uid, ban.ip, ban.reason, ban.invokerName, String(ban.banId)]
+  const texts = [ban.name, ban.lastNickname, ban.uid, ban.ip, ban.reason, ban.invokerName, String(ban.banId)]
   return texts.filter(Boolean).join(' ').toLowerCase().includes(search.trim().toLowerCase())
 }
 
-export const bannedTarget = ({ name, uid, ip }: BanEntry) =>
-  [name, uid, ip].filter(Boolean).join(' · ') || '—'
+/** Whom a ban keeps out. A unique id says little, so there stands who it was. */
+export function bannedTarget({ name, uid, ip, lastNickname }: BanEntry): string {
+  const person = uid && lastNickname ? `${lastNickname} (${uid})` : uid
+  return [name, person, ip].filter(Boolean).join(' · ') || '—'
+}
 
 const UNITS = [
   [86_400, 'd'],

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
+import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
 import { act } from 'react'
 import { beforeEach, expect, test } from 'vitest'
 import { useClientStore } from '../store/client-store.ts'

@@ -1,9 +1,9 @@
+import type { Bookmark, SaveBookmark } from '@brondal/shared/bookmarks/records.ts'
+import type { ForumIdentity } from '@brondal/shared/forum/records.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
-import type { Bookmark, SaveBookmark } from '@brondal/shared/records/bookmarks-servers.ts'
-import type { ForumIdentity } from '@brondal/shared/records/forum.ts'
-import { forumProfileId, isForumProfile, storedProfile } from '../connect/profile.ts'
 import { t } from '../i18n/language.ts'
-import { FALLBACK_NICKNAME } from '../identity/nickname.ts'
+import { FALLBACK_NICKNAME, loadLastNickname } from '../identity/nickname.ts'
+import { forumProfileId, isForumProfile, storedProfile } from '../identity/profile.ts'
 
 /** A bookmark as people edit it. What it does without is an empty text here. */
 export type BookmarkDraft = {
@@ -18,7 +18,7 @@ export type BookmarkDraft = {
   connectOnStartup: boolean
 }
 
-export function newDraft(forum: ForumIdentity | null, nickname = FALLBACK_NICKNAME): BookmarkDraft {
+export function newDraft(forum: ForumIdentity | null, nickname = loadLastNickname() || FALLBACK_NICKNAME): BookmarkDraft {
   return {
     label: t('bookmarks.newFavorite'),
     address: '',

@@ -1,8 +1,8 @@
+import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
 import { t } from '../i18n/language.ts'
+import type { ClientStore } from '../store/all-subjects.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
-import type { ClientStore } from '../subjects.ts'
 import { type BookmarkDraft, bookmarkFromDraft, draftFromBookmark, newDraft } from './draft.ts'
 
 /** The bookmark to begin with, or true for the one that people saw last. */

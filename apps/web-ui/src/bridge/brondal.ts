@@ -9,7 +9,6 @@ import type {
   SendPayload,
   TabRequestChannel,
 } from '@brondal/shared/messages/index.ts'
-import { t } from '../i18n/language.ts'
 import { onTreeChanged } from './tree-events.ts'
 
 /** The page's only way to the main process; its bridge script publishes it as `window.brondal`. */
@@ -32,12 +31,19 @@ declare global {
   }
 }
 
+let whyMissing = () => 'There is no main process'
+
+/** The texts lie above the bridge, so that whoever starts a page says what people read when there is none. */
+export function explainMissingApi(explain: () => string): void {
+  whyMissing = explain
+}
+
 export function isBrondalAvailable(): boolean {
   return typeof window.brondal?.invoke === 'function'
 }
 
 export function getBrondalApi(): BrondalBridgeApi {
-  if (!window.brondal || !isBrondalAvailable()) throw new Error(t('api.unavailable'))
+  if (!window.brondal || !isBrondalAvailable()) throw new Error(whyMissing())
   return window.brondal
 }
 

@@ -1,9 +1,10 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import {
   describeTreeChange,
   type HeldTrees,
   type TreeChange,
 } from '@brondal/shared/channel-tree/tree-event.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import { onTreeChanged } from './tree-events.ts'
 
@@ -33,7 +34,7 @@ test('a page that has missed a change asks for the whole tree, and follows from 
   change('lost on the way')
   const underway = [change('third'), change('fourth')]
   for (const late of underway) tell(late)
-  await vi.waitFor(() => expect(heard).toEqual(['first', 'fourth']))
+  await soon(() => expect(heard).toEqual(['first', 'fourth']))
   expect(api.invoke).toHaveBeenCalledExactlyOnceWith('connection.getTree', undefined, 'home')
 
   tell(change('fifth'))

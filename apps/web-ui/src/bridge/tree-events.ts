@@ -1,6 +1,6 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { type HeldTrees, restoreTree, type TreeChange } from '@brondal/shared/channel-tree/tree-event.ts'
 import type { EventPayload } from '@brondal/shared/messages/index.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import type { BrondalBridgeApi } from './brondal.ts'
 
 type TreeEvent = EventPayload<'connection.treeChanged'>

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { useEscape } from '../dialogs/escape.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import './channel-description.css'
 import { FormatToolbar } from './FormatToolbar.tsx'
 
@@ -55,11 +56,7 @@ export function ChannelDescriptionEditor({
         onChange={({ target }) => setDraft(target.value)}
       />
       {onPreview && <p className="muted">{t('channelDescription.previewHint')}</p>}
-      {error && (
-        <p className="error selectable" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorMessage>{error}</ErrorMessage>
       <footer>
         {onPreview && (
           <button type="button" disabled={isSaving} onClick={() => onPreview(draft)}>

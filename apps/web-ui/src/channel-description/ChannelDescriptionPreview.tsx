@@ -1,11 +1,11 @@
-import type { ChannelDescriptionPreviewEvent } from '@brondal/shared/records/windows.ts'
-import { findNode } from '../channel-tree/walk.ts'
+import type { ChannelDescriptionPreviewEvent } from '@brondal/shared/channel-description/records.ts'
 import { ChatBbcodeText } from '../chat/markup/ChatBbcodeText.tsx'
 import { FloatingDialog } from '../dialogs/FloatingDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { useViewPreferences } from '../main-window/view-preferences.ts'
+import { useViewPreferences } from '../settings/view-preferences.ts'
 import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
+import { findNode } from '../store/walk-tree.ts'
 import './channel-description.css'
 
 /** There as long as its channel is selected, and only where the info panel does not show it. */

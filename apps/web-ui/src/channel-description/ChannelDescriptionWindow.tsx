@@ -1,11 +1,12 @@
+import type { ChannelDescriptionWindowState } from '@brondal/shared/channel-description/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { ChannelDescriptionWindowState } from '@brondal/shared/records/windows.ts'
 import { useEffect, useState } from 'react'
-import { readPinnedConnectionIdFromHash } from '../app/pinned-window.ts'
-import { RemountOnHashChange } from '../app/RemountOnHashChange.tsx'
 import { type AskTab, askTab, brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { t } from '../i18n/language.ts'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
+import { readPinnedConnectionIdFromHash } from '../page/pinned-window.ts'
+import { RemountOnHashChange } from '../page/RemountOnHashChange.tsx'
 import { ChannelDescriptionEditor } from './ChannelDescriptionEditor.tsx'
 
 /** It outlasts its server tab: people may have written a lot. */
@@ -34,9 +35,7 @@ function DescriptionOfTab() {
     return (
       <main className="notice">
         {title}
-        <p className="error" role="alert">
-          {error}
-        </p>
+        <ErrorMessage>{error}</ErrorMessage>
         <button type="button" onClick={() => window.close()}>
           {t('common.close')}
         </button>

@@ -1,6 +1,7 @@
 import { useEffect, useId, useState } from 'react'
 import { useEscape } from '../dialogs/escape.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import '../tabs/categories.css'
 import { TabList } from '../tabs/TabList.tsx'
@@ -66,11 +67,7 @@ export function ChannelEditDialog() {
             </div>
           )
         })}
-        {error && (
-          <p className="error selectable" role="alert">
-            {error}
-          </p>
-        )}
+        <ErrorMessage>{error}</ErrorMessage>
       </section>
       <footer>
         {hint && <span className="muted">{t(hint)}</span>}

@@ -1,4 +1,4 @@
-import { routeParameters } from '../app/window-route.ts'
+import { routeParameters } from '../page/window-route.ts'
 
 /** What the window was opened for. */
 export type ChannelEditTarget = {

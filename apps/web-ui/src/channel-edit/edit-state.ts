@@ -1,6 +1,6 @@
+import type { IncompleteChannel } from '@brondal/shared/channel-edit/records.ts'
 import { NEEDED_POWERS, type NeededPower } from '@brondal/shared/channels/needed-powers.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { IncompleteChannel } from '@brondal/shared/records/channel-edit.ts'
 import { create } from 'zustand'
 import type { AskTab } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'

@@ -1,5 +1,5 @@
+import type { CreateChannelRequest, EditChannelRequest } from '@brondal/shared/channel-edit/records.ts'
 import { NEEDED_POWERS } from '@brondal/shared/channels/needed-powers.ts'
-import type { CreateChannelRequest, EditChannelRequest } from '@brondal/shared/records/channel-edit.ts'
 import type { ChannelEditForm } from './form.ts'
 
 const SENT_AS_THEY_ARE = [

@@ -1,4 +1,4 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { expect, test } from 'vitest'
 import type { ChannelEditTarget } from './address.ts'
 import { findPlace, placeToSend } from './siblings.ts'

@@ -1,6 +1,6 @@
-import type { ChannelEditSibling } from '@brondal/shared/records/channel-edit.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { findInTree } from '../channel-tree/walk.ts'
+import type { ChannelEditSibling } from '@brondal/shared/channel-edit/records.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import { findInTree } from '../store/walk-tree.ts'
 import type { ChannelEditTarget } from './address.ts'
 
 /** The channels directly below a parent, or those at the top. */

@@ -1,4 +1,4 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { useEffect, useRef } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { useClientStore, useShownTab } from '../store/client-store.ts'

@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
-import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
+
+import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { act } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ConfirmDialogHost } from '../dialogs/ConfirmDialogHost.tsx'
@@ -78,7 +80,7 @@ test('of several deletions one fails, and the others are done', async () => {
   await act(async () =>
     page.querySelector('dialog form')!.dispatchEvent(new Event('submit', { bubbles: true })),
   )
-  await vi.waitFor(() => expect(names()).toEqual(['b', 'd']))
+  await soon(() => expect(names()).toEqual(['b', 'd']))
   expect(message()).toBe('Löschen fehlgeschlagen (b): Gesperrt')
 })
 
@@ -124,7 +126,7 @@ test('dropped files go up, also those that lie nowhere yet', async () => {
   window.brondal!.getPathForFile = ({ name }) => (name === 'a.txt' ? '/home/ada/a.txt' : '')
   vi.spyOn(Date, 'now').mockReturnValue(17)
   await drop([new File(['a'], 'a.txt'), new File([], 'empty'), new File(['b'], 'b:c?.png')])
-  await vi.waitFor(() => expect(message()).toBe('2 Dateien hochgeladen'))
+  await soon(() => expect(message()).toBe('2 Dateien hochgeladen'))
   const copy = '/tmp/brd2-upload-17-b_c_.png'
   expect(asked('app.writeFile')).toMatchObject([{ path: copy, data: { length: 1 } }])
   expect(asked('uploadChannelFile')).toEqual(

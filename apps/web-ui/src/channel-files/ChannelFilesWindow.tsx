@@ -1,9 +1,9 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { tellWholeText } from '../app/whole-text.ts'
-import { routeParameters } from '../app/window-route.ts'
 import { useEscape } from '../dialogs/escape.ts'
 import { useI18n } from '../i18n/I18nProvider.tsx'
+import { tellWholeText } from '../page/whole-text.ts'
+import { routeParameters } from '../page/window-route.ts'
 import { useSetting } from '../settings/settings.ts'
 import { useShownTab } from '../store/client-store.ts'
 import { withdrawPrompt } from '../text-input/tab-prompt.ts'
@@ -71,6 +71,11 @@ export function ChannelFilesWindow() {
   const title = t(isPicking ? 'channelFiles.pickTitle' : 'channelFiles.windowTitle', {
     channel: target.channelName,
   })
+  // People who look for songs cannot upload any here.
+  const emptyNote =
+    isPicking && query === ''
+      ? t('channelFiles.noSongs', { entry: t('context.channel.files') })
+      : t('channelFiles.noFiles')
   const Entries = isGrid ? FileGrid : FileList
   return (
     <main className="channel-files">
@@ -84,7 +89,7 @@ export function ChannelFilesWindow() {
         <Entries
           label={title}
           entries={entries}
-          note={isLoading ? <span className="late">{t('common.loading')}</span> : t('channelFiles.noFiles')}
+          note={isLoading ? <span className="late">{t('common.loading')}</span> : emptyNote}
           selected={selection.names}
           useBrowser={useBrowser}
           onSelect={(entry, modifiers) => {

@@ -1,4 +1,4 @@
-import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
+import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import { useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import type { UseFileBrowser } from './browser-state.ts'

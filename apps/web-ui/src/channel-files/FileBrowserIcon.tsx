@@ -1,4 +1,4 @@
-import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
+import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import { isArchiveFile, isAudioFile, isFolder } from './entries.ts'
 
 const FOLDER = 'M3 18V6a1 1 0 0 1 1-1h5l2 3h9a1 1 0 0 1 1 1v9a1 1 0 0 1-1 1H4a1 1 0 0 1-1-1Z'

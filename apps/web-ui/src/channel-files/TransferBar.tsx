@@ -1,5 +1,5 @@
+import type { FileTransferProgress } from '@brondal/shared/channel-files/records.ts'
 import type { Translator } from '@brondal/shared/i18n/translator.ts'
-import type { FileTransferProgress } from '@brondal/shared/records/files-icons.ts'
 import { useShallow } from 'zustand/react/shallow'
 import { useT } from '../i18n/I18nProvider.tsx'
 import type { UseFileBrowser } from './browser-state.ts'

@@ -1,5 +1,5 @@
+import type { ChannelFileEntry, FileTransferProgress } from '@brondal/shared/channel-files/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { ChannelFileEntry, FileTransferProgress } from '@brondal/shared/records/files-icons.ts'
 import { create } from 'zustand'
 import type { AskTab } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
+import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import { expect, test } from 'vitest'
 import { t } from '../i18n/language.ts'
 import { joinRemotePath, parentPath, searchEntries, sortEntries, typedPath } from './entries.ts'

@@ -1,4 +1,4 @@
-import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
+import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 
 /** Folders first, each kind by name. What differs only in case or accents keeps its order. */
 export function sortEntries(entries: readonly ChannelFileEntry[], intlLocale: string): ChannelFileEntry[] {

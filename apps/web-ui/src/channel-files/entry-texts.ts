@@ -1,5 +1,5 @@
+import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import type { Translator } from '@brondal/shared/i18n/translator.ts'
-import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
 import { fileExtension, isFolder } from './entries.ts'
 
 const UNITS = ['B', 'KiB', 'MiB', 'GiB', 'TiB']

@@ -1,5 +1,5 @@
-import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
-import { showChannelFileContextMenu } from '../context-menu/small-menus.ts'
+import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
+import { showChannelFileContextMenu } from '../menus/small-menus.ts'
 import type { FileBrowser } from './browser-state.ts'
 import { isFolder } from './entries.ts'
 import { only } from './selection.ts'

@@ -1,4 +1,4 @@
-import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
+import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import { t } from '../i18n/language.ts'
 import { eachInTurn, whileBusy } from './batch.ts'
 import type { BrowserParts } from './browser-state.ts'

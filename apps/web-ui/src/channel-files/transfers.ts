@@ -1,4 +1,4 @@
-import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
+import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
 import { readSetting, writeSetting } from '../settings/settings.ts'

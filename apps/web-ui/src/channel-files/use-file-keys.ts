@@ -1,4 +1,4 @@
-import type { ChannelFileEntry } from '@brondal/shared/records/files-icons.ts'
+import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import { useEffect, useEffectEvent } from 'react'
 import type { UseFileBrowser } from './browser-state.ts'
 

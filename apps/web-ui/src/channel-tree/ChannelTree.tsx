@@ -1,10 +1,12 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { type PointerEvent, type ReactNode, type SyntheticEvent, useMemo, useRef, useState } from 'react'
 import { normalizeContactUniqueId } from '../contacts/contact.ts'
 import { useContactsByUniqueId } from '../contacts/use-contacts.ts'
 import { eventHasTreeMultiSelectModifier, installHotkeyKeyTracker } from '../hotkeys/tree-multi-select.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
+import { flattenTree, isOwnClient, parseClientNumericId, treeClientNickname } from '../store/walk-tree.ts'
+import { rowsToDraw, useVisibleRows } from '../table/visible-rows.ts'
 import { useBandSelection } from './band-selection.ts'
 import { isDraggableNode, useDragAndDrop } from './drag-drop.ts'
 import { pressTreeKey } from './keyboard.ts'
@@ -13,8 +15,6 @@ import { isOnExpander, useRowClicks } from './mouse.ts'
 import { RenameField } from './RenameField.tsx'
 import { openRowMenu } from './row-actions.ts'
 import { rowElementId, TreeRow } from './TreeRow.tsx'
-import { rowsToDraw, useVisibleRows } from './visible-rows.ts'
-import { flattenTree, isOwnClient, parseClientNumericId, treeClientNickname } from './walk.ts'
 
 installHotkeyKeyTracker()
 

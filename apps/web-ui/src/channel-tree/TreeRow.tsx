@@ -1,15 +1,15 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { memo, type ReactNode } from 'react'
-import { tellWholeText } from '../app/whole-text.ts'
 import { getCountryFlagUrl } from '../flags/country-flags.ts'
 import { formatCountry } from '../flags/country-name.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { tellWholeText } from '../page/whole-text.ts'
+import { RemoteIcon } from '../server-icons/RemoteIcon.tsx'
+import { isClientTreeNode, type TreeRowData } from '../store/walk-tree.ts'
 import type { DropPosition } from './drag-drop.ts'
 import { getTreeSpriteIcon, trailingIconsFromMeta } from './icons.ts'
-import { RemoteIcon } from './RemoteIcon.tsx'
-import { isClientTreeNode, type TreeRowData } from './walk.ts'
 
 type TreeRowProps = TreeRowData & {
   /** The place among all rows, which also tells a click in the page what it hit. */

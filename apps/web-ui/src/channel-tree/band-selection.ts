@@ -1,7 +1,7 @@
 import { type PointerEvent, type RefObject, useEffect, useRef, useState } from 'react'
 import { useClientStore } from '../store/client-store.ts'
-import { rowHeightIn } from './visible-rows.ts'
-import { isClientTreeNode, type TreeRowData } from './walk.ts'
+import { isClientTreeNode, type TreeRowData } from '../store/walk-tree.ts'
+import { rowHeightIn } from '../table/visible-rows.ts'
 
 const BEGINS_AFTER_PIXELS = 4
 

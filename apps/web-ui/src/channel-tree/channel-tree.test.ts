@@ -1,6 +1,6 @@
 import { setTimeout as delay } from 'node:timers/promises'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { describeTreeChange } from '@brondal/shared/channel-tree/tree-event.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { openBuiltPage } from '../testing/built-page.ts'
 

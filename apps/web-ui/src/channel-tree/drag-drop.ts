@@ -1,11 +1,10 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { type DragEvent, useState } from 'react'
+import { CLIENT_DRAG } from '../contacts/client-drag.ts'
 import { eventHasTreeMultiSelectModifier } from '../hotkeys/tree-multi-select.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { isClientTreeNode, parseClientNumericId, resolveParentChannelId } from './walk.ts'
+import { isClientTreeNode, parseClientNumericId, resolveParentChannelId } from '../store/walk-tree.ts'
 
-/** The contacts take dragged people as well. */
-export const CLIENT_DRAG = 'application/x-brondal-client'
 const CHANNEL_DRAG = 'application/x-brondal-channel'
 
 export type DropPosition = 'top' | 'contain' | 'bottom'

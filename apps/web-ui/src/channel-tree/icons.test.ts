@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getTreeSpriteIcon, isTransientIconError, trailingIconsFromMeta } from './icons.ts'
+import { getTreeSpriteIcon, trailingIconsFromMeta } from './icons.ts'
 
 test.each([
   { type: 'channel', flags: ['own-channel', 'full'], icon: 'client-channel_green_subscribed' },
@@ -26,14 +26,4 @@ test('icons that name no image are left out', () => {
   ])
   expect(trailingIconsFromMeta({ trailingIcons: [], remoteIcon: icon })).toHaveLength(1)
   expect(trailingIconsFromMeta()).toEqual([])
-})
-
-test.each([
-  { message: '', isTransient: true },
-  { message: 'connect ETIMEDOUT', isTransient: true },
-  { message: 'File transfer: File not found', isTransient: false },
-  { message: 'timeout, client is flooding', isTransient: false },
-  { message: 'Unbekanntes Icon-Format', isTransient: false },
-])('an icon that fails with "$message" is tried again: $isTransient', ({ message, isTransient }) => {
-  expect(isTransientIconError(message)).toBe(isTransient)
 })

@@ -1,4 +1,4 @@
-import type { TrailingIcon, TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TrailingIcon, TreeNode } from '@brondal/shared/channel-tree/records.ts'
 
 /** The icon that says what a row is, and of people also what they do. */
 export function getTreeSpriteIcon(
@@ -37,13 +37,4 @@ export function normalizeRemoteIcon(icon: AnyIcon = {}): TrailingIcon | null {
   const url = icon.url?.trim()
   if (url) return { url, title }
   return iconId > 0 && serverUniqueId ? { iconId: iconId >>> 0, serverUniqueId, title } : null
-}
-
-const PERMANENT = /2051|file not found|invalid file path|3331|flood|banned/i
-const TRANSIENT =
-  /timeout|ECONN(?:REFUSED|RESET)|ETIMEDOUT|ENOTFOUND|EHOSTUNREACH|EPIPE|incomplete|file transfer/i
-
-/** Whether an icon that failed to load is worth another try. */
-export function isTransientIconError(message = ''): boolean {
-  return !message.trim() || (!PERMANENT.test(message) && TRANSIENT.test(message))
 }

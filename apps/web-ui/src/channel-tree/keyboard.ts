@@ -1,9 +1,9 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { KeyboardEvent, RefObject } from 'react'
 import { useClientStore } from '../store/client-store.ts'
+import { isOwnClient, type TreeRowData } from '../store/walk-tree.ts'
+import { rowHeightIn, rowsPerPage, scrollToRow } from '../table/visible-rows.ts'
 import { openRow, selectRow } from './row-actions.ts'
-import { rowHeightIn, rowsPerPage, scrollToRow } from './visible-rows.ts'
-import { isOwnClient, type TreeRowData } from './walk.ts'
 
 const MENU_INDENT = 24
 

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { beforeEach, expect, test } from 'vitest'
 import { getContact, upsertContact } from '../contacts/contacts.ts'
 import { DEFAULT_IGNORE } from '../contacts/defaults.ts'

@@ -1,8 +1,8 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { Contact } from '../contacts/contact.ts'
 import { formatContactTreeLabel } from '../contacts/display-name.ts'
 import { t } from '../i18n/language.ts'
-import { isClientTreeNode } from './walk.ts'
+import { isClientTreeNode } from '../store/walk-tree.ts'
 
 /** Wider than any window. */
 const REPETITIVE_LENGTH = 8000

@@ -1,9 +1,9 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { type MouseEvent, type RefObject, useRef } from 'react'
 import { eventHasTreeMultiSelectModifier } from '../hotkeys/tree-multi-select.ts'
 import { useClientStore } from '../store/client-store.ts'
+import { isClientTreeNode, isOwnClient } from '../store/walk-tree.ts'
 import { openRow, openRowDetails, selectRow } from './row-actions.ts'
-import { isClientTreeNode, isOwnClient } from './walk.ts'
 
 const CLICKS_BELONG_TOGETHER_MS = 400
 

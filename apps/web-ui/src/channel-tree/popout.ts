@@ -1,5 +1,5 @@
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { useViewPreferences } from '../main-window/view-preferences.ts'
+import { useViewPreferences } from '../settings/view-preferences.ts'
 
 const openPopout = () => brondalInvoke('app.openChannelTreeWindow').catch(() => {})
 const closePopout = () => brondalInvoke('app.closeChannelTreeWindow').catch(() => {})

@@ -1,9 +1,9 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { showTreeBackgroundContextMenu, showTreeContextMenu } from '../context-menu/fill-lists.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { isClientTreeNode, isOwnClient } from './walk.ts'
+import { isClientTreeNode, isOwnClient } from '../store/walk-tree.ts'
 
-const store = useClientStore.getState
+const store = () => useClientStore.getState()
 
 export function selectRow({ id, type }: TreeNode): void {
   store().selectNode(id, type)

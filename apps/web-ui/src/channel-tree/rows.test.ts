@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { expect, test } from 'vitest'
+import { flattenTree } from '../store/walk-tree.ts'
+import { rowsToDraw } from '../table/visible-rows.ts'
 import { collectClientIdsInBand } from './band-selection.ts'
 import { channelDragHintFromOffset, resolveDropChannelId } from './drag-drop.ts'
 import { rowForKey } from './keyboard.ts'
-import { rowsToDraw } from './visible-rows.ts'
-import { flattenTree } from './walk.ts'
 
 const node = (id: string, children?: TreeNode[], parentId: string | null = null): TreeNode => {
   const type = id.startsWith('u-') ? 'user' : id.startsWith('ch-') ? 'channel' : 'server'

@@ -1,9 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
-import type { ChannelPasswordRequest } from './store.ts'
+import type { ChannelPasswordRequest } from './subject.ts'
 
 /** Asks for the password of a channel that people want to enter. */
 export function ChannelPasswordDialog({ target, onClose }: DialogProps<ChannelPasswordRequest>) {
@@ -42,11 +43,7 @@ export function ChannelPasswordDialog({ target, onClose }: DialogProps<ChannelPa
           onChange={({ target }) => setPassword(target.value)}
         />
       </label>
-      {error && (
-        <p className="error" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorMessage>{error}</ErrorMessage>
     </ModalDialog>
   )
 }

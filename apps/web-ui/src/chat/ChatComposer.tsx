@@ -1,8 +1,9 @@
-import { isPrivateChat, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
+import { type ChatTabId, isPrivateChat, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import { type KeyboardEvent, type RefObject, useRef } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
+import { findOwnChannelId } from '../store/walk-tree.ts'
 import { ChatEmojiPicker } from './ChatEmojiPicker.tsx'
 import { currentConversationId } from './conversation.ts'
 import { outgoingLength, prepareOutgoingChat } from './outgoing.ts'
@@ -15,6 +16,7 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
   const conversation = useClientStore((state) => state.activeChatChannelId)
   const connectionId = useClientStore((state) => state.activeConnectionId)
   const isConnected = useClientStore((state) => state.connectionState === 'connected')
+  const isElsewhere = useIsElsewhere(conversation)
   const composingSentAt = useRef(0)
 
   const place = `${connectionId} ${conversation && currentConversationId(conversation)}`
@@ -22,7 +24,7 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
   const { keepChatDraft, sendChat } = useClientStore.getState()
   const length = outgoingLength(draft)
   const isTooLong = length > MOST_MESSAGE_CHARACTERS
-  const canSend = isConnected && draft.trim() !== '' && !isTooLong
+  const canSend = isConnected && !isElsewhere && draft.trim() !== '' && !isTooLong
 
   function write(text: string) {
     keepChatDraft(place, text)
@@ -56,16 +58,16 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
     document.execCommand('insertText', false, emoji)
   }
 
-  const placeholder = !isConnected
-    ? t('chat.disconnected')
-    : t(conversation === SERVER_CHAT_ID ? 'chat.serverPlaceholder' : 'chat.messagePlaceholder')
+  const invitation = conversation === SERVER_CHAT_ID ? 'chat.serverPlaceholder' : 'chat.messagePlaceholder'
+  const placeholder = t(!isConnected ? 'chat.disconnected' : isElsewhere ? 'chat.elsewhere' : invitation)
   return (
     <div className="chat-composer">
       {/* It is there before its text, or screen readers would not read that. */}
       <output className="error">
+        {isElsewhere && draft !== '' && t('chat.elsewhere')}
         {isTooLong && t('chat.tooLong', { length, most: MOST_MESSAGE_CHARACTERS })}
       </output>
-      <ChatEmojiPicker disabled={!isConnected} onPick={insert} />
+      <ChatEmojiPicker disabled={!isConnected || isElsewhere} onPick={insert} />
       <textarea
         ref={field}
         rows={1}
@@ -74,6 +76,8 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
         aria-label={placeholder}
         aria-invalid={isTooLong}
         disabled={!isConnected}
+        // What people have begun can still be copied.
+        readOnly={isElsewhere}
         onChange={({ target }) => write(target.value)}
         onKeyDown={handleKey}
       />
@@ -82,4 +86,12 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
       </button>
     </div>
   )
+}
+
+/** Whoever is in another channel would get no answer. Where people are is unknown at first. */
+function useIsElsewhere(conversation: ChatTabId | null): boolean {
+  return useClientStore(({ tree }) => {
+    const ownChannel = conversation?.startsWith('ch-') ? findOwnChannelId(tree) : null
+    return ownChannel !== null && ownChannel !== conversation
+  })
 }

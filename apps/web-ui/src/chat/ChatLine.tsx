@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { memo } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ChatClientName, ChatTextWithClientLinks } from './ChatClientName.tsx'

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { expect, test } from 'vitest'
 import { openBuiltPage } from '../testing/built-page.ts'
 

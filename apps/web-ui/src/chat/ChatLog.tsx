@@ -1,5 +1,5 @@
 import { parseClientChatRef } from '@brondal/shared/chat/client-link.ts'
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { type CSSProperties, type KeyboardEvent, type MouseEvent, useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useT } from '../i18n/I18nProvider.tsx'

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { memo, type RefObject, useEffect, useRef, useState } from 'react'
 import { ChatLine } from './ChatLine.tsx'
 import type { ChatFormat } from './format.ts'

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
-import type { ShowContextMenuRequest } from '@brondal/shared/records/context-menu.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
+import type { ShowContextMenuRequest } from '@brondal/shared/context-menu/records.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { upsertContact } from '../contacts/contacts.ts'
@@ -118,6 +119,22 @@ test('a line is written for the others, and a draft stays in its conversation', 
   expect(field.value).toBe('')
   await open('ch-1')
   expect(field.value).toBe('begun')
+})
+
+test('the chat of a channel that people have left says so, and takes nothing', async () => {
+  const page = await draw(<ChatPanel />)
+  const field = page.querySelector('textarea')!
+  const button = [...page.querySelectorAll('button')].at(-1)!
+  await type(field, 'begun')
+  const own = (parentId: string): TreeNode => ({ ...bob, id: 'u-1', parentId, flags: ['self'] })
+  for (const [parentId, says] of [
+    ['ch-2', 'Du bist nicht in diesem Channel. Betritt ihn, um hier zu schreiben.'],
+    ['ch-1', ''],
+  ] as const) {
+    await act(async () => useClientStore.setState({ tree: [...tree, own(parentId)] }))
+    expect(page.querySelector('.chat-composer output')!.textContent).toBe(says)
+    expect([field.value, field.readOnly, button.disabled]).toEqual(['begun', says !== '', says !== ''])
+  }
 })
 
 test('whoever opens a chat with somebody can write at once', async () => {

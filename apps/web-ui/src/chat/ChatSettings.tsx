@@ -1,4 +1,3 @@
-import { useT } from '../i18n/I18nProvider.tsx'
 import {
   PersistentCheckbox,
   PersistentRange,
@@ -6,7 +5,8 @@ import {
   SettingsRow,
   SwitchRow,
   usePersistent,
-} from '../settings/controls.tsx'
+} from '../controls/controls.tsx'
+import { useT } from '../i18n/I18nProvider.tsx'
 import { useSetting } from '../settings/settings.ts'
 
 /** What follows from another setting shows what holds, and cannot be changed meanwhile. */

@@ -1,8 +1,8 @@
 import { type ChatTabId, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import type { KeyboardEvent } from 'react'
-import { chatTabLabelFromTree } from '../channel-tree/walk.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
+import { chatTabLabelFromTree } from '../store/walk-tree.ts'
 import { useTabStrip } from '../tabs/tab-strip.ts'
 
 /** The open conversations. A click on one also leads to the field below, the arrow keys stay on the tabs. */

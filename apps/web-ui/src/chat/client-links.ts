@@ -1,14 +1,14 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { ClientChatRef } from '@brondal/shared/chat/client-link.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import { showTreeContextMenu } from '../context-menu/fill-lists.ts'
+import { useClientStore } from '../store/client-store.ts'
 import {
   clientIdOf,
   findClient,
   treeClientNickname,
   treeClientUniqueId,
   walkTreeClients,
-} from '../channel-tree/walk.ts'
-import { showTreeContextMenu } from '../context-menu/fill-lists.ts'
-import { useClientStore } from '../store/client-store.ts'
+} from '../store/walk-tree.ts'
 
 /** Opens the menu of somebody whom the chat names, also when they have left. */
 export async function openChatClientMenu(ref: ClientChatRef, x: number, y: number): Promise<void> {

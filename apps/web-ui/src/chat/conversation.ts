@@ -1,6 +1,6 @@
 import { type ChatTabId, normalizePrivateChatChannelId } from '@brondal/shared/chat/conversation-id.ts'
-import { uidForClientClid } from '../channel-tree/walk.ts'
 import { useClientStore } from '../store/client-store.ts'
+import { uidForClientClid } from '../store/walk-tree.ts'
 
 /** What a conversation is called now. Private ones change their id when the partner becomes known. */
 export function currentConversationId(id: ChatTabId): ChatTabId {

@@ -1,8 +1,8 @@
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
-import { findNode } from '../channel-tree/walk.ts'
 import { t } from '../i18n/language.ts'
 import { useClientStore } from '../store/client-store.ts'
+import { findNode } from '../store/walk-tree.ts'
 import { confirmOnActiveTab, promptOnActiveTab } from '../text-input/tab-prompt.ts'
 
 /** The server keeps the lines of channels. Our own notes among them are not there to be deleted. */

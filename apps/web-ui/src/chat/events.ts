@@ -4,11 +4,11 @@ import {
   pmChannelIdFromUid,
   SERVER_CHAT_ID,
 } from '@brondal/shared/chat/conversation-id.ts'
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
-import { chatTabLabelFromTree, findNode, uidForClientClid } from '../channel-tree/walk.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { t } from '../i18n/language.ts'
 import { showOsNotification } from '../notifications/notify.ts'
 import type { EventHandlers, GetClientState, SetClientState } from '../store/subject.ts'
+import { chatTabLabelFromTree, findNode, uidForClientClid } from '../store/walk-tree.ts'
 import { isOfOthers, isPrivateMessage, shouldIgnoreChatMessage } from './filter.ts'
 import { withLine } from './lines.ts'
 import { plainText } from './markup/plain-text.ts'

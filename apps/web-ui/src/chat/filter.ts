@@ -1,8 +1,8 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { isPrivateChat, parsePmClid, parsePmUid } from '@brondal/shared/chat/conversation-id.ts'
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { findClient, treeClientNickname, treeClientUniqueId, uidForClientClid } from '../channel-tree/walk.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { getContact } from '../contacts/contacts.ts'
+import { findClient, treeClientNickname, treeClientUniqueId, uidForClientClid } from '../store/walk-tree.ts'
 
 export const isPrivateMessage = ({ targetMode, channelId }: ChatMessage): boolean =>
   targetMode === 1 || isPrivateChat(channelId)

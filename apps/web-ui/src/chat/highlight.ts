@@ -1,8 +1,8 @@
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { useCallback } from 'react'
-import { findOwnClient, treeClientNickname } from '../channel-tree/walk.ts'
 import { readSetting, useSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
+import { findOwnClient, treeClientNickname } from '../store/walk-tree.ts'
 import { isOfOthers } from './filter.ts'
 
 /** Tells which lines name us, or hold a word that we want to be told of. The same function until that changes. */

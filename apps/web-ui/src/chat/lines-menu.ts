@@ -1,6 +1,6 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
-import { showChatContextMenu } from '../context-menu/small-menus.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
+import { showChatContextMenu } from '../menus/small-menus.ts'
 import { readSetting, writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { copyText } from '../text-input/copy-text.ts'

@@ -1,5 +1,5 @@
 import { MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 
 /** So many are drawn and forgotten together: a new line changes only the last page of them. Also in chat.css. */
 export const LINES_A_PAGE = 100

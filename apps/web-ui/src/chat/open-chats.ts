@@ -1,6 +1,6 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { type ChatTabId, isPrivateChat, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { collectChannelTabs, findNode } from '../channel-tree/walk.ts'
+import { collectChannelTabs, findNode } from '../store/walk-tree.ts'
 
 export type ChatUiSnapshot = {
   chatTabs: ChatTabId[]

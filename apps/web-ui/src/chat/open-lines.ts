@@ -1,4 +1,4 @@
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { useMemo } from 'react'
 import { useUnloggedKinds } from '../notifications/event-kinds.ts'
 import { useSetting } from '../settings/settings.ts'

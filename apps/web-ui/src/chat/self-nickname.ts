@@ -1,6 +1,6 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { treeClientNickname } from '../channel-tree/walk.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { t } from '../i18n/language.ts'
+import { treeClientNickname } from '../store/walk-tree.ts'
 
 /** Our own nickname, from our row of the tree or, before that is there, from the status text. */
 export function selfNickname(node: TreeNode | null | undefined, statusText: string): string {

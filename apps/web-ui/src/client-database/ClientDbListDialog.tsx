@@ -1,9 +1,10 @@
+import type { ClientDbEntry } from '@brondal/shared/client-database/records.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
-import type { ClientDbEntry } from '@brondal/shared/records/keys-bans-clients.ts'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { type Column, Table } from '../table/Table.tsx'
@@ -126,11 +127,7 @@ export function ClientDbListDialog({ onClose }: DialogProps<true>) {
           <SpriteIcon id="client-apply" size={14} />
         </button>
       </div>
-      {list.error && (
-        <p className="error selectable" role="alert">
-          {list.error}
-        </p>
-      )}
+      <ErrorMessage>{list.error}</ErrorMessage>
       <Table
         label={t('clientDb.title')}
         columns={columns}

@@ -1,6 +1,6 @@
-import type { ClientDbEntry } from '@brondal/shared/records/keys-bans-clients.ts'
+import type { ClientDbEntry } from '@brondal/shared/client-database/records.ts'
 import { isServed } from '../bridge/brondal.ts'
-import { entry, sep, showMenu } from '../context-menu/entries.ts'
+import { entry, sep, showMenu } from '../menus/entries.ts'
 
 const IDS = ['copyUid', 'copyNickname', 'openPermissions', 'ban', 'delete'] as const
 type PersonAction = (typeof IDS)[number]

@@ -1,4 +1,4 @@
-import type { ComplaintEntry } from '@brondal/shared/records/administration.ts'
+import type { ComplaintEntry } from '@brondal/shared/complaints/records.ts'
 import { getIntlLocale } from '../i18n/language.ts'
 
 /** A complaint, or the name of the one whom those below are about. */

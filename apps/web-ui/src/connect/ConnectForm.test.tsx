@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { act } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { ClientStore } from '../store/all-subjects.ts'
 import { useClientStore } from '../store/client-store.ts'
-import type { ClientStore } from '../subjects.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire, type } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'

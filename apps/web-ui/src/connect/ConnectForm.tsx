@@ -1,11 +1,12 @@
 import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import './connect.css'
+import { NicknamePromptDialog } from '../identity/NicknamePromptDialog.tsx'
 import type { ConnectFields } from './form-request.ts'
 import { MoreConnectFields } from './MoreConnectFields.tsx'
-import { NicknamePromptDialog } from './NicknamePromptDialog.tsx'
 import { useConnectForm } from './use-connect-form.ts'
 
 const NICKNAME_PROMPT_HEIGHT = 240
@@ -66,11 +67,7 @@ export function ConnectForm({ onClose }: { onClose(): void }) {
           </label>
           {isMoreShown && <MoreConnectFields form={form} field={field} />}
         </div>
-        {form.error && (
-          <p className="error selectable" role="alert">
-            {form.error.text}
-          </p>
-        )}
+        <ErrorMessage>{form.error?.text}</ErrorMessage>
         <footer className="connect-buttons">
           <button
             type="button"

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { ConnectionState } from '@brondal/shared/records/connection.ts'
+import type { ConnectionState } from '@brondal/shared/connect/records.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useClientStore } from '../store/client-store.ts'

@@ -1,10 +1,10 @@
-import type { DisconnectNotice } from '@brondal/shared/records/connection.ts'
+import type { DisconnectNotice } from '@brondal/shared/connect/records.ts'
 import { useEffect, useState } from 'react'
 import { Notice } from '../dialogs/Notice.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
+import type { ClientStore } from '../store/all-subjects.ts'
 import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
-import type { ClientStore } from '../subjects.ts'
 
 const RECONNECTING_SHOWN_MS = 6000
 

@@ -1,10 +1,10 @@
-import type { ForumIdentity } from '@brondal/shared/records/forum.ts'
+import type { ForumIdentity } from '@brondal/shared/forum/records.ts'
 import { useState } from 'react'
 import { applyAudioProfile, getActiveAudioProfileId, loadAudioProfiles } from '../audio/profiles.ts'
 import { isServed } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { forumProfileId } from '../identity/profile.ts'
 import type { ConnectFields } from './form-request.ts'
-import { forumProfileId } from './profile.ts'
 import type { useConnectForm } from './use-connect-form.ts'
 
 /** What a connect seldom needs. */

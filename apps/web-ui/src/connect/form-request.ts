@@ -1,9 +1,9 @@
 import { parseConnectUrl } from '@brondal/shared/connect/connect-url.ts'
-import type { ConnectRequest } from '@brondal/shared/records/connection.ts'
-import type { ForumIdentity } from '@brondal/shared/records/forum.ts'
-import type { IdentityInfo } from '@brondal/shared/records/identity-voice-state.ts'
+import type { ConnectRequest } from '@brondal/shared/connect/records.ts'
+import type { ForumIdentity } from '@brondal/shared/forum/records.ts'
+import type { IdentityInfo } from '@brondal/shared/identity/records.ts'
 import { isPlaceholderNickname, loadLastNickname } from '../identity/nickname.ts'
-import { isForumProfile } from './profile.ts'
+import { isForumProfile } from '../identity/profile.ts'
 
 /** What people typed and chose in the connect form. */
 export type ConnectFields = {

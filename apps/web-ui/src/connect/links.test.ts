@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
-import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
+
+import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { registerNicknamePromptHost } from '../identity/nickname.ts'
+import { FALLBACK_NICKNAME, registerNicknamePromptHost } from '../identity/nickname.ts'
 import { createClientStore } from '../store/client-store.ts'
 import { connectServerTabs } from '../testing/server-tabs.ts'
 
@@ -70,8 +72,14 @@ test('a link that opens the window finds people on their server, and signed in',
     'forum.getAccount': { userId: 7, username: 'forum-ada' },
     isConnected: true,
   })
-  await vi.waitFor(() => expect(requests()).toHaveLength(2))
+  await soon(() => expect(requests()).toHaveLength(2))
   expect(requests()[1]).toMatchObject({ newTab: true, useForumIdentity: true, nickname: 'forum-ada' })
+})
+
+test('a bookmark without a name connects under the one that people have', async () => {
+  const { state, requests } = await start()
+  await state().connectBookmark({ ...bookmark('one'), nickname: FALLBACK_NICKNAME })
+  expect(requests()).toMatchObject([{ address: 'one', nickname: 'Ada' }])
 })
 
 test('the start connects every bookmark that it should, whichever of them fail', async () => {
@@ -79,6 +87,7 @@ test('the start connects every bookmark that it should, whichever of them fail',
   const answers: ((name: string) => void)[] = []
   registerNicknamePromptHost(() => new Promise((resolve) => answers.push(resolve)))
   const { state, requests } = await start({
+    name: 'Neue Identität',
     'app.claimStartupConnect': true,
     'bookmarks.list': [
       nameless,
@@ -89,11 +98,11 @@ test('the start connects every bookmark that it should, whichever of them fail',
     ],
   })
   const connectedTo = () => requests().map((request) => (request as { address: string }).address)
-  await vi.waitFor(() => expect(connectedTo()).toEqual(['nowhere', 'one']))
+  await soon(() => expect(connectedTo()).toEqual(['nowhere', 'one']))
   for (const [index, name] of ['Ada', 'Zoë'].entries()) {
-    await vi.waitFor(() => expect(answers).toHaveLength(index + 1))
+    await soon(() => expect(answers).toHaveLength(index + 1))
     answers[index]!(name)
   }
-  await vi.waitFor(() => expect(connectedTo()).toEqual(['nowhere', 'one', 'two', 'three']))
+  await soon(() => expect(connectedTo()).toEqual(['nowhere', 'one', 'two', 'three']))
   expect(state().eventLog.map(({ text }) => text)).toContain('nowhere: Server nicht gefunden')
 })

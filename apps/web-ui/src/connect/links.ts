@@ -1,14 +1,14 @@
+import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
+import type { ConnectRequest } from '@brondal/shared/connect/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
-import type { ConnectRequest } from '@brondal/shared/records/connection.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { newLogLine, withLogLine } from '../event-log/store.ts'
+import { newLogLine, withLogLine } from '../event-log/subject.ts'
 import { t } from '../i18n/language.ts'
 import { chooseNickname, isPlaceholderNickname, loadLastNickname } from '../identity/nickname.ts'
+import { isForumProfile, storedProfile } from '../identity/profile.ts'
 import { connectionStatusText } from '../store/active-tab.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
-import { isForumProfile, storedProfile } from './profile.ts'
-import type { ConnectStore } from './store.ts'
+import type { ConnectStore } from './subject.ts'
 
 /** Connects by links and bookmarks. */
 export function createConnectLinks(
@@ -49,9 +49,8 @@ export function createConnectLinks(
       )
       try {
         const { isForum, identityId, identityName } = await findIdentity(storedProfile())
-        const chosenNames = [identityName, loadLastNickname()].filter((name) => !isPlaceholderNickname(name))
         const forumName = isForum ? get().forumIdentity?.username : ''
-        const nickname = askedName.trim() || forumName || chosenNames[0] || ''
+        const nickname = askedName.trim() || forumName || knownName(identityName)
         const { password, defaultChannel, channelPassword, privilegeKey } = link
         const isGoingOn = await connectAs(nickname, nickname || identityName || loadLastNickname(), {
           address,
@@ -74,9 +73,10 @@ export function createConnectLinks(
 
     async connectBookmark(bookmark, { newTab } = {}) {
       const profile = bookmark.identityId?.trim() || storedProfile()
-      const { isForum, identityId } = await findIdentity(profile, bookmark.useForumIdentity)
+      const { isForum, identityId, identityName } = await findIdentity(profile, bookmark.useForumIdentity)
       const { address, password, defaultChannel, channelPassword } = bookmark
-      const nickname = bookmark.nickname.trim()
+      const isNameless = !isForum && isPlaceholderNickname(bookmark.nickname)
+      const nickname = isNameless ? knownName(identityName) : bookmark.nickname.trim()
       await connectAs(nickname, nickname, {
         address,
         password,
@@ -88,6 +88,11 @@ export function createConnectLinks(
       })
     },
   }
+}
+
+/** What people have called themselves already. Empty for whoever never has. */
+function knownName(identityName: string): string {
+  return [identityName, loadLastNickname()].find((name) => !isPlaceholderNickname(name)) ?? ''
 }
 
 /** Connects what people want to have open from the start. The main process allows it once. */

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { isPlaceholderNickname, persistChosenNickname, saveLastNickname } from '../identity/nickname.ts'
+import { storedProfile } from '../identity/profile.ts'
 import { readSetting, writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import {
@@ -13,7 +14,6 @@ import {
   type Profiles,
   profileName,
 } from './form-request.ts'
-import { storedProfile } from './profile.ts'
 
 const EMPTY_FIELDS: ConnectFields = {
   address: '',

@@ -1,16 +1,17 @@
 import { useEffect, useState } from 'react'
-import { uidForClientClid } from '../channel-tree/walk.ts'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { isStillThere } from '../moderation/still-there.ts'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
+import { uidForClientClid } from '../store/walk-tree.ts'
 import { Address } from './Address.tsx'
 import { ConnectionTrend } from './ConnectionTrend.tsx'
 import './connection-info.css'
 import { Facts } from './Facts.tsx'
 import { formatDuration } from './format.ts'
-import type { ClientConnectionTarget } from './store.ts'
+import type { ClientConnectionTarget } from './subject.ts'
 import { TrafficTabs } from './TrafficTabs.tsx'
 import { useStatistics } from './use-statistics.ts'
 
@@ -54,11 +55,7 @@ export function ClientConnectionInfoDialog({ target, onClose }: DialogProps<Clie
           <TrafficTabs info={info} />
         </>
       )}
-      {error && (
-        <p className="error selectable" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorMessage>{error}</ErrorMessage>
     </ModalDialog>
   )
 }

@@ -1,6 +1,7 @@
-import type { ServerConnectionInfo } from '@brondal/shared/records/statistics.ts'
+import type { ServerConnectionInfo } from '@brondal/shared/connection-info/records.ts'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { Address } from './Address.tsx'
@@ -21,11 +22,7 @@ export function ServerConnectionInfoDialog({ onClose }: DialogProps<true>) {
   )
   return (
     <ModalDialog title={t('connInfo.server.title')} icon="client-server_log" width={520} onClose={onClose}>
-      {error && (
-        <p className="error selectable" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorMessage>{error}</ErrorMessage>
       {!info && !error && <p className="muted">{t('common.loading')}</p>}
       {info && !error && <ServerConnection info={info} samples={samples} />}
     </ModalDialog>

@@ -1,4 +1,4 @@
-import type { ClientConnectionStreamStats } from '@brondal/shared/records/statistics.ts'
+import type { ClientConnectionStreamStats } from '@brondal/shared/connection-info/records.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { formatBytes, formatCount, formatPercent, formatRate } from './format.ts'
 

@@ -1,4 +1,4 @@
-import type { ClientConnectionInfo } from '@brondal/shared/records/statistics.ts'
+import type { ClientConnectionInfo } from '@brondal/shared/connection-info/records.ts'
 import { useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { TabbedPanel } from '../tabs/TabbedPanel.tsx'

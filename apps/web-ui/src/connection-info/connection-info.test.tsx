@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { ClientConnectionInfo } from '@brondal/shared/records/statistics.ts'
+import type { ClientConnectionInfo } from '@brondal/shared/connection-info/records.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useClientStore } from '../store/client-store.ts'

@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
-import type { ServerInfo, TreeNode } from '@brondal/shared/records/tree-info.ts'
+
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { act } from 'react'
 import { beforeEach, expect, test } from 'vitest'
-import { CLIENT_DRAG } from '../channel-tree/drag-drop.ts'
 import { settleConfirmation } from '../dialogs/confirm.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
@@ -10,8 +11,9 @@ import { drawDialogs } from '../testing/dialogs.tsx'
 import { fire, type } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 import { client } from '../testing/two-servers.ts'
+import { CLIENT_DRAG } from './client-drag.ts'
 import { getContact, loadContacts, upsertContact } from './contacts.ts'
-import type { ContactsTarget } from './store.ts'
+import type { ContactsTarget } from './subject.ts'
 
 const store = useClientStore.getState
 const nobody: TreeNode = { ...client(9, 'Nobody'), meta: { clid: 9 } }

@@ -11,7 +11,7 @@ import { normalizeContactUniqueId } from './contact.ts'
 import { byName, saveContactDefaults } from './contacts.ts'
 import './contacts.css'
 import { DefaultsEditor } from './DefaultsEditor.tsx'
-import type { ContactsTarget } from './store.ts'
+import type { ContactsTarget } from './subject.ts'
 import { useContactsByUniqueId } from './use-contacts.ts'
 
 const choose = (chosenContactId: string) => useClientStore.setState({ chosenContactId })

@@ -1,7 +1,7 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { isOwnClient, treeClientNickname, treeClientUniqueId } from '../channel-tree/walk.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { t } from '../i18n/language.ts'
 import { useClientStore } from '../store/client-store.ts'
+import { isOwnClient, treeClientNickname, treeClientUniqueId } from '../store/walk-tree.ts'
 import { touchContactsFromTree, upsertContact } from './contacts.ts'
 
 /** Takes somebody who is there into the contacts, and answers who it is. Whoever is a contact already stays as set. */

@@ -1,15 +1,16 @@
 // @vitest-environment jsdom
+
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import type { ContextMenuItem, ShowContextMenuRequest } from '@brondal/shared/context-menu/records.ts'
 import type { RequestChannel } from '@brondal/shared/messages/index.ts'
-import type { ContextMenuItem, ShowContextMenuRequest } from '@brondal/shared/records/context-menu.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { beforeEach, expect, test } from 'vitest'
 import { setContactStatus } from '../contacts/contacts.ts'
+import { findMenuEntry } from '../menus/entries.ts'
+import { showChannelFileContextMenu } from '../menus/small-menus.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { resetStore } from '../testing/store.ts'
-import { findMenuEntry } from './entries.ts'
 import { showOfflineClientContextMenu, showTreeContextMenu } from './fill-lists.ts'
-import { showChannelFileContextMenu } from './small-menus.ts'
 
 const ada: TreeNode = {
   id: 'u-7',

@@ -1,12 +1,12 @@
-import type { ConnectionState } from '@brondal/shared/records/connection.ts'
-import type { ContextMenuItem } from '@brondal/shared/records/context-menu.ts'
-import type { PermissionGroup } from '@brondal/shared/records/permissions.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import type { ConnectionState } from '@brondal/shared/connect/records.ts'
+import type { ContextMenuItem } from '@brondal/shared/context-menu/records.ts'
+import type { PermissionGroup } from '@brondal/shared/permissions/records.ts'
 import { isServed } from '../bridge/brondal.ts'
-import { flattenTree, treeClientUniqueId } from '../channel-tree/walk.ts'
+import { findMenuEntry, sep, showMenu } from '../menus/entries.ts'
 import { useClientStore } from '../store/client-store.ts'
+import { flattenTree, treeClientUniqueId } from '../store/walk-tree.ts'
 import { isContextActionOffered } from './actions/table.ts'
-import { findMenuEntry, sep, showMenu } from './entries.ts'
 import {
   buildOfflineClientContextMenu,
   buildTreeBackgroundContextMenu,

@@ -1,10 +1,10 @@
-import type { ConnectionState } from '@brondal/shared/records/connection.ts'
-import type { ContextMenuItem } from '@brondal/shared/records/context-menu.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { isOwnClient, parseClientNumericId, treeClientUniqueId } from '../channel-tree/walk.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import type { ConnectionState } from '@brondal/shared/connect/records.ts'
+import type { ContextMenuItem } from '@brondal/shared/context-menu/records.ts'
 import { getContact } from '../contacts/contacts.ts'
+import { entry, sep } from '../menus/entries.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { entry, sep } from './entries.ts'
+import { isOwnClient, parseClientNumericId, treeClientUniqueId } from '../store/walk-tree.ts'
 
 const MOVE_ICON = 'move_client_to_own_channel'
 

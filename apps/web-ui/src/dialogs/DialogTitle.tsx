@@ -1,7 +1,7 @@
 import type { RefObject } from 'react'
-import { tellWholeText } from '../app/whole-text.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { tellWholeText } from '../page/whole-text.ts'
 import { dragDialog } from './drag-dialog.ts'
 
 /** The title of a dialog, by which people move it. Without `onClose` it has no button for that. */

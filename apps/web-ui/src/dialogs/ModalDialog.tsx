@@ -10,6 +10,7 @@ import {
   useState,
 } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import '@brondal/shell/page/dialog.css'
 import { DialogTitle } from './DialogTitle.tsx'
 import './dialogs.css'
@@ -132,10 +133,11 @@ export function ModalDialog({
       <form
         className="dialog-frame"
         onSubmit={confirm}
-        // Only fields for numbers can hold something wrong. The browser would say so in its own language.
+        // Fields for numbers leave it to the browser to say what is wrong, and it would use its own language.
         onInvalidCapture={(event) => {
           event.preventDefault()
-          setError(t('dialogs.invalidNumber'))
+          const { validity, validationMessage } = event.target as HTMLInputElement
+          setError(validity.customError ? validationMessage : t('dialogs.invalidNumber'))
         }}
       >
         <DialogTitle
@@ -147,11 +149,7 @@ export function ModalDialog({
         />
         <div className="dialog-body">
           {children}
-          {error && (
-            <p className="error selectable" role="alert">
-              {error}
-            </p>
-          )}
+          <ErrorMessage>{error}</ErrorMessage>
         </div>
         <footer className="dialog-buttons">
           {buttons}

@@ -34,7 +34,8 @@ export function NumberInput({
         const number = target.validity.badInput ? undefined : numberFromText(target.value, { min, max })
         if (number !== undefined) onChange(number)
       }}
-      onBlur={() => setTyped(undefined)}
+      // The button that sends a form takes the focus first: what makes no number stays, or nobody would refuse it.
+      onBlur={({ target }) => (target.form && target.validity.badInput) || setTyped(undefined)}
     />
   )
 }

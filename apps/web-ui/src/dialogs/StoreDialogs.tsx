@@ -1,19 +1,21 @@
 import { type ComponentType, lazy, Suspense, useCallback, useEffect, useRef, useState } from 'react'
-import { FaultBoundary } from '../app/FaultBoundary.tsx'
 import { t } from '../i18n/language.ts'
+import { FaultBoundary } from '../page/FaultBoundary.tsx'
 import { DIALOGS, useClientStore } from '../store/client-store.ts'
 import type { DialogField } from '../store/dialogs.ts'
 import type { DialogProps } from '../store/subject.ts'
 
 type AnyDialog = ComponentType<DialogProps<unknown>>
 
-const FIELDS = Object.keys(DIALOGS) as DialogField[]
-const COMPONENTS = new Map(
-  FIELDS.map((field): [DialogField, AnyDialog] => [
-    field,
-    lazy(async () => ({ default: (await DIALOGS[field].load().catch(notLoaded)) as AnyDialog })),
-  ]),
-)
+const components = new Map<DialogField, AnyDialog>()
+
+function componentOf(field: DialogField): AnyDialog {
+  const component =
+    components.get(field) ??
+    lazy(async () => ({ default: (await DIALOGS[field].load().catch(notLoaded)) as AnyDialog }))
+  components.set(field, component)
+  return component
+}
 
 /** An update may have replaced the files of the running application. The window goes on without this dialog. */
 function notLoaded(error: unknown): AnyDialog {
@@ -32,7 +34,7 @@ function FailedDialog({ onClose }: Pick<DialogProps<unknown>, 'onClose'>) {
 /** The dialogs that the store has open. */
 export function StoreDialogs() {
   const serverNumber = useNumberOfServer()
-  return FIELDS.map((field) => (
+  return (Object.keys(DIALOGS) as DialogField[]).map((field) => (
     <StoreDialog key={field} field={field} serverNumber={DIALOGS[field].belongsTo ? serverNumber : 0} />
   ))
 }
@@ -64,7 +66,7 @@ function OpenDialog({ field, target }: { field: DialogField; target: unknown }) 
     if (isThere.current && state[field] === target) closeDialog(field)
   }, [field, target])
 
-  const Dialog = COMPONENTS.get(field)!
+  const Dialog = componentOf(field)
   return (
     <FaultBoundary instead={<FailedDialog onClose={close} />}>
       <Dialog target={target} onClose={close} />

@@ -11,5 +11,6 @@ export type Confirmation = {
 export const {
   ask: askToConfirm,
   settle: settleConfirmation,
+  pending: pendingConfirmation,
   usePending: usePendingConfirmation,
 } = createQuestion<Confirmation, boolean>(false)

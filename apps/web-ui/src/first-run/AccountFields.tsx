@@ -1,7 +1,7 @@
 import type { ForumLoginForm } from '../forum/login-form.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { useForgetsSecrets } from '../settings/kept-secrets.ts'
 import { useClientStore } from '../store/client-store.ts'
+import { useForgetsSecrets } from '../text-input/kept-secrets.ts'
 
 /** People can bring their account along, and do without. The way on logs them in. */
 export function AccountFields({ login, onLogIn }: { login: ForumLoginForm; onLogIn(): void }) {

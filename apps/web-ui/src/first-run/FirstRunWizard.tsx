@@ -6,7 +6,8 @@ import { useForumLoginForm } from '../forum/login-form.ts'
 import { WithLinks } from '../forum/WithLinks.tsx'
 import { endCapture, startCapture } from '../hotkeys/typing.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { isPlaceholderNickname } from '../identity/nickname.ts'
+import { isPlaceholderNickname, loadLastNickname } from '../identity/nickname.ts'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { AccountFields } from './AccountFields.tsx'
 import { AudioFields } from './AudioFields.tsx'
 import { createAttempts } from './attempts.ts'
@@ -28,7 +29,9 @@ export function FirstRunWizard({
 }) {
   const t = useT()
   const [at, setAt] = useState(0)
-  const [nickname, setNickname] = useState(isPlaceholderNickname(initialNickname) ? '' : initialNickname)
+  const [nickname, setNickname] = useState(
+    isPlaceholderNickname(initialNickname) ? loadLastNickname() : initialNickname,
+  )
   const login = useForumLoginForm()
   const audio = useAudioChoice()
   const [isBusy, setBusy] = useState(false)
@@ -78,8 +81,8 @@ export function FirstRunWizard({
     if (step === 'audio') await attempt(audio.choice, audio.apply)
     if (step !== 'finish') return go(1)
     const name = nickname.trim()
-    await attempt(name, () => becomeKnownAs(name))
-    markSetupWizardCompleted()
+    // Else the next start asks once more.
+    if (await attempt(name, () => becomeKnownAs(name))) markSetupWizardCompleted()
     onCompleted(name)
   }
 
@@ -145,11 +148,7 @@ export function FirstRunWizard({
           />
         )}
         {step === 'finish' && <SetupSummary nickname={nickname.trim()} audio={audio} />}
-        {error && (
-          <p className="error selectable" role="alert">
-            <WithLinks text={error} />
-          </p>
-        )}
+        <ErrorMessage>{error && <WithLinks text={error} />}</ErrorMessage>
       </div>
     </ModalDialog>
   )

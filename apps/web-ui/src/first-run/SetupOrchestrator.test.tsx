@@ -39,10 +39,13 @@ async function start(name = 'Standard Identität', answers: Record<string, () =>
     if (request === 'identities.getActive') return { id: 'me', name }
     if (request === 'identities.list') return [{ id: 'me', name }]
     if (request === 'voice.listDevices') return DEVICES
+    if (request === 'bookmarks.save') return []
     return answers[request]?.()
   })
   const page = await draw(<SetupOrchestrator />)
   await wait(400)
+  // Only new people load the wizard.
+  await act(() => vi.dynamicImportSettled())
   const text = () => page.querySelector('dialog')?.textContent ?? ''
   return {
     ...bridge,
@@ -116,14 +119,23 @@ test.each([
   await wizard.press()
   expect(wizard.text()).toBe('')
 
-  // The next start asks again, and lets them in as well.
+  // The next start leads through it again. It knows the name that could not be kept.
   sessionStorage.clear()
   document.body.replaceChildren()
-  const question = await start(undefined, { 'identities.rename': answer })
+  const next = await start()
+  expect(next.text()).toContain('Willkommen')
+  await next.press()
+  expect(next.field().value).toBe('Ada')
+  for (let step = 0; step < 3; step++) await next.press()
+  expect([next.text(), localStorage.getItem(COMPLETED)]).toEqual(['', '1'])
+})
+
+test('the question for a name keeps nobody out either', async () => {
+  localStorage.setItem(COMPLETED, '1')
+  const question = await start(undefined, { 'identities.rename': () => Promise.reject(new Error('Kein Platz')) })
   await type(question.field(), 'Ada')
   await question.press()
-  await wait(3000)
-  expect(question.text()).toContain(says)
+  expect(question.text()).toContain('Kein Platz')
   await question.press()
   expect(question.text()).toBe('')
 })

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { NicknamePromptDialog } from '../connect/NicknamePromptDialog.tsx'
+import { NicknamePromptDialog } from '../identity/NicknamePromptDialog.tsx'
 import {
   isPlaceholderNickname,
   loadLastNickname,
@@ -7,12 +7,13 @@ import {
   registerNicknamePromptHost,
 } from '../identity/nickname.ts'
 import { createAttempts } from './attempts.ts'
-import { FirstRunWizard } from './FirstRunWizard.tsx'
+import type { FirstRunWizard } from './FirstRunWizard.tsx'
 import { askAtStart, startAnswer } from './start-question.ts'
 
 type Question = {
   initialNickname: string
-  isWizard?: boolean
+  /** For new people, who see it once: no other start has to load it. */
+  Wizard?: typeof FirstRunWizard
   /** People cannot leave without a nickname. */
   isRequired?: boolean
 }
@@ -27,7 +28,10 @@ export function SetupOrchestrator() {
   useEffect(() => {
     const ask = (asked: Question) => new Promise<string | null>((answer) => setQuestion({ ...asked, answer }))
 
-    askAtStart((asked) => ask({ ...asked, isRequired: true }))
+    askAtStart(async ({ isWizard, initialNickname }) => {
+      const Wizard = isWizard ? (await import('./FirstRunWizard.tsx')).FirstRunWizard : undefined
+      return ask({ initialNickname, isRequired: true, Wizard })
+    })
     registerNicknamePromptHost(async (asked) => {
       // A bookmark may have no name yet while people have.
       const initialNickname = isPlaceholderNickname(asked) ? loadLastNickname() : asked
@@ -43,8 +47,8 @@ export function SetupOrchestrator() {
     setQuestion(null)
   }
 
-  if (question?.isWizard)
-    return <FirstRunWizard initialNickname={question.initialNickname} onCompleted={answer} />
+  if (question?.Wizard)
+    return <question.Wizard initialNickname={question.initialNickname} onCompleted={answer} />
   return (
     <NicknamePromptDialog
       open={question !== null}

@@ -5,14 +5,15 @@ const WAITED_FOR_MS = 3000
 
 /**
  * Nothing keeps people out of the program. What fails, or takes 3 s, says so, and whoever then asks for the same again
- * goes on without it.
+ * goes on without it. Answers whether it has worked.
  */
 export function createAttempts() {
   let failed: unknown
-  return async (subject: unknown, act: () => Promise<unknown>): Promise<void> => {
-    if (subject === failed) return
+  return async (subject: unknown, act: () => Promise<unknown>): Promise<boolean> => {
+    if (subject === failed) return false
     try {
       await inTime(act())
+      return true
     } catch (error) {
       failed = subject
       throw new Error(`${errorText(error)} ${t('setupWizard.goOn')}`)

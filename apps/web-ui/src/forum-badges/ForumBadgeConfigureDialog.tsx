@@ -1,9 +1,10 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { ForumBadge, ForumBadgesState } from '@brondal/shared/records/forum.ts'
+import type { ForumBadge, ForumBadgesState } from '@brondal/shared/forum/records.ts'
 import { type DragEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import './configure-dialog.css'
 import { ForumBadgeImage } from './ForumBadgeImage.tsx'
 import { availableBadges, placeInFirstEmpty, placeInSlot, type Slots, slotsOf, worn } from './slots.ts'
@@ -45,11 +46,7 @@ export function ForumBadgeConfigureDialog({ onClose }: { onClose(): void }) {
     >
       {state && <BadgeFields state={state} slots={slots} onChange={setSlots} />}
       {!state && !error && <p className="muted">{t('settings.forum.loadingBadges')}</p>}
-      {error && (
-        <p className="error selectable" role="alert">
-          {t('forum.badgesNotSynced', { reason: error })}
-        </p>
-      )}
+      {error && <ErrorMessage>{t('forum.badgesNotSynced', { reason: error })}</ErrorMessage>}
     </ModalDialog>
   )
 }

@@ -1,4 +1,4 @@
-import type { ForumBadge } from '@brondal/shared/records/forum.ts'
+import type { ForumBadge } from '@brondal/shared/forum/records.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { useForumBadgeImageSrc } from './image-source.ts'
 

@@ -1,4 +1,4 @@
-import type { ForumBadge, ForumBadgesState } from '@brondal/shared/records/forum.ts'
+import type { ForumBadge, ForumBadgesState } from '@brondal/shared/forum/records.ts'
 import { expect, test } from 'vitest'
 import { availableBadges, placeInFirstEmpty, placeInSlot, type Slots, slotsOf } from './slots.ts'
 

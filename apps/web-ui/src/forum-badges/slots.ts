@@ -1,5 +1,5 @@
 import { isPermanentTeamBadge } from '@brondal/forum-trust/team-badge.ts'
-import type { ForumBadge, ForumBadgesState } from '@brondal/shared/records/forum.ts'
+import type { ForumBadge, ForumBadgesState } from '@brondal/shared/forum/records.ts'
 
 /** What people wear, by place. */
 export type Slots = readonly (ForumBadge | null)[]

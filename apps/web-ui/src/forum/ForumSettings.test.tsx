@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { ForumBadge, ForumBadgesState, ForumIdentity } from '@brondal/shared/records/forum.ts'
+import type { ForumBadge, ForumBadgesState, ForumIdentity } from '@brondal/shared/forum/records.ts'
 import { act } from 'react'
 import { beforeEach, expect, test } from 'vitest'
 import { connectBridge } from '../testing/bridge.ts'

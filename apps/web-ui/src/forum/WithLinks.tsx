@@ -1,4 +1,4 @@
-import { ExternalLink } from '../about/ExternalLink.tsx'
+import { ExternalLink } from '../page/ExternalLink.tsx'
 
 /** What the forum says, with the addresses in it as links: a wrong login names the page that opens an account. */
 export function WithLinks({ text }: { text: string }) {

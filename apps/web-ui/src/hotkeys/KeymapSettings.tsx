@@ -1,12 +1,12 @@
 import { formatBinding } from '@brondal/shared/hotkeys/binding.ts'
 import { Fragment } from 'react'
-import { hostPlatform } from '../audio/host-platform.ts'
+import { PersistentCheckbox, SettingsGroup, SwitchRow } from '../controls/controls.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
-import { PersistentCheckbox, SettingsGroup, SwitchRow } from '../settings/controls.tsx'
 import { useSetting } from '../settings/settings.ts'
 import { DEFAULT_HOTKEYS, type HotkeyAction, type Hotkeys } from './actions.ts'
 import { useHotkeyCapture } from './capture.ts'
+import { useKeyReach } from './key-reach.ts'
 import { bindHotkey, currentHotkeys, resolvePttBinding, saveHotkeys } from './stored.ts'
 import './keymap-settings.css'
 
@@ -46,11 +46,18 @@ export function KeymapSettings() {
   )
 }
 
-/** Only Windows lets a program hear of keys that are meant for others. */
+const GLOBAL_HINTS = {
+  everywhere: 'settings.hotkeys.globalHint',
+  x11: 'hotkeys.notWhereTheyWrite',
+  wayland: 'hotkeys.xProgramsOnly',
+} as const
+
+/** Not every system lets a program hear of keys that are meant for others. */
 function GlobalSetting() {
   const t = useT()
+  const reach = useKeyReach()
   const label = t('settings.hotkeys.global')
-  if (hostPlatform !== 'win32')
+  if (reach === 'mainWindow')
     return (
       <SwitchRow
         label={label}
@@ -64,7 +71,7 @@ function GlobalSetting() {
     <PersistentCheckbox
       setting="brondal.settings.hotkeys.global"
       label={label}
-      hint={t('settings.hotkeys.globalHint')}
+      hint={t(GLOBAL_HINTS[reach])}
     />
   )
 }

@@ -1,5 +1,5 @@
 import { type HotkeyBinding, isMouseBinding, normalizeBinding } from '@brondal/shared/hotkeys/binding.ts'
-import type { HotkeyActionBinding } from '@brondal/shared/records/voice.ts'
+import type { HotkeyActionBinding } from '@brondal/shared/hotkeys/records.ts'
 import { readSetting, writeSetting } from '../settings/settings.ts'
 import {
   ACTION_IDS,

@@ -1,9 +1,8 @@
-import type { LocaleCode } from '@brondal/shared/i18n/languages.ts'
+import { isRtlLocale, type LocaleCode } from '@brondal/shared/i18n/languages.ts'
 import type { Translator } from '@brondal/shared/i18n/translator.ts'
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react'
 import {
   getTranslator,
-  isRtlLocale,
   setStoredAppLocale,
   startAppLanguageCrossWindowSync,
   subscribeAppLocale,

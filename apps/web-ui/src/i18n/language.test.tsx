@@ -1,10 +1,11 @@
 // @vitest-environment jsdom
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { act } from 'react'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { LanguageSettings } from '../settings-window/LanguageSettings.tsx'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
 import { useT } from './I18nProvider.tsx'
-import { LanguageSettings } from './LanguageSettings.tsx'
 import {
   bootstrapAppLanguage,
   getStoredAppLocale,
@@ -28,7 +29,7 @@ function Cancel() {
 async function changeTo(locale: string, change: () => void) {
   await act(async () => {
     change()
-    await vi.waitFor(() => expect(getTranslator().locale).toBe(locale), 10_000)
+    await soon(() => expect(getTranslator().locale).toBe(locale))
   })
 }
 

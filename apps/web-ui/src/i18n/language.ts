@@ -1,6 +1,7 @@
 import {
   DEFAULT_LOCALE,
   isLocaleCode,
+  isRtlLocale,
   type LocaleCode,
   loadTranslator,
   migrateLanguageSetting,
@@ -21,8 +22,6 @@ const listeners = new Set<(locale: LocaleCode) => void>()
 export const t = (key: TextKey, params?: TextParams): string => translator.t(key, params)
 export const getIntlLocale = (): string => translator.intlLocale
 export const getTranslator = (): Translator => translator
-
-export const isRtlLocale = (locale: string): boolean => locale === 'fa'
 
 /** What people have chosen, or else the system's. */
 export const getStoredAppLocale = (): LocaleCode =>

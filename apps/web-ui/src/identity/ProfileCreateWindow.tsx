@@ -1,7 +1,7 @@
 import { useId, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { SmallWindow } from '../dialogs/SmallWindow.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { GroupWindow } from '../permissions/groups/GroupWindow.tsx'
 
 /** Makes a new identity. It closes by itself, and people are back among their identities. */
 export function ProfileCreateWindow() {
@@ -15,7 +15,7 @@ export function ProfileCreateWindow() {
   }
 
   return (
-    <GroupWindow title={t('profileCreate.windowTitle')} act={t('common.create')} onConfirm={create}>
+    <SmallWindow title={t('profileCreate.windowTitle')} act={t('common.create')} onConfirm={create}>
       <header>
         <h1>{t('profileCreate.identityHeading')}</h1>
         <p className="muted">{t('profileCreate.description')}</p>
@@ -32,6 +32,6 @@ export function ProfileCreateWindow() {
         />
         <small id={hintId}>{t('profileCreate.displayNameHint')}</small>
       </label>
-    </GroupWindow>
+    </SmallWindow>
   )
 }

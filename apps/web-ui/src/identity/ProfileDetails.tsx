@@ -1,8 +1,9 @@
-import type { ForumIdentity } from '@brondal/shared/records/forum.ts'
+import type { ForumIdentity } from '@brondal/shared/forum/records.ts'
 import { useState } from 'react'
+import { SettingsGroup, SettingsRow } from '../controls/controls.tsx'
 import { askToConfirm } from '../dialogs/confirm.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { SettingsGroup, SettingsRow } from '../settings/controls.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import type { ProfileRow, Profiles } from './profiles.ts'
 
 /** One profile, and what people can do with it. */
@@ -53,11 +54,7 @@ export function ProfileDetails({
         {isForum && forum ? <ForumCard forum={forum} /> : <IdentityRows profile={profile} />}
       </SettingsGroup>
 
-      {error && (
-        <p className="error selectable" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorMessage>{error}</ErrorMessage>
       <footer>
         <button type="button" disabled={isForum || identities.length <= 1} onClick={deleteIdentity}>
           {t('common.delete')}

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { IdentityInfo } from '@brondal/shared/records/identity-voice-state.ts'
+import type { IdentityInfo } from '@brondal/shared/identity/records.ts'
 import { act } from 'react'
 import { beforeEach, expect, test } from 'vitest'
 import { settleConfirmation } from '../dialogs/confirm.ts'

@@ -1,12 +1,12 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
+import type { ForumIdentity } from '@brondal/shared/forum/records.ts'
+import type { IdentityInfo } from '@brondal/shared/identity/records.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
-import type { ForumIdentity } from '@brondal/shared/records/forum.ts'
-import type { IdentityInfo } from '@brondal/shared/records/identity-voice-state.ts'
 import { create } from 'zustand'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
-import { forumProfileId, storedProfile } from '../connect/profile.ts'
 import { t } from '../i18n/language.ts'
 import { removeSetting, writeSetting } from '../settings/settings.ts'
+import { forumProfileId, storedProfile } from './profile.ts'
 
 const DEFAULT_PROFILE = 'brondal.settings.profiles.defaultId'
 const IDENTITY_FILES = { name: `${PRODUCT.brand} Identity`, extensions: ['ini', 'txt'] }

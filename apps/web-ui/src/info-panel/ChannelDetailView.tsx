@@ -1,4 +1,4 @@
-import type { ChannelInfo } from '@brondal/shared/records/tree-info.ts'
+import type { ChannelInfo } from '@brondal/shared/info-panel/records.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useClientStore } from '../store/client-store.ts'

@@ -1,5 +1,5 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { UserInfo } from '@brondal/shared/records/tree-info.ts'
+import type { UserInfo } from '@brondal/shared/info-panel/records.ts'
 import { useEffect, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'

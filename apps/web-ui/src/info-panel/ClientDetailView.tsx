@@ -1,4 +1,4 @@
-import type { UserInfo } from '@brondal/shared/records/tree-info.ts'
+import type { UserInfo } from '@brondal/shared/info-panel/records.ts'
 import { normalizeContactUniqueId } from '../contacts/contact.ts'
 import { formatContactTreeLabel } from '../contacts/display-name.ts'
 import { useContactsByUniqueId } from '../contacts/use-contacts.ts'

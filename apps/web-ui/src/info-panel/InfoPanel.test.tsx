@@ -1,16 +1,16 @@
 // @vitest-environment jsdom
-import type { ChannelInfo, UserInfo } from '@brondal/shared/records/tree-info.ts'
+import type { ChannelInfo, UserInfo } from '@brondal/shared/info-panel/records.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { upsertContact } from '../contacts/contacts.ts'
+import { optimisticUserInfo } from '../selection/placeholders.ts'
+import type { ClientStore } from '../store/all-subjects.ts'
 import { useClientStore } from '../store/client-store.ts'
-import type { ClientStore } from '../subjects.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 import { client, one } from '../testing/two-servers.ts'
 import { InfoPanel } from './InfoPanel.tsx'
-import { optimisticUserInfo } from './placeholders.ts'
 
 beforeEach(() => {
   localStorage.clear()

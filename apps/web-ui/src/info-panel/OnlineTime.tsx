@@ -1,4 +1,4 @@
-import type { UserInfo } from '@brondal/shared/records/tree-info.ts'
+import type { UserInfo } from '@brondal/shared/info-panel/records.ts'
 import { useEffect, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { formatOnlineDuration } from './client-texts.ts'

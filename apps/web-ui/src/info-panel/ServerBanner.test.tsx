@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useClientStore } from '../store/client-store.ts'

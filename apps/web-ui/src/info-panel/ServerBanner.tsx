@@ -1,9 +1,9 @@
-import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { type ReactNode, useEffect, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { useViewPreferences } from '../main-window/view-preferences.ts'
+import { isServerImage } from '../chat/server-image.ts'
+import { useViewPreferences } from '../settings/view-preferences.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { isServerImage } from './server-image.ts'
 import './server-banner.css'
 
 const LONGEST_TIMER_MS = 2 ** 31 - 1

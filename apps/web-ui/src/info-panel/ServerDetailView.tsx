@@ -1,5 +1,5 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
-import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useClientStore } from '../store/client-store.ts'

@@ -1,5 +1,5 @@
+import type { ForumIdentity } from '@brondal/shared/forum/records.ts'
 import type { Translator } from '@brondal/shared/i18n/translator.ts'
-import type { ForumIdentity } from '@brondal/shared/records/forum.ts'
 
 type Translate = Translator['t']
 

@@ -1,7 +1,7 @@
-import type { UserInfo } from '@brondal/shared/records/tree-info.ts'
+import type { UserInfo } from '@brondal/shared/info-panel/records.ts'
 import { useEffect, useState } from 'react'
-import { findNode, parseClientNumericId } from '../channel-tree/walk.ts'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
+import { findNode, parseClientNumericId } from '../store/walk-tree.ts'
 
 const ASK_EVERY_MS = 5000
 

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { act } from 'react'
 import { expect, test } from 'vitest'
 import { useClientStore } from '../store/client-store.ts'

@@ -7,9 +7,14 @@ import type { DialogProps } from '../store/subject.ts'
 import { randomPassword } from '../temporary-passwords/password.ts'
 import { copyText } from '../text-input/copy-text.ts'
 import { showCopyFallback } from '../text-input/tab-prompt.ts'
-import { buildInviteLink, type InviteLinkKind, resolveInviteChannelId } from './invite-link.ts'
+import {
+  buildInviteLink,
+  type InviteLinkKind,
+  leadsToThisComputer,
+  resolveInviteChannelId,
+} from './invite-link.ts'
 import './invites.css'
-import type { InviteTarget } from './store.ts'
+import type { InviteTarget } from './subject.ts'
 
 const ONE_WEEK_S = 604_800
 
@@ -162,6 +167,11 @@ export function InviteFriendDialog({ target, onClose }: DialogProps<InviteTarget
         rows={4}
         value={link || t(isConnected ? 'invite.noServer' : 'invite.connectFirst')}
       />
+      {link && leadsToThisComputer(address) && (
+        <p className="warn" role="status">
+          {t('invite.onlyHere', { address })}
+        </p>
+      )}
     </ModalDialog>
   )
 }

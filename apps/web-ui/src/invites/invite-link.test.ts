@@ -1,6 +1,6 @@
 import { parseConnectUrl } from '@brondal/shared/connect/connect-url.ts'
 import { expect, test } from 'vitest'
-import { buildInviteLink } from './invite-link.ts'
+import { buildInviteLink, leadsToThisComputer } from './invite-link.ts'
 
 test.each([
   { address: ' voice.example ', link: 'bdl2server://voice.example', opens: 'voice.example' },
@@ -14,6 +14,13 @@ test.each([
 ])('the invite link to "$address" opens $opens', ({ address, link, opens }) => {
   expect(buildInviteLink('bdl2server', { address })).toBe(link)
   expect(parseConnectUrl(link)?.address).toBe(opens)
+})
+
+test.each([
+  ...['localhost', 'Ada.localhost:9988', '127.1', '[::1]:9987'].map((address) => ({ address, isHere: true })),
+  ...['192.168.1.2', 'localhost.example', 'fe80::1'].map((address) => ({ address, isHere: false })),
+])('$address leads to this computer only: $isHere', ({ address, isHere }) => {
+  expect(leadsToThisComputer(address)).toBe(isHere)
 })
 
 test('keys and passwords arrive as they are, in every kind of link', () => {

@@ -1,7 +1,7 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { DEFAULT_VOICE_PORT, joinHostPort, splitHostPort } from '@brondal/shared/connect/host-port.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { findNode } from '../channel-tree/walk.ts'
+import { findNode } from '../store/walk-tree.ts'
 
 /** An address that opens the application, one that any browser opens, or both for a web page. */
 export type InviteLinkKind = 'bdl2server' | 'http' | 'html'
@@ -33,6 +33,14 @@ export function buildInviteLink(kind: InviteLinkKind, options: InviteLinkOptions
     http: `https://${PRODUCT.webDomain}/s/${encodeURIComponent(address)}/${query}`,
   }
   return kind === 'html' ? `${anchor(links.bdl2server)}\n${anchor(links.http)}` : links[kind]
+}
+
+/** Friends would look for the server on their own computers. */
+export function leadsToThisComputer(address: string): boolean {
+  const { host } = splitHostPort(address)
+  // It writes each address in one way.
+  const url = URL.parse(`http://${joinHostPort({ host })}`)
+  return /^(?:(?:.+\.)?localhost|127\.[\d.]+|\[::1\])\.?$/.test(url?.hostname ?? '')
 }
 
 /** A channel that was chosen for it, else the selected one, or the one that the selected client is in. */

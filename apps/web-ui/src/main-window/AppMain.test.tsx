@@ -1,11 +1,12 @@
 // @vitest-environment jsdom
-import type { ConnectionState } from '@brondal/shared/records/connection.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import type { ConnectionState } from '@brondal/shared/connect/records.ts'
 import { act } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { promptForConnectNickname } from '../identity/nickname.ts'
+import type { ClientStore } from '../store/all-subjects.ts'
 import { useClientStore } from '../store/client-store.ts'
-import type { ClientStore } from '../subjects.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'

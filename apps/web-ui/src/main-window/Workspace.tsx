@@ -1,12 +1,12 @@
-import { FaultBoundary } from '../app/FaultBoundary.tsx'
 import { ChannelTreePanel } from '../channel-tree/ChannelTreePanel.tsx'
 import { ChatPanel } from '../chat/ChatPanel.tsx'
 import { InfoPanel } from '../info-panel/InfoPanel.tsx'
 import { BelowServerBanner } from '../info-panel/ServerBanner.tsx'
+import { FaultBoundary } from '../page/FaultBoundary.tsx'
+import { useViewPreferences } from '../settings/view-preferences.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { NoServer } from './NoServer.tsx'
 import { ResizableSplit } from './ResizableSplit.tsx'
-import { useViewPreferences } from './view-preferences.ts'
 
 /** The channel tree beside the details of what is selected in it, and the chat below them. */
 export function Workspace() {

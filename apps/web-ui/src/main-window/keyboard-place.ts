@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
+import { useViewPreferences } from '../settings/view-preferences.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { useViewPreferences } from './view-preferences.ts'
 
 /**
  * When a server can be written to and the keyboard is nowhere, or just came from choosing it, people write there. It is

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { useViewPreferences } from './view-preferences.ts'
+import { useViewPreferences } from '../settings/view-preferences.ts'
 
 const TREE_COLUMN_PX = 480
 

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { AppMenu } from '../menus/menu.ts'
 import { draw, fire } from '../testing/draw.tsx'
 import { AppMenuBar } from './AppMenuBar.tsx'
-import type { AppMenu } from './menu.ts'
 
 const connect = vi.fn()
 const inNewTab = vi.fn()

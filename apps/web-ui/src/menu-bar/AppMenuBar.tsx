@@ -1,10 +1,10 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useI18n } from '../i18n/I18nProvider.tsx'
-import { useBorrowedFocus } from './borrowed-focus.ts'
+import { useBorrowedFocus } from '../menus/borrowed-focus.ts'
 import './menu-bar.css'
-import { type FirstFocus, MenuList, startsWith, useMenuClosing } from './MenuList.tsx'
-import type { AppMenu } from './menu.ts'
-import { findByShortcut } from './shortcuts.ts'
+import { type FirstFocus, MenuList, startsWith, useMenuClosing } from '../menus/MenuList.tsx'
+import type { AppMenu } from '../menus/menu.ts'
+import { findByShortcut } from '../menus/shortcuts.ts'
 
 /** The menus of the window, for the mouse and for the keyboard. */
 export function AppMenuBar({ menus }: { menus: AppMenu[] }) {

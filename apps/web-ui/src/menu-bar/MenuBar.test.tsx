@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
+
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { RequestChannel } from '@brondal/shared/messages/index.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { act } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { writeSetting } from '../settings/settings.ts'

@@ -1,8 +1,8 @@
+import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
-import { showBookmarkContextMenu } from '../context-menu/small-menus.ts'
+import { type AppMenu, type AppMenuItem, entry, opens } from '../menus/menu.ts'
+import { showBookmarkContextMenu } from '../menus/small-menus.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { type AppMenu, type AppMenuItem, entry, opens } from './menu.ts'
 import type { MenuState } from './menu-state.ts'
 
 export function bookmarksMenu({ t, bookmarks, isConnected, isConnecting }: MenuState): AppMenu {

@@ -1,5 +1,5 @@
+import { type AppMenu, asks, entry } from '../menus/menu.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { type AppMenu, asks, entry } from './menu.ts'
 import type { MenuState } from './menu-state.ts'
 
 export function connectionsMenu({ t, canDisconnect }: MenuState): AppMenu {

@@ -1,4 +1,4 @@
-import { type AppMenu, asks, entry, opens } from './menu.ts'
+import { type AppMenu, asks, entry, opens } from '../menus/menu.ts'
 import type { MenuState } from './menu-state.ts'
 
 export function extrasMenu({ t, isConnected }: MenuState): AppMenu {

@@ -1,5 +1,5 @@
 import { PRODUCT } from '@brondal/shared/product.ts'
-import { type AppMenu, asks, entry, opens } from './menu.ts'
+import { type AppMenu, asks, entry, opens } from '../menus/menu.ts'
 import type { MenuState } from './menu-state.ts'
 
 export function helpMenu({ t }: MenuState): AppMenu {

@@ -1,11 +1,11 @@
-import type { Bookmark } from '@brondal/shared/records/bookmarks-servers.ts'
-import type { ViewPreferences } from '@brondal/shared/records/preferences.ts'
+import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
+import type { ViewPreferences } from '@brondal/shared/preferences/records.ts'
 import { useMemo } from 'react'
 import { useActiveAudioProfileId } from '../audio/profiles.ts'
-import { findOwnClient } from '../channel-tree/walk.ts'
 import { useI18n } from '../i18n/I18nProvider.tsx'
-import { useViewPreferences } from '../main-window/view-preferences.ts'
+import { useViewPreferences } from '../settings/view-preferences.ts'
 import { useClientStore } from '../store/client-store.ts'
+import { findOwnClient } from '../store/walk-tree.ts'
 
 /** What the menus depend on. */
 export type MenuState = ReturnType<typeof useI18n> & {

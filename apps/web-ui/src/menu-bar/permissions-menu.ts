@@ -1,5 +1,5 @@
 import type { RequestChannel, RequestInput } from '@brondal/shared/messages/index.ts'
-import { type AppMenu, asks, entry, opens } from './menu.ts'
+import { type AppMenu, asks, entry, opens } from '../menus/menu.ts'
 import type { MenuState } from './menu-state.ts'
 
 type EditorTab = NonNullable<NonNullable<RequestInput<'app.openPermissionEditorWindow'>>['tab']>

@@ -1,11 +1,11 @@
 import { applyAudioProfile, audioProfileName, loadAudioProfiles } from '../audio/profiles.ts'
+import { type AppMenu, type AppMenuItem, asks, entry, opens } from '../menus/menu.ts'
 import {
   changeNickname,
   requestTalkPower,
   setChannelCommander,
   withdrawTalkRequest,
 } from '../own-client/own-client.ts'
-import { type AppMenu, type AppMenuItem, asks, entry, opens } from './menu.ts'
 import type { MenuState } from './menu-state.ts'
 
 export function selfMenu(state: MenuState): AppMenu {

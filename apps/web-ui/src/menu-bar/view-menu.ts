@@ -1,6 +1,6 @@
-import { patchViewPreferences } from '../main-window/view-preferences.ts'
-import { VIEW_SWITCHES } from '../main-window/view-switches.ts'
-import { type AppMenu, asks, entry } from './menu.ts'
+import { type AppMenu, asks, entry } from '../menus/menu.ts'
+import { VIEW_SWITCHES } from '../menus/view-switches.ts'
+import { patchViewPreferences } from '../settings/view-preferences.ts'
 import type { MenuState } from './menu-state.ts'
 
 export function viewMenu({ t, view }: MenuState): AppMenu {

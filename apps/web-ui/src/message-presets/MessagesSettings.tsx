@@ -1,8 +1,8 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { SettingsGroup, SettingsRow } from '../controls/controls.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { SettingsGroup, SettingsRow } from '../settings/controls.tsx'
 import { PresetEditor } from './PresetEditor.tsx'
 import { MAX_MESSAGE_LENGTH } from './preset.ts'
 

@@ -1,5 +1,6 @@
 import { type SubmitEvent, useRef, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { TabbedPanel } from '../tabs/TabbedPanel.tsx'
 import {
   addMessagePreset,
@@ -104,11 +105,7 @@ function CategoryEditor({ category }: { category: PresetCategory }) {
           </>
         )}
       </form>
-      {refusal && (
-        <p className="error" role="alert">
-          {t(refusal)}
-        </p>
-      )}
+      <ErrorMessage>{refusal && t(refusal)}</ErrorMessage>
     </>
   )
 }

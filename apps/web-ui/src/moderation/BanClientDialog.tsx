@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { NumberInput } from '../dialogs/NumberInput.tsx'
+import { DurationInput } from '../dialogs/DurationInput.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { ReasonDialog } from './ReasonDialog.tsx'
 import { isStillThere } from './still-there.ts'
-import type { BanRequest } from './store.ts'
+import type { BanRequest } from './subject.ts'
 
 /** Asks why and for how long somebody is banned. Who has left is banned by their unique id. */
 export function BanClientDialog({ target, onClose }: DialogProps<BanRequest>) {
@@ -29,10 +29,10 @@ export function BanClientDialog({ target, onClose }: DialogProps<BanRequest>) {
       }}
       onClose={onClose}
     >
-      {/* biome-ignore lint/a11y/noLabelWithoutControl: the number field is its control. */}
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the duration's field is its control. */}
       <label className="field">
         {t('moderation.banDurationLabel')}
-        <NumberInput value={durationSeconds} step={1} onChange={setDurationSeconds} />
+        <DurationInput seconds={durationSeconds} onChange={setDurationSeconds} />
       </label>
     </ReasonDialog>
   )

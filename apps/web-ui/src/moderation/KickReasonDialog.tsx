@@ -3,7 +3,7 @@ import { useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { ReasonDialog } from './ReasonDialog.tsx'
 import { isStillThere } from './still-there.ts'
-import type { KickRequest } from './store.ts'
+import type { KickRequest } from './subject.ts'
 
 const FROM_CHANNEL = 4
 

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { act } from 'react'
 import { beforeEach, expect, test } from 'vitest'
 import { saveMessagePresets } from '../message-presets/message-presets.ts'
@@ -59,16 +59,23 @@ test('a refused kick stays open with its reason, and the next one begins anew', 
 
 test.each([
   { typed: '3600', seconds: 3600 },
+  { typed: '1h', seconds: 3600 },
   { typed: '', seconds: 0 },
-])('a ban of "$typed" seconds is sent as $seconds, and closes the dialog', async ({ typed, seconds }) => {
+  { typed: 'bald', refusal: 'nicht zu lesen' },
+])('a ban for "$typed" is sent with its seconds, or refused', async ({ typed, seconds, refusal }) => {
   const { invoke } = connectBridge()
   const page = await drawDialogs()
   await act(async () => useClientStore.getState().openDialog('banRequest', { clientId: 7, nickname: 'Ada' }))
-  await type(page.querySelector('input[type="number"]')!, typed)
+  const duration = page.querySelector<HTMLInputElement>('label:last-of-type input')!
+  await type(duration, typed)
+  // Whoever clicks on the button leaves the field first.
+  await fire(duration, new FocusEvent('focusout', { bubbles: true }))
   await submit(page)
+  const bans = invoke.mock.calls.filter(([name]) => name === 'connection.banClient')
   const ban = { clientId: 7, reason: '', durationSeconds: seconds }
-  expect(invoke).toHaveBeenCalledWith('connection.banClient', ban, 'home')
-  expect(page.querySelector('dialog')).toBeNull()
+  expect(bans).toEqual(refusal ? [] : [['connection.banClient', ban, 'home']])
+  if (refusal) expect(page.querySelector('[role="alert"]')!.textContent).toContain(refusal)
+  else expect(page.querySelector('dialog')).toBeNull()
 })
 
 test('who left is banned by unique id, and not whoever got their client id', async () => {

@@ -1,5 +1,5 @@
-import { clientIdOf, findClient, treeClientUniqueId } from '../channel-tree/walk.ts'
 import { useClientStore } from '../store/client-store.ts'
+import { clientIdOf, findClient, treeClientUniqueId } from '../store/walk-tree.ts'
 
 /** Whether a client id still belongs to the person whom the dialog is about: servers give it to the next one. */
 export function isStillThere({ clientId, uniqueId }: { clientId: number; uniqueId?: string }): boolean {

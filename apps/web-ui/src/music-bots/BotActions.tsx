@@ -1,10 +1,10 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { BotInfo } from '@brondal/shared/records/music-bots.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { findChannelOf, findInTree } from '../channel-tree/walk.ts'
+import type { BotInfo } from '@brondal/shared/music-bots/records.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
+import { findChannelOf, findInTree } from '../store/walk-tree.ts'
 import { confirmOnActiveTab } from '../text-input/tab-prompt.ts'
 
 export function BotActions({ bot: { id, name } }: { bot: BotInfo }) {

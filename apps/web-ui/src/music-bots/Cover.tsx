@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { isServerImage } from '../chat/server-image.ts'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
-import { isServerImage } from '../info-panel/server-image.ts'
 import { useClientStore } from '../store/client-store.ts'
 
 /** The picture of a song. An icon stands for one that is missing, or that may not load unasked. */

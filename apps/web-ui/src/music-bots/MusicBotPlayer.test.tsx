@@ -2,7 +2,7 @@
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { InfoPanel } from '../info-panel/InfoPanel.tsx'
-import { optimisticBotInfo } from '../info-panel/placeholders.ts'
+import { optimisticBotInfo } from '../selection/placeholders.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire, type } from '../testing/draw.tsx'
@@ -51,6 +51,16 @@ test('a volume that keys have chosen applies, and holds until the answer', async
     { botId: 'u-7', volume: 101 },
     { botId: 'u-7', volume: 103 },
   ])
+})
+
+test('the local volume goes down a step with each key', async () => {
+  connectBridge()
+  const page = await draw(<InfoPanel />)
+  const slider = page.querySelector<HTMLInputElement>('[aria-label="Lokale Lautstärke"]')!
+  for (let step = 99; step >= 40; step--) {
+    await type(slider, String(step))
+    expect(slider.value).toBe(String(step))
+  }
 })
 
 test('people are told why the player does nothing, and nothing changes', async () => {

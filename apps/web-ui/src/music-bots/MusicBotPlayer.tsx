@@ -1,4 +1,4 @@
-import type { BotInfo } from '@brondal/shared/records/music-bots.ts'
+import type { BotInfo } from '@brondal/shared/music-bots/records.ts'
 import { useEffect, useState } from 'react'
 import { useClientStore } from '../store/client-store.ts'
 import { BotActions } from './BotActions.tsx'
@@ -52,7 +52,7 @@ function useRunningBot(told: BotInfo): BotInfo {
   return { ...told, replayIndex: isLive(told) ? position : Math.min(position, told.maxIndex) }
 }
 
-/** Others work the player too, and nobody tells the pages. Where a song begins or ends, they look sooner. */
+/** Not every server tells what others do with the player. Where a song begins or ends, the pages look sooner. */
 function useFreshBot(bot: BotInfo) {
   const endsInMs = isPlaying(bot) && !isLive(bot) ? bot.maxIndex - bot.replayIndex : REFRESH_EVERY_MS
   const wantedMs = isLoading(bot) ? REFRESH_SOON_MS : endsInMs

@@ -1,5 +1,5 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
-import type { BotInfo } from '@brondal/shared/records/music-bots.ts'
+import type { BotInfo } from '@brondal/shared/music-bots/records.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { AppliedSlider } from './AppliedSlider.tsx'

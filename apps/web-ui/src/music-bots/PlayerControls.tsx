@@ -1,4 +1,4 @@
-import type { BotInfo } from '@brondal/shared/records/music-bots.ts'
+import type { BotInfo } from '@brondal/shared/music-bots/records.ts'
 import { useId, useState } from 'react'
 import { NumberInput } from '../dialogs/NumberInput.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'

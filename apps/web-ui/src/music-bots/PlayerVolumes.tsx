@@ -1,4 +1,4 @@
-import type { BotInfo } from '@brondal/shared/records/music-bots.ts'
+import type { BotInfo } from '@brondal/shared/music-bots/records.ts'
 import { type ReactNode, useState } from 'react'
 import {
   DEFAULT_CLIENT_AUDIO,
@@ -29,6 +29,10 @@ function LocalVolume({ clientId }: { clientId: number }) {
   const t = useT()
   const { volume } = useClientStore(({ clientAudio }) => clientAudio[clientId] ?? DEFAULT_CLIENT_AUDIO)
   const { setClientLocalAudio } = useClientStore.getState()
+  // Several places of the slider share one whole percent. Worked out from it, each step of a key would lead back.
+  const [chosen, setChosen] = useState<{ place: number; volume: number }>()
+  const place =
+    chosen?.volume === volume ? chosen.place : Math.round(gainToSliderPercent(volumePercentToGain(volume)))
   const label = volumePercentToDbLabel(volume)
   return (
     <Volume icon={<SpriteIcon id="client-volume" />} caption={t('duradAro.localVolume')} label={label}>
@@ -38,12 +42,12 @@ function LocalVolume({ clientId }: { clientId: number }) {
         max={MOST}
         aria-label={t('duradAro.localVolumeAria')}
         aria-valuetext={label}
-        value={Math.round(gainToSliderPercent(volumePercentToGain(volume)))}
-        onChange={({ target }) =>
-          setClientLocalAudio(clientId, {
-            volume: gainToVolumePercent(sliderPercentToGain(target.valueAsNumber)),
-          })
-        }
+        value={place}
+        onChange={({ target: { valueAsNumber: place } }) => {
+          const volume = gainToVolumePercent(sliderPercentToGain(place))
+          setChosen({ place, volume })
+          setClientLocalAudio(clientId, { volume })
+        }}
       />
     </Volume>
   )

@@ -1,4 +1,4 @@
-import type { BotSong } from '@brondal/shared/records/music-bots.ts'
+import type { BotSong } from '@brondal/shared/music-bots/records.ts'
 import { t } from '../i18n/language.ts'
 
 /** A time as a clock shows it, such as 1:05. */

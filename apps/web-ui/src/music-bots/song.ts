@@ -1,4 +1,4 @@
-import type { BotInfo } from '@brondal/shared/records/music-bots.ts'
+import type { BotInfo } from '@brondal/shared/music-bots/records.ts'
 
 const State = { loading: 1, playing: 2 } as const
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { SettingsGroup, usePersistent } from '../controls/controls.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { SettingsGroup, usePersistent } from '../settings/controls.tsx'
 import { eventSetting, type ToldKind, type Way } from './event-settings.ts'
 import './notifications.css'
 

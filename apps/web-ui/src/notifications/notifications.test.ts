@@ -59,9 +59,9 @@ test.each([
 })
 
 test('a very long line is classified at once', () => {
-  const start = performance.now()
+  const before = process.threadCpuUsage()
   for (const word of ['server ', 'versuche ', 'channel ']) classifyEventLogText(word.repeat(50_000))
-  expect(performance.now() - start).toBeLessThan(1000)
+  expect(process.threadCpuUsage(before).user).toBeLessThan(1_000_000)
 })
 
 test('people switch off the log lines of a kind', () => {

@@ -1,7 +1,7 @@
 import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import icon from '../../../../resources/brand/logo-128.png'
-import { isMainWindow } from '../app/window-route.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { isMainWindow } from '../page/window-route.ts'
 import { shouldFlashOnEvent, shouldNotifyOs } from './event-kinds.ts'
 import type { EventKind } from './event-settings.ts'
 

@@ -1,16 +1,16 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { OfflineMessage, OfflineMessageSummary } from '@brondal/shared/records/administration.ts'
+import type { OfflineMessage, OfflineMessageSummary } from '@brondal/shared/offline-messages/records.ts'
 import { useRef, useState } from 'react'
-import type { ToolProps } from '../admin-tools/AdminToolDialog.tsx'
-import { ToolFrame } from '../admin-tools/ToolFrame.tsx'
-import { useToolList } from '../admin-tools/use-tool.ts'
 import { DeleteButton } from '../dialogs/DeleteButton.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { type Column, Table } from '../table/Table.tsx'
 import { formatTime, TIME_WIDTH } from '../table/time.ts'
+import type { ToolProps } from '../tool-frame/request.ts'
+import { ToolFrame } from '../tool-frame/ToolFrame.tsx'
+import { useToolList } from '../tool-frame/use-tool.ts'
 import './inbox.css'
-import { loadInbox } from './store.ts'
+import { loadInbox } from './subject.ts'
 
 /** What others have written to people while they were away. */
 export function Inbox({ onClose }: ToolProps<'inbox'>) {

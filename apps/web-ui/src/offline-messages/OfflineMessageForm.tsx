@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import type { ToolProps } from '../admin-tools/AdminToolDialog.tsx'
-import { ToolFrame } from '../admin-tools/ToolFrame.tsx'
-import { useTool } from '../admin-tools/use-tool.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import type { ToolProps } from '../tool-frame/request.ts'
+import { ToolFrame } from '../tool-frame/ToolFrame.tsx'
+import { useTool } from '../tool-frame/use-tool.ts'
 
 const LONGEST_SUBJECT = 100
 

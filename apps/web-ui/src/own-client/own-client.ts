@@ -1,9 +1,9 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import { findOwnClient, treeClientNickname } from '../channel-tree/walk.ts'
 import { reportFeatureActionError } from '../event-log/report-refusal.ts'
 import { t } from '../i18n/language.ts'
 import { useClientStore } from '../store/client-store.ts'
 import type { ServerTab } from '../store/server-tab.ts'
+import { findOwnClient, treeClientNickname } from '../store/walk-tree.ts'
 import { promptOnActiveTab } from '../text-input/tab-prompt.ts'
 
 const MAX_NICKNAME_LENGTH = 30

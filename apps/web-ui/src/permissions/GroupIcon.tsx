@@ -1,4 +1,4 @@
-import { RemoteIcon } from '../channel-tree/RemoteIcon.tsx'
+import { RemoteIcon } from '../server-icons/RemoteIcon.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import './group-icon.css'
 

@@ -1,5 +1,5 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { positiveInteger } from '../channel-tree/walk.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import { positiveInteger } from '../store/walk-tree.ts'
 
 export type ChannelEntry = { id: number; name: string; depth: number }
 

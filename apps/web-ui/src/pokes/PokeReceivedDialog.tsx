@@ -1,4 +1,4 @@
-import type { PokeReceived } from '@brondal/shared/records/connection.ts'
+import type { PokeReceived } from '@brondal/shared/pokes/records.ts'
 import { Notice } from '../dialogs/Notice.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import type { DialogProps } from '../store/subject.ts'

@@ -1,4 +1,4 @@
-import type { PokeReceived } from '@brondal/shared/records/connection.ts'
+import type { PokeReceived } from '@brondal/shared/pokes/records.ts'
 import { useEffect, useRef, useState } from 'react'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
 import { useEscape } from '../dialogs/escape.ts'

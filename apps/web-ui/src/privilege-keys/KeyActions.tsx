@@ -1,6 +1,7 @@
-import type { PrivilegeKeyAction } from '@brondal/shared/records/keys-bans-clients.ts'
+import type { PrivilegeKeyAction } from '@brondal/shared/privilege-keys/records.ts'
 import { DeleteButton } from '../dialogs/DeleteButton.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import { useList } from '../table/use-list.ts'
 
@@ -43,11 +44,7 @@ export function KeyActions({ token }: { token: string }) {
       {rows.length === 0 && !error && (
         <p className="muted">{t(isLoading ? 'common.loading' : 'privilegeKey.noActions')}</p>
       )}
-      {error && (
-        <p className="error selectable" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorMessage>{error}</ErrorMessage>
     </section>
   )
 }

@@ -1,4 +1,4 @@
-import type { PrivilegeKeyEntry } from '@brondal/shared/records/keys-bans-clients.ts'
+import type { PrivilegeKeyEntry } from '@brondal/shared/privilege-keys/records.ts'
 import { useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'

@@ -1,8 +1,9 @@
-import type { PrivilegeKeyEntry } from '@brondal/shared/records/keys-bans-clients.ts'
+import type { PrivilegeKeyEntry } from '@brondal/shared/privilege-keys/records.ts'
 import { useState } from 'react'
-import { showPrivilegeKeyContextMenu } from '../context-menu/small-menus.ts'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { showPrivilegeKeyContextMenu } from '../menus/small-menus.ts'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { Table } from '../table/Table.tsx'
@@ -79,11 +80,7 @@ export function PrivilegeKeyManagerDialog({ onClose }: DialogProps<true>) {
       onConfirm={() => false}
       onClose={() => list.isBusy || onClose()}
     >
-      {list.error && (
-        <p className="error selectable" role="alert">
-          {list.error}
-        </p>
-      )}
+      <ErrorMessage>{list.error}</ErrorMessage>
       <div className="table-with-details">
         <Table
           label={t('privilegeKey.title')}

@@ -1,5 +1,5 @@
-import type { PrivilegeKeyEntry } from '@brondal/shared/records/keys-bans-clients.ts'
-import type { PermissionGroup } from '@brondal/shared/records/permissions.ts'
+import type { PermissionGroup } from '@brondal/shared/permissions/records.ts'
+import type { PrivilegeKeyEntry } from '@brondal/shared/privilege-keys/records.ts'
 import { useMemo } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import type { Column } from '../table/Table.tsx'

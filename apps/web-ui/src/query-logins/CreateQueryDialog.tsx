@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 
 const SHORTEST_NAME = 3
 const LONGEST_NAME = 64
@@ -44,11 +45,7 @@ export function CreateQueryDialog({
           }}
         />
       </label>
-      {hint && (
-        <p className="error" role="alert">
-          {hint}
-        </p>
-      )}
+      <ErrorMessage>{hint}</ErrorMessage>
     </ModalDialog>
   )
 }

@@ -1,4 +1,4 @@
-import type { QueryLoginCredentials } from '@brondal/shared/records/music-bots.ts'
+import type { QueryLoginCredentials } from '@brondal/shared/query-logins/records.ts'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'

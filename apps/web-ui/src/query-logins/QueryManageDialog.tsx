@@ -1,9 +1,10 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { QueryLoginCredentials, QueryLoginEntry } from '@brondal/shared/records/music-bots.ts'
+import type { QueryLoginCredentials, QueryLoginEntry } from '@brondal/shared/query-logins/records.ts'
 import { useState } from 'react'
 import { DeleteButton } from '../dialogs/DeleteButton.tsx'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { Table } from '../table/Table.tsx'
@@ -53,11 +54,7 @@ export function QueryManageDialog({ onClose }: DialogProps<true>) {
       }
       onClose={onClose}
     >
-      {list.error && (
-        <p className="error selectable" role="alert">
-          {list.error}
-        </p>
-      )}
+      <ErrorMessage>{list.error}</ErrorMessage>
       <Table
         label={t('queryManage.title')}
         columns={[

@@ -64,6 +64,9 @@ test('only what was changed is sent, and what people type meanwhile waits for th
   expect(sent).toEqual([{ virtualserver_name: 'Home & Garden', virtualserver_password: 'secret' }])
   expect([field('Passwort').value, isDirty(), close.mock.calls.length]).toEqual(['', true, 0])
 
+  // Now there is one to remove.
+  expect(field('Passwort').placeholder).toContain('„-“ entfernt')
+
   await press('OK')
   expect(sent.slice(1)).toEqual([{ virtualserver_name: 'Garden' }])
   expect(close).toHaveBeenCalledOnce()

@@ -2,6 +2,7 @@ import { Fragment, useEffect, useId, useState } from 'react'
 import { useEscape } from '../dialogs/escape.ts'
 import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { ServerNicknamePanel } from '../server-nicknames/ServerNicknamePanel.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import '../tabs/categories.css'
@@ -25,11 +26,7 @@ export function ServerEditDialog() {
   useFirstFocus('section input', Boolean(draft))
   useEscape(() => isSaving || window.close())
 
-  const message = error && (
-    <p className="error selectable" role="alert">
-      {error}
-    </p>
-  )
+  const message = <ErrorMessage>{error}</ErrorMessage>
   const cancel = (
     <button type="button" disabled={isSaving} onClick={() => window.close()}>
       {t('common.cancel')}

@@ -1,5 +1,5 @@
-import type { PermissionGroup, PermissionGroupTarget } from '@brondal/shared/records/permissions.ts'
-import type { EditableServerProperties } from '@brondal/shared/records/server-properties.ts'
+import type { PermissionGroup, PermissionGroupTarget } from '@brondal/shared/permissions/records.ts'
+import type { EditableServerProperties } from '@brondal/shared/server-edit/records.ts'
 import type { ReactNode } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { IconSelectButton } from '../server-icons/IconSelectButton.tsx'
@@ -65,7 +65,11 @@ export function ServerFieldInput({
             {...(field.kind === 'password' && {
               type: 'password',
               autoComplete: 'new-password',
-              placeholder: t('serverEdit.field.passwordPlaceholder'),
+              placeholder: t(
+                saved.virtualserver_flag_password
+                  ? 'serverEdit.passwordIsSet'
+                  : 'serverEdit.field.passwordPlaceholder',
+              ),
             })}
             value={draft[field.key]}
             onChange={({ target }) => onChange(target.value)}

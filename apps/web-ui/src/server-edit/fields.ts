@@ -1,6 +1,6 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
-import type { PermissionGroupTarget } from '@brondal/shared/records/permissions.ts'
-import type { EditableServerProperties } from '@brondal/shared/records/server-properties.ts'
+import type { PermissionGroupTarget } from '@brondal/shared/permissions/records.ts'
+import type { EditableServerProperties } from '@brondal/shared/server-edit/records.ts'
 
 type Properties = Required<EditableServerProperties>
 type KeyOf<Value> = {

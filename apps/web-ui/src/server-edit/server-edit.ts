@@ -1,9 +1,6 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { PermissionGroup, PermissionGroupTarget } from '@brondal/shared/records/permissions.ts'
-import type {
-  EditableServerProperties,
-  EditServerRequest,
-} from '@brondal/shared/records/server-properties.ts'
+import type { PermissionGroup, PermissionGroupTarget } from '@brondal/shared/permissions/records.ts'
+import type { EditableServerProperties, EditServerRequest } from '@brondal/shared/server-edit/records.ts'
 import { create } from 'zustand'
 import type { AskTab } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
@@ -56,9 +53,10 @@ export const createServerEdit = (ask: AskTab) =>
       set({ isSaving: true, error: '' })
       try {
         await ask('connection.editServer', changes)
+        const flag = passwordFlagAfter(changes)
         set(({ draft, saved }) => ({
-          saved: saved && { ...saved, ...changes, virtualserver_password: '' },
-          draft: draft && withoutSentPassword(draft, changes),
+          saved: saved && { ...saved, ...changes, ...flag, virtualserver_password: '' },
+          draft: draft && { ...withoutSentPassword(draft, changes), ...flag },
         }))
       } catch (error) {
         set({ error: errorText(error) })
@@ -73,6 +71,10 @@ export function changesOf({ draft, saved }: Pick<State, 'draft' | 'saved'>): Edi
   if (!draft || !saved) return {}
   const changed = Object.entries(draft).filter(([key, value]) => value !== saved[key as keyof typeof saved])
   return Object.fromEntries(changed)
+}
+
+function passwordFlagAfter({ virtualserver_password: sent }: EditServerRequest): EditServerRequest {
+  return sent ? { virtualserver_flag_password: sent !== '-' } : {}
 }
 
 /** The server tells no password, so the field is empty as long as people don't type a new one. */

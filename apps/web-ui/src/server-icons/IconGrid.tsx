@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useId } from 'react'
-import { RemoteIcon } from '../channel-tree/RemoteIcon.tsx'
+import { RemoteIcon } from './RemoteIcon.tsx'
 
 const ICON_SIZE = 32
 

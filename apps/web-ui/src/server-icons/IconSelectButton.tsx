@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import { brondalOn } from '../bridge/brondal.ts'
-import { RemoteIcon } from '../channel-tree/RemoteIcon.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { type FirstFocus, MenuList, useMenuClosing } from '../menu-bar/MenuList.tsx'
+import { type FirstFocus, MenuList, useMenuClosing } from '../menus/MenuList.tsx'
 import { useShownTab } from '../store/client-store.ts'
+import { RemoteIcon } from './RemoteIcon.tsx'
 import './icon-select-button.css'
 
 /** People pick in another window, and may have gone on to something else here by the time that they do. */

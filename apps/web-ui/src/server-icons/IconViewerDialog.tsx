@@ -1,15 +1,16 @@
 import { isLocalIcon, LOCAL_ICONS } from '@brondal/shared/server-icons/local-icons.ts'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { subscribeIconsChanged } from '../channel-tree/icon-changes.ts'
 import { useEscape } from '../dialogs/escape.ts'
 import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import { useList } from '../table/use-list.ts'
 import { parseViewerHash } from './address.ts'
 import { IconGrid } from './IconGrid.tsx'
+import { subscribeIconsChanged } from './icon-changes.ts'
 import './icon-viewer.css'
 
 const IMAGE_FILES = ['png', 'jpg', 'jpeg', 'gif', 'webp']
@@ -92,11 +93,7 @@ export function IconViewerDialog() {
           onPick={pick}
         />
       </section>
-      {error && (
-        <p className="error selectable" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorMessage>{error}</ErrorMessage>
       <footer>
         <div>
           <button type="button" disabled={isWaiting} onClick={() => whileBusy(upload)}>

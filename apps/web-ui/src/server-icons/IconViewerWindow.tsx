@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { RemountOnHashChange } from '../app/RemountOnHashChange.tsx'
+import { RemountOnHashChange } from '../page/RemountOnHashChange.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { IconViewerDialog } from './IconViewerDialog.tsx'
 

@@ -1,4 +1,4 @@
-import { routeParameters } from '../app/window-route.ts'
+import { routeParameters } from '../page/window-route.ts'
 
 /** What the window was opened for: to look at icons, or to pick one for a button. */
 export function parseViewerHash(fragment?: string) {

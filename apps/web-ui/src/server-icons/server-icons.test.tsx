@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { act, useState } from 'react'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
@@ -56,7 +57,7 @@ test('with another server in front, nothing of the one before can be deleted', a
   const icons = () => [...page.querySelectorAll('[title^="Icon "]')]
   const deleteButton = () =>
     [...page.querySelectorAll('button')].find(({ textContent }) => textContent === 'Delete')!
-  await vi.waitFor(() => expect(icons()).toHaveLength(1))
+  await soon(() => expect(icons()).toHaveLength(1))
   await click(icons()[0]!)
   expect(deleteButton().disabled).toBe(false)
 

@@ -1,10 +1,11 @@
-import type { WeblistServer } from '@brondal/shared/records/bookmarks-servers.ts'
+import type { WeblistServer } from '@brondal/shared/server-list/records.ts'
 import { useEffect, useMemo, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { NicknamePromptHost } from '../connect/NicknamePromptHost.tsx'
 import { useEscape } from '../dialogs/escape.ts'
 import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { useI18n, useT } from '../i18n/I18nProvider.tsx'
+import { NicknamePromptHost } from '../identity/NicknamePromptHost.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { type Column, type Sort, Table } from '../table/Table.tsx'
 import { formatTime } from '../table/time.ts'
@@ -67,11 +68,7 @@ export function ServerListWindow() {
   return (
     <main className="server-list">
       <title>{t('serverList.windowTitle')}</title>
-      {list.error && (
-        <p className="error selectable" role="alert">
-          {list.error}
-        </p>
-      )}
+      <ErrorMessage>{list.error}</ErrorMessage>
       <Table
         label={t('serverList.ariaLabel')}
         columns={columns}

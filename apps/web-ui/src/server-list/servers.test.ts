@@ -1,4 +1,4 @@
-import type { WeblistServer } from '@brondal/shared/records/bookmarks-servers.ts'
+import type { WeblistServer } from '@brondal/shared/server-list/records.ts'
 import { expect, test } from 'vitest'
 import { DEFAULT_FILTERS, filterServers, type ServerListFilters, sortServers } from './servers.ts'
 

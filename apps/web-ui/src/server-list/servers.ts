@@ -1,5 +1,5 @@
 import { joinHostPort } from '@brondal/shared/connect/host-port.ts'
-import type { WeblistServer } from '@brondal/shared/records/bookmarks-servers.ts'
+import type { WeblistServer } from '@brondal/shared/server-list/records.ts'
 import type { Sort } from '../table/Table.tsx'
 
 export type Range = { isOn: boolean; min: number; max: number }

@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import type { ToolProps } from '../admin-tools/AdminToolDialog.tsx'
-import { ToolFrame } from '../admin-tools/ToolFrame.tsx'
-import { useToolList } from '../admin-tools/use-tool.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { copyText } from '../text-input/copy-text.ts'
+import type { ToolProps } from '../tool-frame/request.ts'
+import { ToolFrame } from '../tool-frame/ToolFrame.tsx'
+import { useToolList } from '../tool-frame/use-tool.ts'
 import { filterLines, levelOf } from './lines.ts'
 import './server-log.css'
 

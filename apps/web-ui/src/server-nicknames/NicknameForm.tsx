@@ -2,7 +2,7 @@ import { DEFAULT_VOICE_PORT } from '@brondal/shared/connect/host-port.ts'
 import type {
   ServerNicknameCreate,
   ServerNicknameTargetType,
-} from '@brondal/shared/records/bookmarks-servers.ts'
+} from '@brondal/shared/server-nicknames/records.ts'
 import type { FormEvent } from 'react'
 import { NumberInput } from '../dialogs/NumberInput.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { ServerNicknameEntry } from '@brondal/shared/records/bookmarks-servers.ts'
+import type { ServerNicknameEntry } from '@brondal/shared/server-nicknames/records.ts'
 import { expect, test } from 'vitest'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire, type } from '../testing/draw.tsx'

@@ -1,11 +1,12 @@
 import { joinHostPort } from '@brondal/shared/connect/host-port.ts'
-import type { ServerNicknameEntry, ServerNicknameList } from '@brondal/shared/records/bookmarks-servers.ts'
+import type { ServerNicknameEntry, ServerNicknameList } from '@brondal/shared/server-nicknames/records.ts'
 import { useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { DeleteButton } from '../dialogs/DeleteButton.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { getIntlLocale, t } from '../i18n/language.ts'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { useList } from '../table/use-list.ts'
 import { EMPTY_DRAFT, NicknameForm, type ServerNicknameDraft } from './NicknameForm.tsx'
@@ -123,11 +124,7 @@ function AccountNicknames({ readOnly }: PanelProps) {
       ) : (
         !list.error && <p className="muted">{t(list.isLoading ? 'common.loading' : nothing)}</p>
       )}
-      {list.error && (
-        <p className="error selectable" role="alert">
-          {list.error}
-        </p>
-      )}
+      <ErrorMessage>{list.error}</ErrorMessage>
       {!readOnly && (
         <NicknameForm
           draft={draft}

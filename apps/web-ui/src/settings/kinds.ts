@@ -5,7 +5,13 @@ export type Kind<Value> = {
   /** undefined for a text that makes no sense: it counts as not stored. */
   read(stored: string): Value | undefined
   write(value: Value): string
+  /** Tells the window that made a change of it. Otherwise that is the key. */
+  changeEvent?: string
 }
+
+/** What is remembered, by its key in local storage. In the place of a "*" stands a name, such as a server's id. */
+// biome-ignore lint/suspicious/noExplicitAny: each has a type of its own.
+export type SettingsTable = Record<string, Kind<any>>
 
 export const flag = (byDefault: boolean): Kind<boolean> => ({
   byDefault,
@@ -33,6 +39,9 @@ export const color = (byDefault: string): Kind<string> => ({
   write: String,
 })
 
+/** As numbers are written. "0x10" is no 0, and neither is an empty text. */
+const DECIMAL = /^\s*-?\d+(?:\.\d+)?(?:e[+-]?\d+)?\s*$/
+
 const rounded =
   (round: (value: number) => number) =>
   (byDefault: number, { min, max }: { min: number; max: number }): Kind<number> => {
@@ -40,8 +49,7 @@ const rounded =
     return {
       byDefault,
       read(stored) {
-        const value = Number.parseFloat(stored)
-        return Number.isFinite(value) ? bounded(value) : undefined
+        return DECIMAL.test(stored) ? bounded(Number(stored)) : undefined
       },
       write: (value) => String(bounded(value)),
     }

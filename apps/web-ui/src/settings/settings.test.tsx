@@ -23,6 +23,7 @@ test.each<{ what: string; kind: Kind<unknown>; stored: string; read?: unknown }>
   { what: 'a number out of bounds', kind: number(1, { min: 0, max: 2 }), stored: '-7', read: 0 },
   { what: 'part of a whole number', kind: wholeNumber(1, { min: 0, max: 9 }), stored: '2.5', read: 3 },
   { what: 'no number', kind: number(1, { min: 0, max: 2 }), stored: 'wide' },
+  { what: 'a number of another kind', kind: number(1, { min: 0, max: 2 }), stored: '0x10' },
   {
     what: 'a record with fields of other versions',
     kind: display,

@@ -1,9 +1,13 @@
 import { useCallback, useSyncExternalStore } from 'react'
 import { readStored, removeStored, writeStored } from '../storage/stored.ts'
-import type { Kind } from './kinds.ts'
-import { CHANGE_EVENTS, SETTINGS } from './table.ts'
+import type { Kind, SettingsTable } from './kinds.ts'
+import { SETTINGS } from './table.ts'
 
-type Table = typeof SETTINGS
+/** What the subjects remember. They lie above, so that `subjects.ts` enters it here. */
+// biome-ignore lint/suspicious/noEmptyInterface: it is only empty as seen from here.
+export interface SubjectSettings {}
+
+type Table = typeof SETTINGS & SubjectSettings['all']
 /** The keys that a line of the table stands for. */
 type KeyOf<Line> = Line extends `${infer Start}*` ? `${Start}${string}` : Line
 
@@ -11,6 +15,13 @@ export type SettingKey = KeyOf<keyof Table>
 export type SettingValue<Key extends SettingKey> = {
   [Line in keyof Table]: Key extends KeyOf<Line> ? Table[Line]['byDefault'] : never
 }[keyof Table]
+
+const table: SettingsTable = { ...SETTINGS }
+
+/** What the subjects remember. It is there before anybody reads it. */
+export function addSettings(settings: SettingsTable): void {
+  Object.assign(table, settings)
+}
 
 const known = new Map<string, { text: string | null; value: unknown }>()
 
@@ -55,10 +66,10 @@ export function useSetting<Key extends SettingKey>(key: Key): SettingValue<Key> 
   return useSyncExternalStore(follow, () => readSetting(key))
 }
 
-const changeEvent = (key: SettingKey): string => CHANGE_EVENTS[key as keyof Table] ?? key
+const changeEvent = (key: SettingKey): string => kindOf(key).changeEvent ?? key
 const tellThisWindow = (key: SettingKey) => window.dispatchEvent(new Event(changeEvent(key)))
 
-function kindOf(key: SettingKey): Kind<unknown> {
+export function kindOf(key: SettingKey): Kind<unknown> {
   const isLineOf = (line: string) => line === key || (line.endsWith('*') && key.startsWith(line.slice(0, -1)))
-  return SETTINGS[Object.keys(SETTINGS).find(isLineOf) as keyof Table]
+  return table[Object.keys(table).find(isLineOf)!]!
 }

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { act } from 'react'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { showLanguage } from '../i18n/language.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
@@ -58,6 +59,18 @@ test('news are shown one by one until people put them away for good', async () =
   await click('[aria-label="News ausblenden"]')
   expect(page.querySelector('.status-news')).toBeNull()
   expect((await draw(<StatusBar />)).querySelector('.status-news')).toBeNull()
+})
+
+test.each([
+  { locale: 'de', lang: 'de' },
+  { locale: 'pl', lang: 'en' },
+] as const)('who reads "$locale" gets the news in "$lang"', async ({ locale, lang }) => {
+  onTestFinished(() => showLanguage('de'))
+  await showLanguage(locale)
+  const { invoke, served } = connectBridge(() => [])
+  served.push('app.getStatusNews')
+  await draw(<StatusBar />)
+  expect(invoke).toHaveBeenCalledWith('app.refreshStatusNews', { lang })
 })
 
 test('the ping of one server is never shown for the next, where people may have the same client id', async () => {

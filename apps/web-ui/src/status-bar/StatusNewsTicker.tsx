@@ -1,4 +1,4 @@
-import type { StatusNewsItem } from '@brondal/shared/records/application.ts'
+import type { StatusNewsItem } from '@brondal/shared/news/records.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useStatusNews } from './news.ts'

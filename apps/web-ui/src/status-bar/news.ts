@@ -1,4 +1,5 @@
-import type { StatusNewsItem } from '@brondal/shared/records/application.ts'
+import { germanOrEnglish } from '@brondal/shared/i18n/languages.ts'
+import type { StatusNewsItem } from '@brondal/shared/news/records.ts'
 import { useEffect, useState } from 'react'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
 import { useI18n } from '../i18n/I18nProvider.tsx'
@@ -10,7 +11,7 @@ const REFRESH_EVERY_MS = 30_000
 export function useStatusNews(): { item: StatusNewsItem | undefined; dismiss(id: string): void } {
   const [items, setItems] = useState<StatusNewsItem[]>([])
   const dismissed = useSetting('brd2.statusNews.dismissed')
-  const lang = useI18n().locale === 'en' ? 'en' : 'de'
+  const lang = germanOrEnglish(useI18n().locale)
 
   useEffect(() => {
     const stopListening = brondalOn('app.statusNewsChanged', setItems)

@@ -1,5 +1,5 @@
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
-import { createMirroredPreferences } from '../main-window/mirrored-preferences.ts'
+import { createMirroredPreferences } from '../settings/mirrored-preferences.ts'
 
 /** What the status bar tells while a server is connected. */
 export const {

@@ -1,6 +1,6 @@
+import type { ConnectionState } from '@brondal/shared/connect/records.ts'
 import type { Translator } from '@brondal/shared/i18n/translator.ts'
-import type { ConnectionState } from '@brondal/shared/records/connection.ts'
-import type { StatusBarDisplayPreferences } from '@brondal/shared/records/preferences.ts'
+import type { StatusBarDisplayPreferences } from '@brondal/shared/preferences/records.ts'
 
 type Connection = {
   connectionState: ConnectionState

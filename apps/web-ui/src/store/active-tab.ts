@@ -1,12 +1,9 @@
-import type {
-  ConnectionList,
-  ConnectionState,
-  ConnectionTabInfo,
-} from '@brondal/shared/records/connection.ts'
-import type { ServerInfo, TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { readPinnedConnectionIdFromHash } from '../app/pinned-window.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import type { ConnectionList, ConnectionState, ConnectionTabInfo } from '@brondal/shared/connect/records.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
+import { readPinnedConnectionIdFromHash } from '../page/pinned-window.ts'
 import { readInOrder } from './event-gate.ts'
 import { createServerTab, type ServerTab } from './server-tab.ts'
 import type { EventHandlers, GetClientState, SetClientState } from './subject.ts'

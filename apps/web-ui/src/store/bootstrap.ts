@@ -1,6 +1,6 @@
 import type { EventChannel } from '@brondal/shared/messages/index.ts'
-import { isMainWindow } from '../app/window-route.ts'
 import { brondalOn, getBrondalApi } from '../bridge/brondal.ts'
+import { isMainWindow } from '../page/window-route.ts'
 import { handleInOrder } from './event-gate.ts'
 import type {
   CreateEventHandlers,

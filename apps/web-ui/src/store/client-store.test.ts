@@ -1,9 +1,12 @@
 // @vitest-environment jsdom
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { type ClientStore, SUBJECTS } from '../subjects.ts'
+import { SUBJECTS } from '../subjects.ts'
 import { connectServerTabs } from '../testing/server-tabs.ts'
 import { connectToBoth, one, two } from '../testing/two-servers.ts'
+import type { ClientStore } from './all-subjects.ts'
 import { createClientStore } from './client-store.ts'
 
 beforeEach(() => localStorage.clear())
@@ -24,9 +27,9 @@ test('people switch tabs faster than the answers come', async () => {
   const releaseChat = holdBack('chat.getMessages')
   const switches = ['tab-1', 'tab-2', 'tab-1'].map((id) => state().setActiveConnection(id))
   releaseTree()
-  await vi.waitFor(() => expect(shown(state())).toEqual(['tab-1', 'One', 'One', undefined]))
+  await soon(() => expect(shown(state())).toEqual(['tab-1', 'One', 'One', undefined]))
   switches.push(state().setActiveConnection('tab-2'))
-  await vi.waitFor(() => expect(shown(state())).toEqual(['tab-2', 'Two', 'Two', undefined]))
+  await soon(() => expect(shown(state())).toEqual(['tab-2', 'Two', 'Two', undefined]))
   releaseChat()
   await Promise.all(switches)
   expect(shown(state())).toEqual(['tab-2', 'Two', 'Two', 'Welcome to Two'])

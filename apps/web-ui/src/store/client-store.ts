@@ -1,17 +1,33 @@
 import { combine } from '@brondal/shared/subjects/combine.ts'
 import { useState } from 'react'
 import { create } from 'zustand'
-import { type ClientStore, type Stores, SUBJECTS } from '../subjects.ts'
-import { withdrawPrompt } from '../text-input/tab-prompt.ts'
+import { addSettings } from '../settings/settings.ts'
 import { createActiveTab, createActiveTabEvents, type TabFollowers } from './active-tab.ts'
+import type { AllSettings, AllSubjects, ClientStore, Stores } from './all-subjects.ts'
 import { createBootstrap } from './bootstrap.ts'
-import { closeConnectionDialogs, collectDialogs, createDialogEvents, createDialogs } from './dialogs.ts'
+import {
+  closeConnectionDialogs,
+  collectDialogs,
+  createDialogEvents,
+  createDialogs,
+  type Dialogs,
+} from './dialogs.ts'
 import { followClients } from './follow-clients.ts'
 import type { ServerTab } from './server-tab.ts'
 import type { GetClientState, SetClientState, Subject } from './subject.ts'
 
-const subjects = Object.values(SUBJECTS) as unknown as Subject<object, never>[]
-export const DIALOGS = collectDialogs(subjects)
+let subjects: Subject<object, never>[]
+export let DIALOGS: Dialogs
+/** What this window knows of the servers, and all that people can do there. */
+export let useClientStore: ReturnType<typeof createClientStore>
+
+/** Whoever starts a page hands over all subjects, before anything is drawn or any setting is read. */
+export function openClientStore(all: AllSubjects['list']): void {
+  subjects = Object.values(all) as unknown as typeof subjects
+  addSettings(combine(subjects.map(({ settings = {} }) => settings) as unknown as AllSettings))
+  DIALOGS = collectDialogs(subjects)
+  useClientStore = createClientStore()
+}
 
 /** Every window has a store of its own. */
 export function createClientStore() {
@@ -27,9 +43,6 @@ export function createClientStore() {
       ...combineStores(set, get),
     }
   })
-  store.subscribe(({ activeConnectionId }, before) => {
-    if (activeConnectionId !== before.activeConnectionId) withdrawPrompt()
-  })
   followClients(store, (changes) => {
     for (const { clientsChanged } of subjects) clientsChanged?.(changes, store.setState, store.getState)
   })
@@ -38,11 +51,7 @@ export function createClientStore() {
 
 /** Two subjects that claim the same field do not compile. */
 const combineStores = (set: SetClientState, get: GetClientState) =>
-  combine(
-    Object.fromEntries(
-      Object.keys(SUBJECTS).map((name, index) => [name, subjects[index]!.store?.(set, get) ?? {}]),
-    ) as Stores,
-  )
+  combine(subjects.map(({ store }) => store?.(set, get) ?? {}) as unknown as Stores)
 
 function tabFollowers(set: SetClientState, get: GetClientState): TabFollowers {
   const fieldsOf = (read: (subject: Subject<object, never>) => object | undefined) =>
@@ -61,9 +70,6 @@ function tabFollowers(set: SetClientState, get: GetClientState): TabFollowers {
     },
   }
 }
-
-/** What this window knows of the servers, and all that people can do there. */
-export const useClientStore = createClientStore()
 
 /** For views: the tab that was shown when they appeared. They act on this one for as long as they are there. */
 export const useShownTab = (): ServerTab => useState(useClientStore.getState().shownTab)[0]

@@ -1,4 +1,4 @@
-import type { ClientStore, DialogTargets } from '../subjects.ts'
+import type { ClientStore, DialogTargets } from './all-subjects.ts'
 import type { Dialog, EventHandlers, SetClientState, Subject } from './subject.ts'
 
 export type DialogField = keyof DialogTargets & keyof ClientStore

@@ -1,8 +1,8 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
 import type { StoreApi } from 'zustand'
-import { type ClientChange, clientChanges } from '../channel-tree/client-changes.ts'
-import type { ClientStore } from '../subjects.ts'
+import type { ClientStore } from './all-subjects.ts'
+import { type ClientChange, clientChanges } from './client-changes.ts'
 
 const NOBODY: TreeNode[] = []
 

@@ -1,7 +1,9 @@
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { EventChannel, EventPayload } from '@brondal/shared/messages/index.ts'
 import type { ComponentType } from 'react'
-import type { ClientChange } from '../channel-tree/client-changes.ts'
-import type { ClientStore } from '../subjects.ts'
+import type { SettingsTable } from '../settings/kinds.ts'
+import type { ClientStore } from './all-subjects.ts'
+import type { ClientChange } from './client-changes.ts'
 
 export type SetClientState = (
   change: Partial<ClientStore> | ((state: ClientStore) => Partial<ClientStore>),
@@ -25,13 +27,40 @@ export type Dialog<Target> = {
   belongsTo?: 'connection' | 'tab'
 }
 
+export type WindowView = {
+  /** It is there before the window draws anything. */
+  load(): Promise<ComponentType>
+  /** The route has to equal the name. Otherwise it only has to begin with it. */
+  exact?: boolean
+  /** The window belongs to one server tab, and closes with it. */
+  belongsToTab?: boolean
+}
+
+type IdOf<Key> = Key extends `settings.page.${infer Id}.title` ? Id : never
+/** Every page that has a title: some of them are still to come. */
+export type SettingsPageId = IdOf<TextKey>
+
+export type SettingsPage = {
+  section: 'general' | 'audio'
+  /** The pages of a section stand in the order of these numbers. */
+  place: number
+  icon: string
+  /** The view is drawn anew each time people come to the page. */
+  load(): Promise<ComponentType>
+}
+
 /**
- * One thing that people can do in the pages: its own part of the store, what it hears, and its dialogs. Each dialog is
- * open while the field of its name holds a target.
+ * One thing that people can do in the pages: its own part of the store, what it hears, and what it shows. Each dialog
+ * is open while the field of its name holds a target.
  */
-export type Subject<Own extends object, Targets extends object = object> = {
+export type Subject<Own extends object, Targets extends object = object, Settings extends object = object> = {
   store?(set: SetClientState, get: GetClientState): Own
   dialogs?: { [Field in keyof Targets]: Dialog<Targets[Field]> }
+  /** Its windows, by the route that stands in their address. */
+  windows?: Record<string, WindowView>
+  /** What it remembers. What checks a list or a record lives in a file that reads no settings itself. */
+  settings?: Settings & SettingsTable
+  settingsPages?: { [Id in SettingsPageId]?: SettingsPage }
 
   /** Hears only of the server tab that is shown. */
   events?: CreateEventHandlers
@@ -58,8 +87,9 @@ export type Subject<Own extends object, Targets extends object = object> = {
   started?(set: SetClientState, get: GetClientState, allRead: Promise<void>): unknown
 }
 
-export type TargetsOf<Of> = Of extends Subject<infer _Own, infer Targets> ? Targets : never
+export type TargetsOf<Of> = Of extends Subject<infer _Own, infer Targets, infer _Settings> ? Targets : never
 export type OwnOf<Of> =
-  Of extends Subject<infer Own, infer Targets>
+  Of extends Subject<infer Own, infer Targets, infer _Settings>
     ? Own & { [Field in keyof Targets]: Targets[Field] | null }
     : never
+export type SettingsOf<Of> = Of extends Subject<infer _Own, infer _Targets, infer Settings> ? Settings : never

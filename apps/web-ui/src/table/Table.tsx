@@ -9,9 +9,9 @@ import {
   useState,
 } from 'react'
 import { flushSync } from 'react-dom'
-import { rowsPerPage, rowsToDraw, useVisibleRows } from '../channel-tree/visible-rows.ts'
 import { TableHead } from './TableHead.tsx'
 import { TableRow } from './TableRow.tsx'
+import { rowsPerPage, rowsToDraw, useVisibleRows } from './visible-rows.ts'
 import './table.css'
 
 export type Column<Row> = {

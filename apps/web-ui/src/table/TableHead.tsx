@@ -1,4 +1,4 @@
-import { tellWholeText } from '../app/whole-text.ts'
+import { tellWholeText } from '../page/whole-text.ts'
 import type { Column, Sort } from './Table.tsx'
 
 export function TableHead({

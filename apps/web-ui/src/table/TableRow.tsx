@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { tellWholeText } from '../app/whole-text.ts'
+import { tellWholeText } from '../page/whole-text.ts'
 import type { Column } from './Table.tsx'
 
 export const TableRow = memo(function TableRow(props: {

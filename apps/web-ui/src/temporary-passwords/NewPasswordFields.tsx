@@ -1,6 +1,6 @@
-import type { CreateTemporaryServerPassword } from '@brondal/shared/records/administration.ts'
+import type { CreateTemporaryServerPassword } from '@brondal/shared/temporary-passwords/records.ts'
 import { useState } from 'react'
-import { NumberInput } from '../dialogs/NumberInput.tsx'
+import { DurationInput } from '../dialogs/DurationInput.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { createChannelReader } from '../permissions/channels.ts'
 import { useClientStore } from '../store/client-store.ts'
@@ -78,11 +78,11 @@ export function NewPasswordFields({
         </select>
       </label>
       {isCustom && (
-        // biome-ignore lint/a11y/noLabelWithoutControl: the number field is its control.
+        // biome-ignore lint/a11y/noLabelWithoutControl: the duration's field is its control.
         <label className="field">
           {t('adminTools.durationSeconds')}
-          <NumberInput
-            value={typed.durationSeconds}
+          <DurationInput
+            seconds={typed.durationSeconds}
             onChange={(durationSeconds) => onType({ durationSeconds })}
           />
         </label>

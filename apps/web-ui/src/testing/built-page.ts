@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
+import type { ConnectionList } from '@brondal/shared/connect/records.ts'
 import { operationOf, type RequestChannel } from '@brondal/shared/messages/index.ts'
-import type { ConnectionList } from '@brondal/shared/records/connection.ts'
 import { findChromium } from '@brondal/shell/chromium/find.ts'
 import puppeteer, { type HTTPRequest } from 'puppeteer-core'
 
@@ -34,6 +34,8 @@ declare global {
 export async function openBuiltPage(route: string, answers: Answers, size = { width: 900, height: 540 }) {
   const browser = await puppeteer.launch({
     executablePath: findChromium(),
+    // It ends with this process, also when that is killed.
+    pipe: true,
     args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
     defaultViewport: size,
   })

@@ -1,7 +1,8 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
+import type { ConnectionList, ConnectionState } from '@brondal/shared/connect/records.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { operationOf } from '@brondal/shared/messages/index.ts'
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
-import type { ConnectionList, ConnectionState } from '@brondal/shared/records/connection.ts'
-import type { ServerInfo, TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { connectBridge } from './bridge.ts'
 
 export type TestServer = { address: string; name: string; tree: TreeNode[]; messages?: ChatMessage[] }

@@ -1,5 +1,5 @@
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { createClientStore } from '../store/client-store.ts'
 import { connectServerTabs, type TestAnswers, type TestServer } from './server-tabs.ts'
 

@@ -1,8 +1,17 @@
 import { askToConfirm, type Confirmation } from '../dialogs/confirm.ts'
 import { t } from '../i18n/language.ts'
+import type { Subject } from '../store/subject.ts'
 import { requestTextInput, type TextInputRequest } from './request.ts'
 
 let asking: AbortController | undefined
+
+/** What is asked about a tab ends with the change to another. */
+export const tabPrompts: Subject<object> = {
+  tabChosen() {
+    withdrawPrompt()
+    return {}
+  },
+}
 
 /** Asks for a text that is meant for the active tab. Another tab, or the next such question, answers null. */
 export function promptOnActiveTab(request: TextInputRequest): Promise<string | null> {

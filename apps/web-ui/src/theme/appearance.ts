@@ -1,5 +1,5 @@
-import { isMainWindow } from '../app/window-route.ts'
 import { brondalInvoke, isBrondalAvailable } from '../bridge/brondal.ts'
+import { isMainWindow } from '../page/window-route.ts'
 import { onSetting, readSetting } from '../settings/settings.ts'
 
 const LAMPS = {

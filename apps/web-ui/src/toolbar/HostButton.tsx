@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { isOnInternet } from '../chat/image-urls.ts'
-import { choose } from '../menu-bar/menu.ts'
+import { choose } from '../menus/menu.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { ToolbarIconButton } from './ToolbarIconButton.tsx'
 

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
-import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
-import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
+import type { VoiceState } from '@brondal/shared/voice/records.ts'
 import { act } from 'react'
 import { beforeEach, expect, test } from 'vitest'
 import { useClientStore } from '../store/client-store.ts'

@@ -1,7 +1,7 @@
 import { formatBinding } from '@brondal/shared/hotkeys/binding.ts'
 import { resolvePttBinding } from '../hotkeys/stored.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { choose } from '../menu-bar/menu.ts'
+import { choose } from '../menus/menu.ts'
 import { useSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { endsWhisper, microphoneTooltip } from './microphone.ts'

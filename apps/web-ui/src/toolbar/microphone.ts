@@ -1,5 +1,5 @@
 import type { TextKey, TextParams } from '@brondal/shared/i18n/translator.ts'
-import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
+import type { VoiceState } from '@brondal/shared/voice/records.ts'
 
 type Tooltip = { text: TextKey; params?: TextParams; namesKey?: boolean }
 

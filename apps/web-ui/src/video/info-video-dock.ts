@@ -1,4 +1,4 @@
-import type { OwnStreamViewers } from '@brondal/shared/records/client-actions.ts'
+import type { OwnStreamViewers } from '@brondal/shared/video/records.ts'
 import { create } from 'zustand'
 
 export type OwnBroadcast = {

@@ -11,7 +11,7 @@ import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
-import type { VolumeDialogTarget } from './store.ts'
+import type { VolumeDialogTarget } from './subject.ts'
 import './voice-dialogs.css'
 
 const UNCHANGED_VOLUME = 100

@@ -1,14 +1,16 @@
 // @vitest-environment jsdom
+
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { loadOpus } from '@brondal/opus/module.ts'
-import type { VoiceState } from '@brondal/shared/records/identity-voice-state.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import type { VoiceState } from '@brondal/shared/voice/records.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DEFAULT_CLIENT_AUDIO } from '../audio/client-volume.ts'
+import type { ClientStore } from '../store/all-subjects.ts'
 import { useClientStore } from '../store/client-store.ts'
-import type { ClientStore } from '../subjects.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw } from '../testing/draw.tsx'
 import { connectSoundDevices } from '../testing/sound-devices.ts'
@@ -54,7 +56,6 @@ const changeVoice = (voice: Partial<VoiceState>) =>
   useClientStore.setState(({ voiceState }) => ({ voiceState: { ...voiceState, ...voice } }))
 const set = (state: Partial<ClientStore>) => act(async () => useClientStore.setState(state))
 /** The machine may be busy with all other tests. */
-const soon = (check: () => void) => vi.waitFor(check, 10_000)
 const open = () => sound.microphones.filter(({ isOpen }) => isOpen)
 
 test('one number names one person of one server', () => {

@@ -18,17 +18,18 @@ afterEach(async () => {
 const frame = (volume: number) => new Float32Array(FRAME_SAMPLES).fill(volume)
 const openOnes = () => sound.microphones.filter(({ isOpen }) => isOpen).map(({ deviceId }) => deviceId)
 
-test.each<{ options: Partial<CaptureOptions>; volumes: number[]; sent: boolean[] }>([
-  { options: {}, volumes: [0.5, 0], sent: [true, true] },
-  { options: { muted: true }, volumes: [0.5], sent: [false] },
-  // 0.05 counts as 50 percent.
-  { options: { voiceActivation: true }, volumes: [0.049, 0.051, 0.049], sent: [false, true, false] },
+test.each<{ options: Partial<CaptureOptions>; volumes: number[]; sent: number[] }>([
+  { options: {}, volumes: [0.5, 0], sent: [1, 1] },
+  { options: { muted: true }, volumes: [0.5], sent: [0] },
+  // 0.05 counts as 50 percent. With a word comes the moment before it.
+  { options: { voiceActivation: true }, volumes: [0.049, 0.051, 0.049], sent: [0, 2, 1] },
+  { options: { voiceActivation: true, activationThreshold: 0.2 }, volumes: [0.19, 0.21], sent: [0, 2] },
+  { options: { voiceActivation: true, activationThreshold: 150 }, volumes: [0.9, 1], sent: [0, 2] },
   {
-    options: { voiceActivation: true, activationThreshold: 0.2 },
-    volumes: [0.19, 0.21],
-    sent: [false, true],
+    options: { voiceActivation: true },
+    volumes: [...Array(9).fill(0), 0.1, ...Array(27).fill(0), 0.1],
+    sent: [...Array(9).fill(0), 6, ...Array(25).fill(1), 0, 0, 3],
   },
-  { options: { voiceActivation: true, activationThreshold: 150 }, volumes: [0.9, 1], sent: [false, true] },
 ])('with $options, sounds of $volumes are sent: $sent', async ({ options, volumes, sent }) => {
   const packets: Uint8Array[] = []
   const levels: number[] = []
@@ -42,7 +43,7 @@ test.each<{ options: Partial<CaptureOptions>; volumes: number[]; sent: boolean[]
   const counts = volumes.map((volume) => {
     const before = packets.length
     sound.microphones[0]!.hear(frame(volume))
-    return packets.length > before
+    return packets.length - before
   })
   expect([counts, levels.length]).toEqual([sent, volumes.length])
 })

@@ -2,6 +2,7 @@ import { Application, Signal } from '@brondal/opus/constants.ts'
 import { createEncoder } from '@brondal/opus/encoder.ts'
 import { audioLevelPercent, normalizeActivationThreshold, rms } from '@brondal/shared/audio/level-scale.ts'
 import { microphone } from '../audio/microphone.ts'
+import { createVoiceActivation } from './voice-activation.ts'
 import { FRAME_SAMPLES, SAMPLE_RATE } from './voice-format.ts'
 import { CAPTURE_PROCESSOR } from './worklets.ts'
 
@@ -39,7 +40,9 @@ export function createCapture(context: AudioContext, worklets: Promise<unknown>)
   /** Opens one thing after the other. What is open goes with the signal, also when that comes first. */
   async function open(options: CaptureOptions, signal: AbortSignal): Promise<void> {
     const { deviceId, muted = false, voiceActivation = false, onLevel, onFrame, onLost } = options
-    const threshold = voiceActivation ? normalizeActivationThreshold(options.activationThreshold) : 0
+    const toSpeech = createVoiceActivation(
+      voiceActivation ? normalizeActivationThreshold(options.activationThreshold) : 0,
+    )
     function keepUntilStopped(release: () => void): void {
       if (signal.aborted) release()
       else signal.addEventListener('abort', release)
@@ -59,7 +62,8 @@ export function createCapture(context: AudioContext, worklets: Promise<unknown>)
       if (signal.aborted) return
       const level = audioLevelPercent(rms(frame))
       onLevel?.(level)
-      if (!muted && level >= threshold) onFrame(encoder.encodeFloat(frame))
+      if (muted) return
+      for (const spoken of toSpeech(frame, level)) onFrame(encoder.encodeFloat(spoken))
     }
     const source = new MediaStreamAudioSourceNode(context, { mediaStream: stream })
     const frames = new AudioWorkletNode(context, CAPTURE_PROCESSOR)

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import { playBackMicrophone } from './echo-test.ts'
 
@@ -28,7 +29,7 @@ test.each([
   const playing = playBackMicrophone(closing.signal)
   if (closesEarly) closing.abort()
   stream.resolve({ getAudioTracks: () => [track] })
-  await vi.waitFor(() => expect(track.stop).toHaveBeenCalledTimes(closesEarly ? 1 : 0))
+  await soon(() => expect(track.stop).toHaveBeenCalledTimes(closesEarly ? 1 : 0))
   if (isUnplugged) track.dispatchEvent(new Event('ended'))
   else closing.abort()
   await (isUnplugged ? expect(playing).rejects.toThrow() : playing)

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import { connectToBoth } from '../testing/two-servers.ts'
 
@@ -17,8 +18,6 @@ test('whoever clicks twice records once, until they have left the last server', 
   await state().disconnect()
   expect(stopRecording).not.toHaveBeenCalled()
   await state().disconnect()
-  await vi.waitFor(() =>
-    expect(state().eventLog[0]?.text).toBe('Aufnahme gespeichert: /home/ada/evening.wav'),
-  )
+  await soon(() => expect(state().eventLog[0]?.text).toBe('Aufnahme gespeichert: /home/ada/evening.wav'))
   expect(stopRecording).toHaveBeenCalledOnce()
 })

@@ -1,4 +1,4 @@
-import { DEFAULT_VOICE_CODEC } from '@brondal/shared/records/voice.ts'
+import { DEFAULT_VOICE_CODEC } from '@brondal/shared/voice/codec.ts'
 import { brondalSend } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
 import { useClientStore } from '../store/client-store.ts'

@@ -1,14 +1,14 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { useMemo, useState } from 'react'
 import { treeClientLabel } from '../channel-tree/labels.ts'
-import { flattenTree, isClientTreeNode, isOwnClient, treeClientUniqueId } from '../channel-tree/walk.ts'
 import { normalizeContactUniqueId } from '../contacts/contact.ts'
 import { useContactsByUniqueId } from '../contacts/use-contacts.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useClientStore } from '../store/client-store.ts'
+import { flattenTree, isClientTreeNode, isOwnClient, treeClientUniqueId } from '../store/walk-tree.ts'
 import { type Column, Table } from '../table/Table.tsx'
-import type { WhisperStore } from './store.ts'
+import type { WhisperStore } from './subject.ts'
 
 type View = WhisperStore['whisperListsView']
 type Row = { node: TreeNode; depth: number; label: string; isContact: boolean }
@@ -91,7 +91,8 @@ function useRows(): Row[] {
 function isShown({ node, label, isContact }: Row, { shown, search }: View): boolean {
   const wanted = search.trim().toLowerCase()
   if (node.type === 'server') return shown === 'all' && !wanted
-  if (!label.toLowerCase().includes(wanted)) return false
+  // Spacers only part the others.
+  if (!label.toLowerCase().includes(wanted) || node.flags?.includes('spacer')) return false
   if (node.type === 'channel') return shown === 'all' || shown === 'channels'
   if (!isClientTreeNode(node) || isOwnClient(node)) return false
   return shown === 'all' || shown === 'clients' || (shown === 'contacts' && isContact)

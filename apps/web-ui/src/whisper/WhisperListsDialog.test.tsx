@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
-import type { ServerInfo, TreeNode } from '@brondal/shared/records/tree-info.ts'
+
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { act } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useClientStore } from '../store/client-store.ts'
@@ -22,11 +24,12 @@ const house = channel(1, 'House', [
   nobody,
   channel(2, 'Attic', [channel(3, 'Box')]),
 ])
+const spacer: TreeNode = { ...channel(4, '---'), flags: ['spacer'] }
 
 beforeEach(() => {
   localStorage.clear()
   connectBridge()
-  resetStore({ tree: [house], serverInfo: { uniqueId: 'one' } as ServerInfo, connectionState: 'connected' })
+  resetStore({ tree: [spacer, house], serverInfo: { uniqueId: 'one' } as ServerInfo, connectionState: 'connected' })
 })
 
 async function open() {

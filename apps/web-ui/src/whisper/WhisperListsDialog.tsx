@@ -1,5 +1,5 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { formatBinding } from '@brondal/shared/hotkeys/binding.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { useCallback, useEffect, useRef } from 'react'
 import { askToConfirm } from '../dialogs/confirm.ts'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'

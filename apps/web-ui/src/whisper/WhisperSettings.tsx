@@ -1,8 +1,8 @@
 import { requestOpenContactsDialog } from '../contacts/contacts.ts'
+import { PersistentCheckbox, SettingsGroup, SettingsRow, usePersistent } from '../controls/controls.tsx'
 import { NumberInput } from '../dialogs/NumberInput.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
-import { PersistentCheckbox, SettingsGroup, SettingsRow, usePersistent } from '../settings/controls.tsx'
 import { requestOpenWhisperHistory, requestOpenWhisperListsDialog } from './open-requests.ts'
 
 export function WhisperSettings() {

@@ -1,4 +1,4 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
 import { t } from '../i18n/language.ts'
 import { useClientStore } from '../store/client-store.ts'

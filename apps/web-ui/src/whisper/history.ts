@@ -1,7 +1,7 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { treeClientNickname, treeClientUniqueId } from '../channel-tree/walk.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { contactAllowsWhisper } from '../contacts/contacts.ts'
 import { readSetting, writeSetting } from '../settings/settings.ts'
+import { treeClientNickname, treeClientUniqueId } from '../store/walk-tree.ts'
 import { isWhisperAccepted, pruneHistory, type WhisperHistoryEntry, withWhisper } from './incoming.ts'
 
 export const loadWhisperHistory = (): WhisperHistoryEntry[] =>

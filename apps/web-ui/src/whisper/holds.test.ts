@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { expect, test } from 'vitest'
 import { client } from '../testing/two-servers.ts'
 import { buildHolds } from './holds.ts'

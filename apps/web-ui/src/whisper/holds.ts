@@ -1,7 +1,7 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { normalizeBinding } from '@brondal/shared/hotkeys/binding.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import type { WhisperHoldBinding } from '@brondal/shared/records/voice.ts'
-import { isClientTreeNode, isOwnClient, walkTree } from '../channel-tree/walk.ts'
+import type { WhisperHoldBinding } from '@brondal/shared/whisper/records.ts'
+import { isClientTreeNode, isOwnClient, walkTree } from '../store/walk-tree.ts'
 import { type StoredWhisperList, treeNodeChannelId, treeNodeClientId, treeNodeClientUid } from './lists.ts'
 
 /** The lists that have a key, as the main process wants to know them. */

@@ -1,7 +1,7 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { clientIdOf, positiveInteger, treeClientUniqueId } from '../channel-tree/walk.ts'
 import { isRecord, type Stored, withDefaults } from '../settings/kinds.ts'
+import { clientIdOf, positiveInteger, treeClientUniqueId } from '../store/walk-tree.ts'
 
 const MAX_CLIENT_ID = 65_535
 

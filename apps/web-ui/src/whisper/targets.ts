@@ -1,5 +1,5 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { isClientTreeNode, isOwnClient, treeClientNickname, walkTree } from '../channel-tree/walk.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import { isClientTreeNode, isOwnClient, treeClientNickname, walkTree } from '../store/walk-tree.ts'
 import { type StoredWhisperTarget, treeNodeChannelId, treeNodeClientUid, whisperTargetId } from './lists.ts'
 
 /** Whom a row of the tree stands for, with all channels below it when wanted. */

@@ -1,23 +1,7 @@
 import { randomInt } from 'node:crypto'
-import type { OwnedBadge } from '../badges/badges.ts'
-import type { Community } from '../community.ts'
+import type { Account, Community } from '../community.ts'
 import { Refusal } from '../refusal.ts'
-import type { KeptKey } from './auth-keys.ts'
 import { passwordFits, passwordHash } from './passwords.ts'
-
-export type Account = {
-  id: number
-  username: string
-  /** May be empty. Nobody has checked it. */
-  email: string
-  passwordHash: string
-  authKeys: KeptKey[]
-  isStaff: boolean
-  isPremium: boolean
-  badges: OwnedBadge[]
-  /** The ids of the badges in the slots. */
-  equipped: number[]
-}
 
 export type NewAccount = { username: string; password: string; email?: string }
 

@@ -1,6 +1,6 @@
+import { accountWithKey, mustHaveAccount, newAuthKey } from '../auth-keys.ts'
 import { type Answer, authKeyOf, json, type Route } from '../http.ts'
 import { accountWithPassword } from './accounts.ts'
-import { accountWithKey, mustHaveAccount, newAuthKey } from './auth-keys.ts'
 import { signedDocument } from './signed-document.ts'
 
 export const accountRoutes: Record<string, Route> = {

@@ -1,7 +1,6 @@
 import { shownBadges } from '../badges/badges.ts'
 import { badgeRecord } from '../badges/catalog.ts'
-import type { Community } from '../community.ts'
-import type { Account } from './accounts.ts'
+import type { Account, Community } from '../community.ts'
 import { signDocument } from './signing-key.ts'
 
 /**

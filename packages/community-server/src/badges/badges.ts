@@ -1,8 +1,7 @@
-import type { Account } from '../accounts/accounts.ts'
+import type { Account } from '../community.ts'
 import { Refusal } from '../refusal.ts'
 import { BADGES, type Badge, TEAM_BADGE } from './catalog.ts'
 
-export type OwnedBadge = { id: number; redeemedAt: string }
 type ShownBadge = Badge & { slot?: number }
 
 export function slotsOf({ isPremium }: Account): number {

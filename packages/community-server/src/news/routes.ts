@@ -1,4 +1,4 @@
-import type { NewsTickerApiResponse } from '@brondal/shared/records/application.ts'
+import type { NewsTickerApiResponse } from '@brondal/shared/news/records.ts'
 import { json, type Route } from '../http.ts'
 import { sentencesIn } from '../sentences.ts'
 

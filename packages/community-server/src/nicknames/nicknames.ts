@@ -1,24 +1,13 @@
 import { createHash } from 'node:crypto'
 import { isIP } from 'node:net'
 import { domainToASCII } from 'node:url'
+import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
 import type {
   ServerNicknameCreate,
   ServerNicknameTargetType,
-} from '@brondal/shared/records/bookmarks-servers.ts'
-import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
-import type { Account } from '../accounts/accounts.ts'
-import type { Community } from '../community.ts'
+} from '@brondal/shared/server-nicknames/records.ts'
+import type { Account, Community, Nickname } from '../community.ts'
 import { Refusal } from '../refusal.ts'
-
-export type Nickname = {
-  id: number
-  accountId: number
-  nickname: string
-  targetType: ServerNicknameTargetType
-  host: string
-  port: number
-  lastUsedAt: number
-}
 
 export const MOST_NICKNAMES = 5
 export const EXPIRY_DAYS = 30

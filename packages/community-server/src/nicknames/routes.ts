@@ -1,9 +1,9 @@
 import {
   ServerNicknameCreateSchema,
   ServerNicknameTargetTypeSchema,
-} from '@brondal/shared/records/bookmarks-servers.ts'
+} from '@brondal/shared/server-nicknames/records.ts'
 import { z } from 'zod'
-import { mustHaveAccount } from '../accounts/auth-keys.ts'
+import { mustHaveAccount } from '../auth-keys.ts'
 import { authKeyOf, json, type Route, readJson } from '../http.ts'
 import {
   createNickname,

@@ -1,4 +1,4 @@
-import { ServerReportSchema, type WeblistServersResponse } from '@brondal/shared/records/bookmarks-servers.ts'
+import { ServerReportSchema, type WeblistServersResponse } from '@brondal/shared/server-list/records.ts'
 import { json, type Route, readJson } from '../http.ts'
 import { listServers, removeServer, reportServer } from './servers.ts'
 

@@ -1,9 +1,7 @@
-import type { ServerReport, WeblistServer } from '@brondal/shared/records/bookmarks-servers.ts'
-import { networkOf } from '@brondal/voice-server/world/addresses.ts'
-import type { Community } from '../community.ts'
+import { networkOf } from '@brondal/serving/addresses.ts'
+import type { ServerReport, WeblistServer } from '@brondal/shared/server-list/records.ts'
+import type { Community, ListedServer } from '../community.ts'
 import { Refusal } from '../refusal.ts'
-
-export type ListedServer = ServerReport & { ip: string; reportedAt: number }
 
 /** Servers report every 30 seconds, so one that misses three of them is gone. */
 const SILENCE_MS = 90_000

@@ -1,4 +1,4 @@
-import type { NativeAudioBackend } from '../records/audio.ts'
+import type { NativeAudioBackend } from './records.ts'
 
 export type { NativeAudioBackend }
 
@@ -10,7 +10,7 @@ export function nativeAudioBackendsForPlatform(platform: string): NativeAudioBac
     case 'darwin':
       return ['coreaudio']
     default:
-      return ['wasapi', 'dsound']
+      return ['wasapi']
   }
 }
 

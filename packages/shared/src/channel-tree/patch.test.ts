@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { TreeNode } from '../records/tree-info.ts'
 import { applyTreePatch, treePatch } from './patch.ts'
+import type { TreeNode } from './records.ts'
 
 const channel = (id: string, children: TreeNode[], name = id): TreeNode => ({
   id,

@@ -1,4 +1,4 @@
-import type { TreeNode } from '../records/tree-info.ts'
+import type { TreeNode } from './records.ts'
 
 /**
  * What turns the nodes of one level, with all below them, into those of the next tree. A tree of thousands of people

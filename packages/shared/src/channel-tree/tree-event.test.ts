@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { TreeNode } from '../records/tree-info.ts'
+import type { TreeNode } from './records.ts'
 import { describeTreeChange, type HeldTrees, restoreTree } from './tree-event.ts'
 
 const channel = (id: string, name = id): TreeNode =>

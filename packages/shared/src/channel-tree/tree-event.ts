@@ -1,5 +1,5 @@
-import type { TreeNode } from '../records/tree-info.ts'
 import { applyTreePatch, type TreePatch, treePatch } from './patch.ts'
+import type { TreeNode } from './records.ts'
 
 /** How a changed tree travels to a page: what is new since the revision that the page holds, 0 for none. */
 export type TreeChange = { connectionId: string; since: number; revision: number; patch: TreePatch }

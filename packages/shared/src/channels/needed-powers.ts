@@ -1,5 +1,5 @@
+import type { ChannelNeededPowers } from '../channel-edit/records.ts'
 import type { PermissionName } from '../permissions/names.ts'
-import type { ChannelNeededPowers } from '../records/channel-edit.ts'
 
 /** What a client needs for actions on a channel, each with the permission that the server keeps it in. */
 export const NEEDED_POWER_PERMISSIONS = {

@@ -1,4 +1,4 @@
-import type { ConnectUrlInfo } from '../records/connection.ts'
+import type { ConnectUrlInfo } from './records.ts'
 
 export type { ConnectUrlInfo }
 

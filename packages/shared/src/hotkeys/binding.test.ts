@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest'
 import { de } from '../i18n/catalogs/de.ts'
-import { de as sentences } from '../i18n/sentences/de.ts'
 import { createTranslator } from '../i18n/translator.ts'
 import { formatBinding, isMouseBinding, normalizeBinding } from './binding.ts'
 
-const { t } = createTranslator({ locale: 'de', intlLocale: 'de-DE' }, [sentences, de])
+const { t } = createTranslator({ locale: 'de', intlLocale: 'de-DE' }, [de])
 
 test.each([
   { stored: ' Control + KeyA', binding: 'ctrl+a', shown: 'Strg+A' },

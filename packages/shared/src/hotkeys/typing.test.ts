@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
-import { isTyped } from './typing.ts'
+import { isTyped, isUsedByPrograms } from './typing.ts'
 
 const HOTKEYS = [
   ...['space', 'shift+space', 'm', 'ß', 'shift+!', 'enter', 'arrowup', 'ctrl+c', 'ctrl+arrowleft'],
   ...['ctrlright', 'shift', 'f8', 'ctrl+d', 'ctrl+shift+m', 'alt+a', 'capslock', 'mouse4'],
+  'ctrl+alt+m',
 ]
 
 test.each([
@@ -13,4 +14,9 @@ test.each([
   { typing: 'capture', heldBack: HOTKEYS },
 ] as const)('with $typing to write in, only $heldBack keep still', ({ typing, heldBack }) => {
   expect(HOTKEYS.filter((binding) => isTyped(binding, typing))).toEqual(heldBack)
+})
+
+test('a terminal writes with Ctrl or Alt as well', () => {
+  const written = [...HOTKEYS.slice(0, 9), 'ctrl+d', 'ctrl+shift+m', 'alt+a']
+  expect(HOTKEYS.filter(isUsedByPrograms)).toEqual(written)
 })

@@ -53,5 +53,17 @@ export function isUsedByFields(binding: HotkeyBinding): boolean {
   const key = bindingTokens(binding).at(-1) ?? ''
   const { ctrl, alt } = bindingModifiers(binding)
   if (alt || MODIFIER_KEYS.has(key) || isMouseBinding(binding)) return false
-  return ctrl ? WITH_CTRL.has(key) : ALONE.has(key) || /^(?:numpad\d|.)$/u.test(key)
+  return ctrl ? WITH_CTRL.has(key) : isWritingKey(key)
 }
+
+/**
+ * Whether some program writes or edits with these keys. A terminal takes a letter with Ctrl or Alt for text as well, but
+ * no program one with both.
+ */
+export function isUsedByPrograms(binding: HotkeyBinding): boolean {
+  const key = bindingTokens(binding).at(-1) ?? ''
+  const { ctrl, alt } = bindingModifiers(binding)
+  return !(ctrl && alt) && !MODIFIER_KEYS.has(key) && !isMouseBinding(binding) && isWritingKey(key)
+}
+
+const isWritingKey = (key: string) => ALONE.has(key) || /^(?:numpad\d|.)$/u.test(key)

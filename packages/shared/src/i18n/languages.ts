@@ -1,44 +1,118 @@
-import { createTranslator, type TextTable, type Translator } from './translator.ts'
+import { createTranslator, type TextKey, type Texts, type TextTable, type Translator } from './translator.ts'
 
 type Language = {
+  /** What those who read another one call it. */
+  name: TextKey
   /** How dates, times, numbers and sorted names are written. */
   intl: string
+  /** Left to right, where it is not said. */
+  direction?: 'rtl'
+  /** Whose flag stands for it. */
+  country: string
   /** Older versions stored a label in place of the code. */
   formerly: RegExp
-  /** The texts, the first table that has one counts. A language without its own reads English. */
-  load?(): Promise<TextTable[]>
-}
+  /** The emoji with their names. A language without them has the English ones. */
+  loadEmoji?(): Promise<string>
+} & Catalog
 
-/** Every language that people can choose. The former labels are tried in this order: one may name English as well. */
+/** People can choose a language as soon as it has texts. What it lacks reads English. */
+type Catalog = { isWhole: true; load(): Promise<Texts> } | { isWhole?: never; load?(): Promise<TextTable> }
+
+/** All that is to be said about each language, in the order in which people see them. */
 const languages = {
   en: {
+    name: 'settings.language.name.en',
     intl: 'en-US',
+    country: 'GB',
     formerly: /\benglish\b|🇬🇧/,
-    load: async () => [(await import('./catalogs/en.ts')).en, (await import('./sentences/en.ts')).en],
+    isWhole: true,
+    load: async () => (await import('./catalogs/en.ts')).en,
+    loadEmoji: async () => (await import('./emoji/en.ts')).en,
+  },
+  nl: {
+    name: 'settings.language.name.nl',
+    intl: 'nl-NL',
+    country: 'NL',
+    formerly: /\bniederländisch\b|dutch|🇳🇱/,
+  },
+  pt: {
+    name: 'settings.language.name.pt',
+    intl: 'pt-PT',
+    country: 'PT',
+    formerly: /\bportugiesisch\b|portuguese|🇵🇹/,
+  },
+  hu: {
+    name: 'settings.language.name.hu',
+    intl: 'hu-HU',
+    country: 'HU',
+    formerly: /\bungarisch\b|hungarian|🇭🇺/,
+  },
+  es: {
+    name: 'settings.language.name.es',
+    intl: 'es-ES',
+    country: 'ES',
+    formerly: /\bspanisch\b|spanish|🇪🇸/,
   },
   de: {
+    name: 'settings.language.name.de',
     intl: 'de-DE',
+    country: 'DE',
     formerly: /\bdeutsch\b|🇩🇪/,
-    load: async () => [(await import('./catalogs/de.ts')).de, (await import('./sentences/de.ts')).de],
+    isWhole: true,
+    load: async () => (await import('./catalogs/de.ts')).de,
+    loadEmoji: async () => (await import('./emoji/de.ts')).de,
   },
-  nl: { intl: 'nl-NL', formerly: /\bniederländisch\b|dutch|🇳🇱/ },
-  pt: { intl: 'pt-PT', formerly: /\bportugiesisch\b|portuguese|🇵🇹/ },
-  hu: { intl: 'hu-HU', formerly: /\bungarisch\b|hungarian|🇭🇺/ },
-  es: { intl: 'es-ES', formerly: /\bspanisch\b|spanish|🇪🇸/ },
-  ru: { intl: 'ru-RU', formerly: /\brussisch\b|russian|🇷🇺/ },
-  be: { intl: 'be-BY', formerly: /\bbelarusian\b|belarusisch|беларус|🇧🇾/ },
-  fa: { intl: 'fa-IR', formerly: /\bpersian\b|farsi|persisch|فارسی|🇮🇷/ },
-  it: { intl: 'it-IT', formerly: /\bitalienisch\b|italian|🇮🇹/ },
-  tr: { intl: 'tr-TR', formerly: /\btürkisch\b|turkish|🇹🇷/ },
-  pl: { intl: 'pl-PL', formerly: /\bpolnisch\b|polish|🇵🇱/ },
+  ru: {
+    name: 'settings.language.name.ru',
+    intl: 'ru-RU',
+    country: 'RU',
+    formerly: /\brussisch\b|russian|🇷🇺/,
+  },
+  be: {
+    name: 'settings.language.name.be',
+    intl: 'be-BY',
+    country: 'BY',
+    formerly: /\bbelarusian\b|belarusisch|беларус|🇧🇾/,
+  },
+  fa: {
+    name: 'settings.language.name.fa',
+    intl: 'fa-IR',
+    direction: 'rtl',
+    country: 'IR',
+    formerly: /\bpersian\b|farsi|persisch|فارسی|🇮🇷/,
+  },
+  it: {
+    name: 'settings.language.name.it',
+    intl: 'it-IT',
+    country: 'IT',
+    formerly: /\bitalienisch\b|italian|🇮🇹/,
+  },
+  tr: {
+    name: 'settings.language.name.tr',
+    intl: 'tr-TR',
+    country: 'TR',
+    formerly: /\btürkisch\b|turkish|🇹🇷/,
+  },
+  pl: {
+    name: 'settings.language.name.pl',
+    intl: 'pl-PL',
+    country: 'PL',
+    formerly: /\bpolnisch\b|polish|🇵🇱/,
+  },
 } satisfies Record<string, Language>
 
 export type LocaleCode = keyof typeof languages
 export const LANGUAGES: Readonly<Record<LocaleCode, Language>> = languages
+export const LOCALES = Object.keys(LANGUAGES) as LocaleCode[]
 export const DEFAULT_LOCALE = 'de'
 
 export const isLocaleCode = (value: unknown): value is LocaleCode =>
   typeof value === 'string' && Object.hasOwn(LANGUAGES, value)
+
+export const isRtlLocale = (locale: LocaleCode): boolean => LANGUAGES[locale].direction === 'rtl'
+
+/** For what is written in German and English only, such as the news. */
+export const germanOrEnglish = (locale: LocaleCode): 'de' | 'en' => (locale === 'de' ? 'de' : 'en')
 
 /** The language for a system locale such as 'en-US'. */
 export function resolveLocaleFromSystem(systemLocale: string): LocaleCode {
@@ -51,17 +125,25 @@ export function migrateLanguageSetting(raw?: string | null): LocaleCode {
   const setting = raw?.trim() ?? ''
   if (isLocaleCode(setting)) return setting
   const label = setting.toLowerCase()
-  const codes = Object.keys(LANGUAGES) as LocaleCode[]
+  // A label may name two languages. English counts before German, and German before the others.
+  const codes: LocaleCode[] = ['en', 'de', ...LOCALES]
   return codes.find((code) => LANGUAGES[code].formerly.test(label)) ?? DEFAULT_LOCALE
 }
 
 /** Loads the texts of one language, with the English ones behind them where it may lack some. */
 export async function loadTranslator(locale: LocaleCode): Promise<Translator> {
-  const own = (await LANGUAGES[locale].load?.()) ?? []
-  const isWhole = locale === 'de' || locale === 'en'
-  const tables = isWhole ? own : [...own, ...(await LANGUAGES.en.load!())]
-  return createTranslator({ locale, intlLocale: LANGUAGES[locale].intl }, tables)
+  const { intl, isWhole, load } = LANGUAGES[locale]
+  const own = await load?.().catch((error: unknown) => {
+    // Better in English than no window at all.
+    console.error(`The texts of "${locale}" cannot be loaded`, error)
+  })
+  const tables = own && isWhole ? [own] : [own ?? {}, await languages.en.load()]
+  return createTranslator({ locale, intlLocale: intl }, tables)
 }
+
+/** The emoji in their groups, with their names in one language. */
+export const loadEmoji = (locale: LocaleCode): Promise<string> =>
+  (LANGUAGES[locale].loadEmoji ?? languages.en.loadEmoji)()
 
 /** For the moment before any texts are there: each reads as its key. */
 export const untranslated = createTranslator(

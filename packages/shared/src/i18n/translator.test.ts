@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { loadTranslator, migrateLanguageSetting, resolveLocaleFromSystem } from './languages.ts'
+import { expect, test, vi } from 'vitest'
+import { LANGUAGES, loadTranslator, migrateLanguageSetting, resolveLocaleFromSystem } from './languages.ts'
 import { createTranslator, interpolate, type TextKey } from './translator.ts'
 
 const dutch = { 'common.ok': 'goed', 'common.until': '' }
@@ -28,6 +28,13 @@ test('a language without texts of its own reads English, and writes dates its ow
     'You',
   ])
   expect((await loadTranslator('de')).t('chat.you')).toBe('Du')
+})
+
+test('a language whose file is damaged reads English', async () => {
+  vi.spyOn(LANGUAGES.de, 'load').mockRejectedValueOnce(new SyntaxError('Unexpected end of input'))
+  const complaint = vi.spyOn(console, 'error').mockReturnValueOnce()
+  expect((await loadTranslator('de')).t('chat.you')).toBe('You')
+  expect(complaint).toHaveBeenCalledOnce()
 })
 
 test.each([

@@ -1,12 +1,14 @@
 import type { de } from './catalogs/de.ts'
-import type { de as sentences } from './sentences/de.ts'
+import type { LocaleCode } from './languages.ts'
 
-export type TextKey = keyof typeof de | keyof typeof sentences
-export type TextTable = { readonly [Key in TextKey]?: string }
+/** German says which texts there are. */
+export type TextKey = keyof typeof de
+export type Texts = Readonly<Record<TextKey, string>>
+export type TextTable = Partial<Texts>
 export type TextParams = Readonly<Record<string, string | number | boolean | null | undefined>>
 
 export type Translator = {
-  locale: string
+  locale: LocaleCode
   intlLocale: string
   t(key: TextKey, params?: TextParams): string
 }

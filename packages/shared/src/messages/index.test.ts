@@ -9,7 +9,7 @@ import {
 } from './index.ts'
 
 test('an operation is found by its channel, and nothing else is', () => {
-  expect(operationOf('connection.connect')).toBe(IPC_CHANNELS.connection.connect)
+  expect(operationOf('connection.connect')).toBe(IPC_CHANNELS['connection.connect'])
   for (const channel of [
     '',
     'connection',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { PermissionOverviewEntry } from '../records/administration.ts'
 import { getEffectivePermissionRowIndexes } from './effective.ts'
+import type { PermissionOverviewEntry } from './records.ts'
 
 const SKIP = 9
 const context = { clientDatabaseId: 5, channelId: 3, skipChannelGroupPermissionId: SKIP }

@@ -1,4 +1,4 @@
-import type { PermissionOverviewEntry } from '../records/administration.ts'
+import type { PermissionOverviewEntry } from './records.ts'
 
 /** Where a permission comes from: the `type` of its row. */
 export const PermissionSource = {

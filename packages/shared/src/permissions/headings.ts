@@ -1,5 +1,5 @@
-import type { PermissionHeading, PermissionInfo } from '../records/permissions.ts'
 import { isPermissionName, MOST_PERMISSIONS } from './limits.ts'
+import type { PermissionHeading, PermissionInfo } from './records.ts'
 
 const MOST_HEADINGS = 200
 const LONGEST_DESCRIPTION = 1_000

@@ -1,4 +1,4 @@
-import type { PluginManifest } from '../records/plugins-natives.ts'
+import type { PluginManifest } from './records.ts'
 
 /** Windows opens a device, not a folder, under these names, whatever extension follows. */
 const WINDOWS_DEVICE_NAME = /^(?:con|prn|aux|nul|(?:com|lpt)\d)(?:\..*)?$/i

@@ -1,4 +1,4 @@
-import type { StatusBarDisplayPreferences, ViewPreferences } from '../records/preferences.ts'
+import type { StatusBarDisplayPreferences, ViewPreferences } from './records.ts'
 
 // Changes arrive as partial records, so the defaults stand apart: inside a record they would fill the absent
 // fields of a change and reset what people had chosen.

@@ -1,4 +1,4 @@
-import type { ServerInfo } from '../records/tree-info.ts'
+import type { ServerInfo } from '../info-panel/records.ts'
 
 /** Names a server for as long as it lives. Empty while we know neither its id nor its address. */
 export function whisperServerKey(

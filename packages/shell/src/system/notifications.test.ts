@@ -1,3 +1,4 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { createBroker, createClient, type DBusBroker, type MessageBus } from 'dbus-native'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { showNotification } from './notifications.ts'
@@ -61,7 +62,7 @@ test.runIf(process.platform === 'linux')('the desktop shows one notification for
   const rgba = new Uint8Array([1, 2, 3, 4])
   const image = { width: 1, height: 1, rgba }
   const first = showNotification({ title: 'A\0da', text: '<b>Tea</b> & cake', name: 'ada', image }, 'Small')
-  await vi.waitFor(() => expect(shown.size).toBe(1))
+  await soon(() => expect(shown.size).toBe(1))
   expect(shown.get(1)).toEqual({
     from: 'Small',
     title: 'Ada',
@@ -70,13 +71,11 @@ test.runIf(process.platform === 'linux')('the desktop shows one notification for
   })
   const [second, other] = [show('now', 'ada'), show('here'), show('there')]
   expect(await first).toBe('closed')
-  await vi.waitFor(() =>
-    expect([...shown.values()].map(({ text }) => text)).toEqual(['now', 'here', 'there']),
-  )
+  await soon(() => expect([...shown.values()].map(({ text }) => text)).toEqual(['now', 'here', 'there']))
 
   tell('ActionInvoked', 'us', 1, 'default')
   expect(await second).toBe('clicked')
-  await vi.waitFor(() => expect(shown.has(1)).toBe(false))
+  await soon(() => expect(shown.has(1)).toBe(false))
   tell('NotificationClosed', 'uu', 2, 1)
   expect(await other).toBe('closed')
 })
@@ -84,7 +83,7 @@ test.runIf(process.platform === 'linux')('the desktop shows one notification for
 test.runIf(process.platform === 'linux')('each notification looks for a desktop anew', async () => {
   abilities = ['body']
   const first = show('<b>')
-  await vi.waitFor(() => expect(shown.get(1)?.text).toBe('<b>'))
+  await soon(() => expect(shown.get(1)?.text).toBe('<b>'))
   await desktop.releaseName(NAME)
   expect(await show('Nobody there')).toBe('impossible')
   await new Promise<void>((resolve) => bus.close(resolve))

@@ -1,6 +1,7 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { powerSaveBlocker } from './power-save-blocker.ts'
 
@@ -24,14 +25,14 @@ test.runIf(process.platform === 'linux')('the computer stays awake until the blo
   })
   const notes = () => readFileSync(path.join(folder, 'notes'), 'utf8')
   const id = powerSaveBlocker.start('prevent-app-suspension')
-  await vi.waitFor(() => expect(notes()).toBe('awake\n'))
+  await soon(() => expect(notes()).toBe('awake\n'))
   expect(powerSaveBlocker.isStarted(id)).toBe(true)
   powerSaveBlocker.stop(id)
-  await vi.waitFor(() => expect(notes()).toBe('awake\nasleep\n'))
+  await soon(() => expect(notes()).toBe('awake\nasleep\n'))
 
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
   writeFileSync(path.join(folder, 'refusing'), '')
   const refused = powerSaveBlocker.start('prevent-app-suspension')
-  await vi.waitFor(() => expect(powerSaveBlocker.isStarted(refused)).toBe(false))
+  await soon(() => expect(powerSaveBlocker.isStarted(refused)).toBe(false))
   expect(warn).toHaveBeenCalledWith(expect.stringContaining('awake'), 'no bus')
 })

@@ -5,7 +5,6 @@ import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import '../testing/patience.ts'
 import { acquireInstanceLock, type InstanceStart } from './single-instance.ts'
 
 let folder: string

@@ -133,7 +133,7 @@ function pixel(color: string): number {
   return opaque + Number.parseInt(color.slice(1), 16)
 }
 
-function connect(): Promise<{ client: XClient; root: XWindow }> {
+export function connect(): Promise<{ client: XClient; root: XWindow }> {
   return new Promise((resolve, reject) => {
     x11.createClient({ shm: false }, (error, display) => {
       if (error) return reject(error)

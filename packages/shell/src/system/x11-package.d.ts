@@ -8,6 +8,18 @@ declare module 'x11' {
     | { name: 'CreateNotify'; wid: number; parent: number; overrideRedirect: boolean }
     | { name: 'MapNotify'; wid: number; overrideRedirect: boolean }
     | { name: 'PropertyNotify'; wid: number; atom: Atom }
+    | { name: 'FocusIn' | 'MappingNotify' }
+    | { name: `XI${RawInputEvent}`; detail: number }
+
+  type RawInputEvent = 'RawKeyPress' | 'RawKeyRelease' | 'RawButtonPress' | 'RawButtonRelease'
+  export type XInputExtension = {
+    AllMasterDevices: number
+    XISelectEvents(window: number, selection: { deviceId: number; mask: readonly RawInputEvent[] }): void
+  }
+
+  export type XTestExtension = {
+    FakeInput(type: number, detail: number, time: 0, root: number, x: 0, y: 0): void
+  }
 
   export type XClient = {
     stream: import('node:net').Socket
@@ -60,11 +72,15 @@ declare module 'x11' {
       planes: number,
       callback: Callback<{ data: Buffer }>,
     ): void
+    GetKeyboardMapping(firstKey: number, keys: number, callback: Callback<number[][]>): void
+    ChangeKeyboardMapping(firstKey: number, symbolsPerKey: number, symbols: number[]): void
+    require(extension: 'xinput', callback: Callback<XInputExtension>): void
+    require(extension: 'xtest', callback: Callback<XTestExtension>): void
     SendClientMessage(to: number, about: number, type: Atom, bits: 32, data: number[]): void
   }
 
   const x11: {
-    eventMask: { PropertyChange: number; SubstructureNotify: number }
+    eventMask: { FocusChange: number; PropertyChange: number; SubstructureNotify: number }
     createClient(
       options: { shm: false; display?: string },
       callback: Callback<{ client: XClient; screen: { root: number }[] }>,

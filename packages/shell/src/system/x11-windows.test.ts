@@ -4,9 +4,9 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import x11, { type XClient } from 'x11'
-import { eventually } from '../testing/patience.ts'
 import { findProgram } from './run-program.ts'
 
 const app = fileURLToPath(new URL('../testing/dressed-windows.ts', import.meta.url))
@@ -45,7 +45,7 @@ test.runIf(xvfb)(
     application = spawn(process.execPath, [app], { env, stdio: 'inherit' })
 
     const looks = () => [...seen.values()].map(({ moments }) => moments.length)
-    await eventually(() => expect(looks()).toEqual([MOMENTS, MOMENTS, MOMENTS]))
+    await soon(() => expect(looks()).toEqual([MOMENTS, MOMENTS, MOMENTS]))
     const [parent] = seen.keys()
     expect([...seen.values()].map(({ moments, ...rest }) => ({ shown: mostly(moments), ...rest }))).toEqual([
       { shown: ['Parent 102030'], above: 0, takesKeyboard: true },

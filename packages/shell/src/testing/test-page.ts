@@ -1,12 +1,13 @@
 import puppeteer from 'puppeteer-core'
 import type { BrowserWindow } from '../browser-window.ts'
 import { findChromium } from '../chromium/find.ts'
-import './patience.ts'
 
 /** For tests: a page in a Chromium without display, and the little of a window that drawing in it needs. */
 export async function openTestPage() {
   const browser = await puppeteer.launch({
     executablePath: findChromium(),
+    // It ends with this process, also when that is killed.
+    pipe: true,
     args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
   })
   const [page = await browser.newPage()] = await browser.pages()

@@ -1,7 +1,7 @@
 import { once } from 'node:events'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { eventually } from '../testing/patience.ts'
 import { createCodec } from './codec.ts'
 import { type Listener, openListener } from './listener.ts'
 import { createOutbox, welcomePage } from './page-link.ts'
@@ -93,7 +93,7 @@ test('a long frame arrives whole, between short ones', async () => {
   for (let start = 0; start < frame.length; start += PIECE_BYTES)
     socket.send(frame.subarray(start, start + PIECE_BYTES))
   socket.send(Buffer.concat(encode({ tell: 'short', args: [] })))
-  await eventually(() => expect(received).toHaveBeenCalledTimes(2))
+  await soon(() => expect(received).toHaveBeenCalledTimes(2))
   const [[first], [second]] = received.mock.calls as unknown as [[{ args: [Buffer] }], [object]]
   expect(long.equals(first.args[0])).toBe(true)
   expect(second).toEqual({ tell: 'short', args: [] })

@@ -1,3 +1,4 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { createBroker, createClient, type DBusBroker, type MessageBus } from 'dbus-native'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openLinuxTray } from './linux-tray.ts'
@@ -65,22 +66,22 @@ onLinux('the icon comes with each panel, and tells it only what has changed', as
   expect(seen).toEqual([])
 
   await panel.requestName(WATCHER, 0)
-  await vi.waitFor(() => expect(seen).toEqual([true]))
+  await soon(() => expect(seen).toEqual([true]))
   expect(await read('ToolTip')).toEqual(['', [], 'Small', '&lt;b&gt;Tea &amp; cake'])
   expect(await read('IconPixmap')).toEqual([[1, 1, Buffer.from([4, 1, 2, 3])]])
   await ask(ITEM, 'Activate', 'ii', 0, 0)
   expect(clicked).toHaveBeenCalledOnce()
 
   await panel.releaseName(WATCHER)
-  await vi.waitFor(() => expect(seen).toEqual([true, false]))
+  await soon(() => expect(seen).toEqual([true, false]))
   await panel.requestName(WATCHER, 0)
-  await vi.waitFor(() => expect([seen.length, items.length]).toEqual([3, 2]))
+  await soon(() => expect([seen.length, items.length]).toEqual([3, 2]))
 
   tray.show({ ...first })
   const { images } = look('', 9)
   for (const color of [6, 7, 8]) tray.show({ ...first, images: look('', color).images })
   tray.show({ ...first, images })
-  await vi.waitFor(async () => expect(await read('IconPixmap')).toEqual([[1, 1, Buffer.from([4, 9, 2, 3])]]))
+  await soon(async () => expect(await read('IconPixmap')).toEqual([[1, 1, Buffer.from([4, 9, 2, 3])]]))
   expect(signals).toEqual(['NewIcon', 'NewIcon'])
   tray.close()
 })

@@ -1,3 +1,4 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import type { TrayEntry, TrayLook } from './tray.ts'
 import { runTrayProgram } from './tray-program.ts'
@@ -26,11 +27,11 @@ test('a program shows what has changed, and tells what people do', async () => {
   expect(seen.mock.calls).toEqual([[true]])
 
   tray.show({ ...first, tooltip: 'Zoë' })
-  await vi.waitFor(() => expect(clicked).toHaveBeenCalledOnce())
+  await soon(() => expect(clicked).toHaveBeenCalledOnce())
   tray.show({ ...first, entries: [entry('one'), 'separator', entry('two')] })
-  await vi.waitFor(() => expect(choose.mock.calls).toEqual([['two']]))
+  await soon(() => expect(choose.mock.calls).toEqual([['two']]))
   tray.close()
-  await vi.waitFor(() => expect(seen).toHaveBeenLastCalledWith(false))
+  await soon(() => expect(seen).toHaveBeenLastCalledWith(false))
 
   await expect(runTrayProgram(['no-such-program'], [first, { clicked, seen }])).rejects.toThrow()
   await expect(runTrayProgram([process.execPath, '-e', ''], [first, { clicked, seen }])).rejects.toThrow()

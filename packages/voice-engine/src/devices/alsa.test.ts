@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { hasPulseAudio, newSoundServer } from '../../../../scripts/pulseaudio.ts'
 import { loudness, tone } from '../testing/sounds.ts'
@@ -59,10 +60,10 @@ test.runIf(hasPlugin)('what is played through ALSA is heard through it', async (
   )
   await speakers.start()
   await microphone.start()
-  await vi.waitFor(() => expect(heard).toBeCloseTo(0.21, 2), 3000)
+  await soon(() => expect(heard).toBeCloseTo(0.21, 2))
   microphone.stop()
   await microphone.start()
 
   await server.signal('SIGKILL')
-  await vi.waitFor(() => expect(lost).toHaveBeenCalledTimes(2), 3000)
+  await soon(() => expect(lost).toHaveBeenCalledTimes(2))
 })

@@ -1,6 +1,6 @@
+import type { OpenSoundSystem } from '../device.ts'
 import { INPUT_PREFIX, OUTPUT_PREFIX, readAlsaDevices } from './alsa/device-list.ts'
 import { type AlsaStream, Direction, openAlsaStream } from './alsa/stream.ts'
-import type { OpenSoundSystem } from './device.ts'
 import { takeTurns } from './turns.ts'
 
 const LOOK_AGAIN_AFTER_MS = 2000

@@ -1,7 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { isLinuxAlsaHardwareDeviceName } from '@brondal/shared/audio/linux-device-names.ts'
+import type { Block, Stream } from '../device.ts'
 import type { StreamStatus } from '../messages.ts'
-import type { Block, Stream } from './device.ts'
 import { type OpenDevice, openDevice } from './open-device.ts'
 
 const LINUX_DEVICE_SETTLE_MS = 220
@@ -87,9 +87,10 @@ export function createChosenDevice({ name, isNeeded, open, pass, changed }: Need
     status: (): StreamStatus | null => current && { deviceId: current.deviceId, state: current.state },
 
     /** Fails when it cannot be opened, or not be started while that is needed. */
-    async choose(id: string): Promise<void> {
+    async choose(id: string | null): Promise<void> {
       lastChoice = {}
-      if (current?.deviceId === id && current.state !== 'stalled') return
+      if (id === null) return take(null)
+      if (current?.deviceId === id && current.state !== 'stalled') return follow()
       const replacing = replace(id)
       if (!current || isExclusive(current)) inBetween = replacing.catch(() => {})
       await replacing

@@ -1,9 +1,9 @@
 import { Worker } from 'node:worker_threads'
+import type { OpenSoundSystem, Stream } from '../device.ts'
 import { toDevice } from './decibri/device-ids.ts'
 import type { DeviceLists } from './decibri/list-devices.ts'
 import { openMicrophone } from './decibri/microphone.ts'
 import { openSpeakers } from './decibri/speakers.ts'
-import type { OpenSoundSystem, Stream } from './device.ts'
 
 /** The sound of Windows and macOS. */
 export const openSoundSystem: OpenSoundSystem = (devicesChanged) => {

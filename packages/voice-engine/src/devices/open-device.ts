@@ -1,5 +1,5 @@
+import type { Stream } from '../device.ts'
 import type { StreamStatus } from '../messages.ts'
-import type { Stream } from './device.ts'
 
 const RECORDER_START_TIMEOUT_MS = 5000
 const CHECK_EVERY_MS = 1000

@@ -1,8 +1,9 @@
 import { setTimeout as delay } from 'node:timers/promises'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { hasPulseAudio, newSoundServer, type SoundServer } from '../../../../scripts/pulseaudio.ts'
+import type { AudioDevices, Block, SoundSystem } from '../device.ts'
 import { loudness, tone } from '../testing/sounds.ts'
-import type { AudioDevices, Block, SoundSystem } from './device.ts'
 import { openSoundSystem } from './pulse.ts'
 
 let server: SoundServer
@@ -25,7 +26,7 @@ afterEach(async () => {
 
 const defaults = () =>
   devices && [...devices.inputs, ...devices.outputs].filter(({ isDefault }) => isDefault).map(({ id }) => id)
-const waitForDevices = (ids: string[]) => vi.waitFor(() => expect(defaults()).toEqual(ids), 8000)
+const waitForDevices = (ids: string[]) => soon(() => expect(defaults()).toEqual(ids))
 
 test.runIf(hasPulseAudio())('the sound server comes, ends, hangs and comes back', async () => {
   await waitForDevices([])
@@ -73,7 +74,7 @@ test.runIf(hasPulseAudio())('what the speakers play is heard, and messages get t
   const microphone = await system.openInput('ma-pulse-in:ada-ears.monitor', hear, vi.fn())
   await speakers.start()
   await microphone.start()
-  await vi.waitFor(() => expect(heard).toBeCloseTo(0.21, 2))
+  await soon(() => expect(heard).toBeCloseTo(0.21, 2))
 
   const waits: number[] = []
   for (let count = 0; count < 50; count += 1) {
@@ -89,6 +90,19 @@ test.runIf(hasPulseAudio())('what the speakers play is heard, and messages get t
   await delay(100)
   expect(heard).toBe(0)
 
+  // The server would go on with what the speakers play.
+  const { unplug: unplugMicrophone } = await server.plugHeadset('bert')
+  await server.pactl('set-default-source', 'ada-ears.monitor')
+  const microphoneLost = vi.fn()
+  await (await system.openInput('ma-pulse-in:bert-mouth', hear, microphoneLost)).start()
+  await unplugMicrophone()
+  await soon(() => expect(microphoneLost).toHaveBeenCalledOnce())
+  expect(heard).toBe(0)
+
   await unplug()
-  await vi.waitFor(() => expect(lost).toHaveBeenCalledOnce())
+  await soon(() => expect(lost).toHaveBeenCalledOnce())
+  // The server offers a device that nobody hears.
+  await server.pactl('load-module', 'module-null-sink', 'sink_name=auto_null')
+  await delay(100)
+  expect(devices).toEqual({ inputs: [], outputs: [] })
 })

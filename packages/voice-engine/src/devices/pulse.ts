@@ -1,4 +1,4 @@
-import type { AudioDevices, OpenSoundSystem } from './device.ts'
+import type { AudioDevices, OpenSoundSystem } from '../device.ts'
 import { INPUT_PREFIX, OUTPUT_PREFIX } from './pulse/device-lists.ts'
 import { type Address, pa } from './pulse/library.ts'
 import { connectToServer, NO_SERVER, type PulseServer } from './pulse/server.ts'

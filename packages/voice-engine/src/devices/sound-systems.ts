@@ -1,5 +1,5 @@
-import type { NativeAudioBackend } from '@brondal/shared/records/audio.ts'
-import type { AudioDevices, OpenSoundSystem, SoundSystem, Stream } from './device.ts'
+import type { NativeAudioBackend } from '@brondal/shared/audio/records.ts'
+import type { AudioDevices, OpenSoundSystem, SoundSystem, Stream } from '../device.ts'
 
 type Direction = 'capture' | 'playback'
 type OpenSystem = {

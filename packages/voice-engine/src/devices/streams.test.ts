@@ -9,7 +9,7 @@ function openStreams() {
   onTestFinished(() => void vi.useRealTimers())
   const pulse = memoryDevices()
   const alsa = memoryDevices()
-  const news = { devices_changed: vi.fn(), streams_changed: vi.fn() }
+  const news = { devices_changed: vi.fn(), streams_changed: vi.fn(), microphone_silent: vi.fn() }
   const heard = new Set<number>()
   const streams = createStreams({
     news: news as unknown as AudioNews,
@@ -89,6 +89,32 @@ test('the microphone runs as long as anybody needs it, from when there is one', 
   recording.abort()
   expect(listen()).toEqual([])
   expect(status()).toEqual([{ deviceId: 'desk', state: 'resting' }, null])
+})
+
+test('ten seconds of nothing but zeros are told, each time that there was a sound before', async () => {
+  const { pulse, plugMicrophone, news, ...streams } = openStreams()
+  const desk = plugMicrophone(pulse, 'desk', 0)
+  await streams.set_capture_device('desk')
+  const tellsAfter = (ms: number) => {
+    pulse.clock.run(ms)
+    return news.microphone_silent.mock.calls.length
+  }
+  for (const _ of ['one word', 'another one']) {
+    const speech = new AbortController()
+    await streams.runMicrophone(speech.signal)
+    expect(tellsAfter(4990)).toBe(0)
+    speech.abort()
+  }
+  await streams.runMicrophone(new AbortController().signal)
+  expect([tellsAfter(10), tellsAfter(20), tellsAfter(60_000)]).toEqual([0, 1, 1])
+
+  desk.sound = (block) => block.fill(1e-6)
+  expect(tellsAfter(60_000)).toBe(1)
+  desk.sound = () => {}
+  expect(tellsAfter(10_000)).toBe(2)
+
+  await streams.set_capture_device(null)
+  expect(news.streams_changed).toHaveBeenLastCalledWith(null, null)
 })
 
 test('a change of the backend cuts nobody off', async () => {

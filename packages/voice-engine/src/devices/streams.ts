@@ -2,6 +2,7 @@ import { defaultNativeAudioBackend } from '@brondal/shared/audio/backends.ts'
 import { isLinuxAlsaHardwareDeviceName } from '@brondal/shared/audio/linux-device-names.ts'
 import type { Streams, StreamsNeeds } from '../sound.ts'
 import { createChosenDevice } from './chosen-device.ts'
+import { watchForSilence } from './silence.ts'
 import { createSoundSystems } from './sound-systems.ts'
 
 /** Which devices are open, and whether their blocks come. */
@@ -11,7 +12,10 @@ export function createStreams({ news, hear, fill, loadBackend }: StreamsNeeds): 
   const microphone = createChosenDevice({
     name: 'recorder',
     isNeeded: false,
-    open: (id, pass, lost) => systems.openStream('capture', (system) => system.openInput(id, pass, lost)),
+    open(id, pass, lost) {
+      const hearDevice = watchForSilence(pass, news.microphone_silent)
+      return systems.openStream('capture', (system) => system.openInput(id, hearDevice, lost))
+    },
     pass: hear,
     changed: tellStreams,
   })

@@ -1,5 +1,5 @@
 import { rms } from '@brondal/shared/audio/level-scale.ts'
-import { type Block, CHANNELS, SAMPLE_RATE } from '../devices/device.ts'
+import { type Block, CHANNELS, SAMPLE_RATE } from '../device.ts'
 
 const AUTO_GAIN_TARGET_RMS = 0.1
 const AUTO_GAIN_MIN = 0.25

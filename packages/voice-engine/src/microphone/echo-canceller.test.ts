@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Block, CHANNELS, SAMPLE_RATE } from '../devices/device.ts'
+import { type Block, CHANNELS, SAMPLE_RATE } from '../device.ts'
 import type { Tap } from '../sound.ts'
 import { loudness } from '../testing/sounds.ts'
 import { createEchoCanceller } from './echo-canceller.ts'

@@ -1,4 +1,4 @@
-import { BLOCK_FRAMES, type Block, CHANNELS } from '../devices/device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS } from '../device.ts'
 import type { SoundCore, Tap } from '../sound.ts'
 import { createEchoFilter } from './echo-filter.ts'
 

@@ -1,4 +1,4 @@
-import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE } from '../devices/device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE } from '../device.ts'
 import { openSpeexDsp } from './speexdsp/speexdsp.ts'
 
 /** An echo that comes later is not recognised. */

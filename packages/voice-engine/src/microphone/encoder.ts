@@ -1,7 +1,7 @@
 import { Application, Signal } from '@brondal/opus/constants.ts'
 import { WasmOpusEncoder } from '@brondal/opus/encoder.ts'
 import { loadOpus } from '@brondal/opus/module.ts'
-import { BLOCK_FRAMES, type Block, CHANNELS } from '../devices/device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS } from '../device.ts'
 
 const SETTINGS = {
   /** Each packet also tells a little about the one before, in case that gets lost. */

@@ -1,5 +1,5 @@
 import { audioLevelPercent, rms } from '@brondal/shared/audio/level-scale.ts'
-import type { Block } from '../devices/device.ts'
+import type { Block } from '../device.ts'
 import type { MicrophoneOrders } from '../messages.ts'
 import type { SoundCore } from '../sound.ts'
 

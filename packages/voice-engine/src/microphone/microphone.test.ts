@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import { createDecoder } from '@brondal/opus/decoder.ts'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { expect, onTestFinished, test } from 'vitest'
 import type { AudioNews, MicrophoneSettings, SpokenFrame } from '../messages.ts'
 import { createSoundLoop } from '../sound-loop.ts'
 import { temporaryFile, wavBytes } from '../sounds/testing.ts'
@@ -146,7 +147,7 @@ test.each<Partial<MicrophoneSettings>>([
   for (const frame of frames) expect(frame).toBeLessThan(0.02)
 })
 
-test('voice activation sends words from just before their beginning, and pauses keep their length', async () => {
+test('voice activation sends whole words, and pauses keep their length', async () => {
   const { loop, mouth, clock, said, takeRuns } = await open({
     voiceActivation: { mode: 'volume-gate', threshold: 60 },
   })
@@ -161,14 +162,15 @@ test('voice activation sends words from just before their beginning, and pauses 
   mouth.sound = silence
   clock.run(1000)
 
-  const counts = said.map(({ count }) => count)
-  expect(counts[10]! - counts[0]!).toBe(50)
-  // Half of the first frame is still quiet.
-  const [beginning, middle] = await loudnessOf(said)
-  expect(beginning! / middle!).toBeLessThan(0.5)
+  // 100 ms before it was loud enough, the word, and half a second of silence.
+  const frames = (100 + 60 + 500) / 20 - 1
+  expect(said[frames + 1]!.count - said[0]!.count).toBe(50)
+  const [before, word] = [(await loudnessOf(said)).slice(1, 5), (await loudnessOf(said)).slice(6, 8)]
+  expect(Math.min(...before)).toBeGreaterThan(0.02)
+  expect(Math.min(...word)).toBeGreaterThan(0.1)
   expect(takeRuns()).toEqual([
-    { audience: 'channel', frames: 9, isOver: true },
-    { audience: 'channel', frames: 9, isOver: true },
+    { audience: 'channel', frames, isOver: true },
+    { audience: 'channel', frames, isOver: true },
   ])
 })
 
@@ -188,7 +190,7 @@ test('a sound goes out while the gate is closed, and the microphone does not', a
   clock.run(100)
   expect(Math.max(...(await loudnessOf(said)))).toBeGreaterThan(0.1)
   loop.close_gate(2)
-  await vi.waitFor(() => {
+  await soon(() => {
     clock.run(1000)
     expect(isTalking()).toBe(false)
   })
@@ -205,7 +207,7 @@ test('a microphone that gives nothing says nothing', async () => {
   clock.run(100)
   mouth.isStalled = true
   clock.run(300)
-  await vi.waitFor(() => expect(isTalking()).toBe(false))
+  await soon(() => expect(isTalking()).toBe(false))
   mouth.isStalled = false
   clock.run(100)
   expect(isTalking()).toBe(true)

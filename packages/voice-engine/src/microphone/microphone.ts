@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
-import type { Block } from '../devices/device.ts'
+import type { Block } from '../device.ts'
 import type { Microphone, SoundCore } from '../sound.ts'
 import { createEchoCanceller } from './echo-canceller.ts'
 import { createGate } from './gate.ts'
@@ -22,6 +22,7 @@ export function createMicrophone(core: SoundCore): Microphone & {
   let running: AbortController | null = null
   /** The next block was heard before the gate opened. */
   let isOld = false
+  const sayBefore = (block: Block, agoMs: number) => speech.add(block, gate.listeners()!, agoMs)
 
   return {
     start_level_meter: meter.start_level_meter,
@@ -79,7 +80,11 @@ export function createMicrophone(core: SoundCore): Microphone & {
       isOld = false
 
       const sound = core.transmitted
-      const isSpoken = gate.listeners() !== null && filters.process(block) && !sound?.muteMic
+      const isSpeech = gate.listeners() !== null && filters.process(block)
+      // Beside a sound, speech has gone on all the time.
+      if (isSpeech && !sound) filters.runUp.forEach(sayBefore)
+      if (isSpeech || sound) filters.runUp.forget()
+      const isSpoken = isSpeech && !sound?.muteMic
       if (!isSpoken) block.fill(0)
       if (sound && !sound.source.mix(block)) core.transmitted = null
       const listeners = gate.listeners() ?? sound

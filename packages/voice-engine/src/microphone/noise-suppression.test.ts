@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Block } from '../devices/device.ts'
+import type { Block } from '../device.ts'
 import { loudness, tone } from '../testing/sounds.ts'
 import { RnnoiseSuppressor } from './noise-suppression.ts'
 

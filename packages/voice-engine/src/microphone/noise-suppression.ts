@@ -1,5 +1,5 @@
 import type { Rnnoise } from '@echogarden/rnnoise-wasm'
-import { type Block, CHANNELS } from '../devices/device.ts'
+import { type Block, CHANNELS } from '../device.ts'
 
 const RNNOISE_FRAME = 480
 /** The library counts in samples of 16 bits. */
@@ -38,8 +38,6 @@ export class RnnoiseSuppressor {
     return this.#loading
   }
   isReady = () => this.#library !== null
-  /** Whether what comes out is the block before. */
-  isLate = () => this.isReady() && this.#strength > 0
   getSpeechProbability = () => this.#speechProbability
 
   /** Nothing of what it has heard comes out any more. It still knows the noise. */

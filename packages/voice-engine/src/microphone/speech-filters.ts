@@ -1,8 +1,9 @@
 import { audioLevelPercent, rms } from '@brondal/shared/audio/level-scale.ts'
-import { BLOCK_FRAMES, type Block, CHANNELS } from '../devices/device.ts'
+import type { Block } from '../device.ts'
 import type { MicrophoneSettings } from '../messages.ts'
 import { AutoGainControl } from './auto-gain.ts'
 import { RnnoiseSuppressor } from './noise-suppression.ts'
+import { createRunUp } from './run-up.ts'
 import { createVoiceActivation } from './voice-activation.ts'
 
 type Settings = Pick<MicrophoneSettings, 'voiceActivation' | 'noiseSuppressionStrength' | 'autoGain'>
@@ -12,20 +13,15 @@ export function createSpeechFilters() {
   const suppressor = new RnnoiseSuppressor()
   const activation = createVoiceActivation()
   const autoGain = new AutoGainControl()
-  const before: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)
+  const runUp = createRunUp()
   let settings: Settings = { voiceActivation: null, noiseSuppressionStrength: 0, autoGain: false }
 
-  /** The beginning of a word is often in the block before the one that was loud enough. */
-  function lookBack(block: Block): void {
-    const isLate = settings.voiceActivation !== null && !suppressor.isLate()
-    for (let at = 0; at < block.length; at += 1) {
-      const now = block[at]!
-      if (isLate) block[at] = before[at]!
-      before[at] = now
-    }
-  }
+  const adjustGain = (block: Block) => autoGain.processInterleaved(block)
 
   return {
+    /** What nobody has heard yet of the time before. Whoever sends it, or does not want it, forgets it. */
+    runUp,
+
     configure(next: Settings): void {
       const { voiceActivation, noiseSuppressionStrength } = next
       const detectsSpeech = voiceActivation !== null && voiceActivation.mode !== 'volume-gate'
@@ -43,8 +39,11 @@ export function createSpeechFilters() {
       suppressor.processInterleaved(block)
       // Without the library nobody shall be silenced.
       const isSpeech = activation.update(level, suppressor.isReady() ? suppressor.getSpeechProbability() : 1)
-      lookBack(block)
-      if (isSpeech && settings.autoGain) autoGain.processInterleaved(block)
+      if (!isSpeech) runUp.keep(block)
+      else if (settings.autoGain) {
+        runUp.forEach(adjustGain)
+        adjustGain(block)
+      }
       return isSpeech
     },
 
@@ -52,7 +51,7 @@ export function createSpeechFilters() {
     forget(): void {
       suppressor.forget()
       activation.reset()
-      before.fill(0)
+      runUp.forget()
     },
   }
 }

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
-import type { Block } from '../devices/device.ts'
+import type { Block } from '../device.ts'
 import type { SoundCore } from '../sound.ts'
 import { createSpeechEncoder, type SpeechCodec } from './encoder.ts'
 import { isForNobody, type Listeners } from './listeners.ts'
@@ -17,8 +17,8 @@ export function createSpeech(core: Pick<SoundCore, 'now' | 'news' | 'say'>) {
   let count = 0
   let lastFrameAt = core.now()
 
-  function begin(listeners: Listeners): Run {
-    count += Math.max(1, Math.round((core.now() - BLOCK_MS - lastFrameAt) / FRAME_MS))
+  function begin(listeners: Listeners, heardAt: number): Run {
+    count += Math.max(1, Math.round((heardAt - BLOCK_MS - lastFrameAt) / FRAME_MS))
     const check = setInterval(() => {
       if (core.now() - lastFrameAt > SILENT_AFTER_MS) end()
     }, SILENT_AFTER_MS)
@@ -43,18 +43,20 @@ export function createSpeech(core: Pick<SoundCore, 'now' | 'news' | 'say'>) {
   return {
     end,
 
-    add(block: Readonly<Block>, listeners: Listeners): void {
+    /** With a word comes what was heard just before it. */
+    add(block: Readonly<Block>, listeners: Listeners, agoMs = 0): void {
+      const heardAt = core.now() - agoMs
       const isForOthers = run && !isDeepStrictEqual(run.listeners.audience, listeners.audience)
       if (isForOthers || isForNobody(listeners)) end()
       if (isForNobody(listeners)) return
-      run ??= begin(listeners)
+      run ??= begin(listeners, heardAt)
       run.listeners = listeners
       const packet = run.encoder.encode(block)
       if (!packet) return
       say(run, packet)
       run.isHeard = true
       count += 1
-      lastFrameAt = core.now()
+      lastFrameAt = heardAt
     },
 
     setCodec(to: SpeechCodec): void {

@@ -1,9 +1,10 @@
-import { BLOCK_FRAMES, SAMPLE_RATE } from '../devices/device.ts'
+import { BLOCK_FRAMES, SAMPLE_RATE } from '../device.ts'
 import type { MicrophoneSettings } from '../messages.ts'
 import { SpeechGate } from './speech-gate.ts'
 
 const BLOCK_SECONDS = BLOCK_FRAMES / SAMPLE_RATE
-const VOLUME_HOLD_SECONDS = 0.12
+/** Words end quietly, and the pauses between them are short. */
+const VOLUME_HOLD_SECONDS = 0.5
 
 type Settings = MicrophoneSettings['voiceActivation']
 

@@ -1,5 +1,5 @@
 import { loadOpus } from '@brondal/opus/module.ts'
-import { CHANNELS, SAMPLE_RATE } from '../devices/device.ts'
+import { CHANNELS, SAMPLE_RATE } from '../device.ts'
 
 /** Every frame of speech lasts 20 ms. */
 export const FRAME_SAMPLES = SAMPLE_RATE / 50

@@ -1,5 +1,6 @@
 import type { HeardFrame } from '../messages.ts'
 import type { VoiceCounters } from '../voice-counters.ts'
+import { createArrivals } from './arrivals.ts'
 
 export const FRAME_MS = 20
 /** Half a second: nobody wants to hear what is older. */
@@ -9,7 +10,8 @@ const MAX_LOST_FRAMES = 5
 /** Within it a count tells which frame was first, beyond it somebody counts anew. */
 const ORDER_FRAMES = 50
 
-type Waiting = { frame: HeardFrame; arrivedAt: number }
+/** Steps are counts that never begin again. */
+type Waiting = { frame: HeardFrame; step: number }
 
 /**
  * What somebody has said and nobody has heard yet. The network brings it at odd moments: each run of speech waits a
@@ -17,43 +19,49 @@ type Waiting = { frame: HeardFrame; arrivedAt: number }
  */
 export function createJitterBuffer(counted: (what: keyof VoiceCounters) => void) {
   const waiting: Waiting[] = []
-  let latencyMs = MAX_FRAMES * FRAME_MS
-  /** The count whose turn it is. */
+  const arrivals = createArrivals()
+  const stepOf = createSteps()
+  let chosenLatencyMs: number | null = null
+  /** The step whose turn it is. */
   let due = 0
   let isRunning = false
-  let takenAt = -Infinity
+  /** While nothing came, since the last frame. */
+  let guessedFrames = 0
   /** How much longer than the latency frames wait, smoothed. */
   let excessMs = 0
 
-  function put(frame: HeardFrame, now: number): void {
-    const lateFrames = stepsFrom(frame.count, due)
-    if (lateFrames > 0 && lateFrames < ORDER_FRAMES && now - takenAt < ORDER_FRAMES * FRAME_MS) {
-      counted('late')
-      return
-    }
-    let at = waiting.length
-    while (at > 0 && isBefore(frame, waiting[at - 1]!.frame)) at -= 1
-    if (at > 0 && isSame(frame, waiting[at - 1]!.frame)) return
-    if (at < waiting.length) counted('reorder')
-    waiting.splice(at, 0, { frame, arrivedAt: now })
-    if (waiting.length > MAX_FRAMES) catchUp()
-  }
+  const latencyMs = ({ road }: HeardFrame) => chosenLatencyMs ?? arrivals.latencyMs(road)
+  const excessOf = ({ frame }: Waiting, now: number) =>
+    arrivals.waitedMs(due * FRAME_MS, now) - latencyMs(frame)
 
   /** Leaves out what is too old, in one piece: many small gaps would be worse. */
   function catchUp(): void {
-    const kept = Math.floor(latencyMs / FRAME_MS)
+    const kept = Math.max(1, Math.floor(latencyMs(waiting.at(-1)!.frame) / FRAME_MS))
     waiting.splice(0, waiting.length - kept)
     if (!isRunning) return
-    due = waiting[0]!.frame.count
+    due = waiting[0]!.step
     excessMs = 0
     counted('resync')
   }
 
   return {
-    put,
+    put(frame: HeardFrame, now: number): void {
+      const step = stepOf(frame.count, now)
+      if (frame.data.length === 0) arrivals.endRun()
+      else arrivals.note(frame.road, step * FRAME_MS, now)
+      if (step < due) {
+        counted('late')
+        return
+      }
+      const at = waiting.findLastIndex((one) => one.step <= step) + 1
+      if (at < waiting.length) counted('reorder')
+      waiting.splice(at, 0, { frame, step })
+      if (waiting.length > MAX_FRAMES) catchUp()
+    },
 
-    setLatency(ms: number): void {
-      latencyMs = ms
+    /** Null adapts it to how the frames arrive. */
+    setLatency(ms: number | null): void {
+      chosenLatencyMs = ms
     },
 
     isEmpty: () => waiting.length === 0,
@@ -73,9 +81,7 @@ export function createJitterBuffer(counted: (what: keyof VoiceCounters) => void)
       // The end of something that nobody has heard.
       while (waiting[0]?.frame.data.length === 0) waiting.shift()
       const first = waiting[0]
-      if (!first) return false
-      const heldMs = stepsFrom(first.frame.count, waiting.at(-1)!.frame.count) * FRAME_MS
-      return now - first.arrivedAt >= latencyMs || heldMs >= latencyMs
+      return !!first && arrivals.waitedMs(first.step * FRAME_MS, now) >= latencyMs(first.frame)
     },
 
     /**
@@ -84,55 +90,60 @@ export function createJitterBuffer(counted: (what: keyof VoiceCounters) => void)
      */
     take(now: number): HeardFrame | 'lost' | 'missing' | 'over' {
       const first = waiting[0]
-      if (!first) return 'missing'
-      const { frame, arrivedAt } = first
-      const waitedMs = now - arrivedAt
+      if (!first) {
+        guessedFrames += 1
+        return 'missing'
+      }
+      const { frame, step } = first
       if (!isRunning) {
         isRunning = true
-        due = frame.count
-        excessMs = waitedMs - latencyMs
+        due = step
+        excessMs = excessOf(first, now)
       }
-      takenAt = now
+      // What was guessed while nothing came stands for as many of the lost ones.
+      for (; guessedFrames > 0 && due < step; guessedFrames -= 1) {
+        due += 1
+        counted('lost')
+      }
+      guessedFrames = 0
 
-      const lostFrames = stepsFrom(due, frame.count)
-      if (lostFrames < 0 || lostFrames > MAX_LOST_FRAMES) {
+      if (step - due > MAX_LOST_FRAMES) {
         isRunning = false
         counted('resync')
         return 'over'
       }
-      if (lostFrames === 0 && frame.data.length === 0) {
-        waiting.shift()
-        isRunning = false
-        return 'over'
-      }
-      due = (due + 1) & 0xffff
-      if (lostFrames > 0) {
+      if (step > due) {
+        due += 1
         counted('lost')
         return 'lost'
       }
       waiting.shift()
-      excessMs += (waitedMs - latencyMs - excessMs) / 50
+      if (frame.data.length === 0) {
+        isRunning = false
+        return 'over'
+      }
+      const excess = excessOf(first, now)
+      excessMs = Math.min(excess, excessMs + (excess - excessMs) / 150)
+      due += 1
       return frame
     },
 
     /** The frame after one that was lost, if it is there. */
-    next: (): HeardFrame | undefined => (waiting[0]?.frame.count === due ? waiting[0].frame : undefined),
+    next: (): HeardFrame | undefined => (waiting[0]?.step === due ? waiting[0].frame : undefined),
 
     /** How much longer than the latency frames have been waiting lately: sound cards' clocks differ. */
     excessMs: () => excessMs,
   }
 }
 
-/** Counts begin again after 65,535. */
-function stepsFrom(from: number, to: number): number {
-  return ((to - from + 0x8000) & 0xffff) - 0x8000
-}
-
-function isBefore(frame: HeardFrame, other: HeardFrame): boolean {
-  const steps = stepsFrom(frame.count, other.count)
-  return steps > 0 && steps < ORDER_FRAMES
-}
-
-function isSame(frame: HeardFrame, other: HeardFrame): boolean {
-  return frame.count === other.count && frame.data.length > 0 === other.data.length > 0
+/** Counts begin again after 65,535, and with another microphone anywhere. */
+function createSteps(): (count: number, now: number) => number {
+  let latest = { step: 0, count: 0, at: -Infinity }
+  return (count, now) => {
+    const steps = ((count - latest.count + 0x8000) & 0xffff) - 0x8000
+    const isRecent = now - latest.at < ORDER_FRAMES * FRAME_MS
+    if (isRecent && steps <= 0 && steps > -ORDER_FRAMES) return latest.step + steps
+    latest = { step: latest.step + Math.max(1, steps), count, at: now }
+    return latest.step
+  }
 }

@@ -1,10 +1,12 @@
-import { BLOCK_FRAMES, type Block, CHANNELS } from '../devices/device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE } from '../device.ts'
 import { type ClientPlayback, PlayerState } from '../messages.ts'
 import type { Player, SoundCore } from '../sound.ts'
 import { createDecoder, decodedSamples, FRAME_SAMPLES } from './decoder.ts'
 import { createJitterBuffer } from './jitter-buffer.ts'
+import { createLeveller } from './leveller.ts'
 import { stretch } from './stretch.ts'
 
+const BLOCK_MS = (1000 * BLOCK_FRAMES) / SAMPLE_RATE
 /** A voice that jumps clicks. The loudest one becomes silent within a block. */
 const FADE_PER_SAMPLE = 4 / BLOCK_FRAMES
 /** So much is guessed when nothing comes. Then there is silence. */
@@ -13,14 +15,22 @@ const MAX_GUESSED_FRAMES = 5
 const PATIENCE_MS = 1000
 /** About one percent: nobody notices that somebody speaks so much faster. */
 const MAX_STRETCH = 10
+/** A frame becomes a sample shorter for as many milliseconds that frames wait too long. */
+const MS_PER_SAMPLE = 2
+/** Whoever is later than that makes up for it in the next breath. */
+const LATE_MS = 40
+const QUIET = 0.003
 
 /** What one person says, from packets to sound. */
 export function createPlayer(core: SoundCore, clientId: number): Player {
   const buffer = createJitterBuffer((what) => core.news.counted({ [what]: 1 }))
   const decoder = createDecoder()
+  const level = createLeveller()
   let playback: ClientPlayback | null = null
   let state: PlayerState = PlayerState.STOPPED
   let isWhispering = false
+  let playedMs = 0
+  let playedAt = -Infinity
 
   /** The frame that is heard now. */
   const samples = new Float32Array((FRAME_SAMPLES + MAX_STRETCH) * CHANNELS)
@@ -30,6 +40,9 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
   let isEnding = false
   let guessedFrames = 0
   let brokeOffAt = -Infinity
+
+  /** Passes with what is played: while the speakers hang, or this whole thread, nobody is late. */
+  const now = () => playedMs + Math.min(core.now() - playedAt, BLOCK_MS)
 
   function change(to: PlayerState, whispers = isWhispering): void {
     if (to === state && whispers === isWhispering) return
@@ -47,13 +60,12 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
   }
 
   function mayBegin(): boolean {
-    const now = core.now()
-    if (buffer.isReady(now)) {
+    if (buffer.isReady(now())) {
       if (brokeOffAt !== -Infinity) core.news.counted({ recovered: 1 })
       brokeOffAt = -Infinity
       return true
     }
-    if (buffer.isEmpty() && now - brokeOffAt > PATIENCE_MS) {
+    if (buffer.isEmpty() && now() - brokeOffAt > PATIENCE_MS) {
       if (brokeOffAt !== -Infinity) core.news.counted({ bufStop: 1 })
       brokeOffAt = -Infinity
       change(PlayerState.STOPPED)
@@ -62,9 +74,10 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
   }
 
   function nextFrame(): void {
-    const frame = isEnding ? 'over' : buffer.take(core.now())
+    const frame = isEnding ? 'over' : buffer.take(now())
     if (typeof frame === 'object') {
       decoder.decode(frame.data)
+      if (buffer.excessMs() > LATE_MS && !buffer.isEmpty() && isQuiet(decodedSamples())) return nextFrame()
       guessedFrames = 0
       change(state === PlayerState.BUFFERING ? PlayerState.PLAYING : state, frame.isWhisper)
     } else {
@@ -73,11 +86,12 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
     }
     if (frame === 'missing' && ++guessedFrames > MAX_GUESSED_FRAMES) {
       isEnding = true
-      brokeOffAt = core.now()
+      brokeOffAt = now()
       core.news.counted({ underruns: 1 })
     }
 
-    const tooMany = Math.trunc(buffer.excessMs() / 10)
+    if (playback!.isLevelled) level(decodedSamples())
+    const tooMany = Math.round(buffer.excessMs() / MS_PER_SAMPLE)
     const frames = FRAME_SAMPLES - Math.max(-MAX_STRETCH, Math.min(MAX_STRETCH, tooMany))
     stretch(decodedSamples(), FRAME_SAMPLES, samples, frames)
     at = 0
@@ -103,7 +117,7 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
 
     receive(frame) {
       if (playback?.volume === 0) return
-      buffer.put(frame, core.now())
+      buffer.put(frame, now())
       if (frame.data.length === 0 && state === PlayerState.PLAYING) change(PlayerState.STOPPING)
       waitForSpeech()
     },
@@ -116,6 +130,8 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
     },
 
     mix(block: Block) {
+      playedMs += BLOCK_MS
+      playedAt = core.now()
       if (state === PlayerState.BUFFERING && !mayBegin()) return isGoingOn()
       for (let index = 0; index < block.length; index += CHANNELS) {
         if (at === end) nextFrame()
@@ -137,3 +153,5 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
   }
   return player
 }
+
+const isQuiet = (samples: Float32Array) => samples.every((sample) => Math.abs(sample) < QUIET)

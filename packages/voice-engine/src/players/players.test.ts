@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { HeardFrame } from '../messages.ts'
 import type { SoundCore } from '../sound.ts'
 import { createSpeakers } from '../speakers.ts'
@@ -166,6 +166,17 @@ test('whoever is turned off or unheard by a deafened one is silent at once, and 
     clock.run(300)
     expect(heard).toHaveLength(1)
   }
+})
+
+test('with the playback switched off no voice is heard, deafened or not', async () => {
+  vi.stubEnv('QUORV_DISABLE_VOICE_PLAYBACK', '1')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const listening = await listen()
+  listening.players.set_deafened(false)
+  listening.players.register_client(ADA, PLAYBACK, 0)
+  speak(listening, 0, 1000)
+  listening.clock.run(2000)
+  expect(listening.heard).toEqual([])
 })
 
 test('a server that invents people costs little', async () => {

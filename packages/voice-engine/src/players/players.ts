@@ -1,6 +1,7 @@
 import { type ClientPlayback, type HeardFrame, PlayerState } from '../messages.ts'
 import type { Player, Players, SoundCore } from '../sound.ts'
 import { MAX_PACKET_BYTES } from './decoder.ts'
+import { isVoicePlaybackOff } from './playback-switch.ts'
 import { createPlayer } from './player.ts'
 
 /** A server can invent people who are never introduced. */
@@ -19,7 +20,8 @@ export function createPlayers(core: SoundCore): Players {
   const strangers = new Map<number, Player>()
   /** The line of the server's news that told of the last leaving with a client id. */
   const leavings = new Map<number, number>()
-  let isDeafened = false
+  const isAlwaysDeafened = isVoicePlaybackOff()
+  let isDeafened = isAlwaysDeafened
 
   function setPlayback(player: Player, { playback }: Introduction): void {
     player.setPlayback(isDeafened ? { ...playback, volume: 0 } : playback)
@@ -62,7 +64,7 @@ export function createPlayers(core: SoundCore): Players {
     },
 
     set_deafened(deafened) {
-      isDeafened = deafened
+      isDeafened = deafened || isAlwaysDeafened
       for (const [clientId, player] of players) setPlayback(player, introductions.get(clientId)!)
     },
 

@@ -1,4 +1,4 @@
-import { CHANNELS } from '../devices/device.ts'
+import { CHANNELS } from '../device.ts'
 
 /**
  * Copies samples into a little fewer or more. The ends stay what they are, so frames that were stretched differently

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { Block } from '../devices/device.ts'
+import type { Block } from '../device.ts'
 import { createStreams } from '../devices/streams.ts'
 import type { AudioNews } from '../messages.ts'
 import type { SoundCore, Tap } from '../sound.ts'

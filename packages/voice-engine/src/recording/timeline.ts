@@ -1,4 +1,4 @@
-import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE } from '../devices/device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE } from '../device.ts'
 
 const FRAMES_PER_MS = SAMPLE_RATE / 1000
 /** Sound cards never agree on a second. So much is corrected in pauses, where nobody hears it. */

@@ -1,4 +1,4 @@
-import { CHANNELS, SAMPLE_RATE } from '../devices/device.ts'
+import { CHANNELS, SAMPLE_RATE } from '../device.ts'
 
 /** 30 minutes. */
 export const RECORDING_MAX_BYTES = 30 * 60 * SAMPLE_RATE * CHANNELS * Int16Array.BYTES_PER_ELEMENT

@@ -1,4 +1,4 @@
-import { BLOCK_FRAMES, type Block, CHANNELS } from '../devices/device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS } from '../device.ts'
 import type { Source } from '../sound.ts'
 import type { SoundFile } from './sound-file.ts'
 

@@ -1,5 +1,5 @@
 import { parentPort } from 'node:worker_threads'
-import { connectPort } from '../port.ts'
+import { connectPort } from '@brondal/threads/port.ts'
 import { decodeWavFile } from './wav-file.ts'
 
 /** Reads and decodes sound files, which would hold up all that sounds. sound-file.ts starts it. */

@@ -1,6 +1,6 @@
-import type { Block } from '../devices/device.ts'
-import { connectPort, type FarEnd } from '../port.ts'
-import { startThread } from '../threads/start-thread.ts'
+import { connectPort, type FarEnd } from '@brondal/threads/port.ts'
+import { startThread } from '@brondal/threads/start-thread.ts'
+import type { Block } from '../device.ts'
 import type { FileThread } from './file-thread.ts'
 
 /** So many seconds are read before they sound: a disk may be slow for once. */

@@ -1,6 +1,7 @@
 import { setTimeout as delay, setImmediate as nextTurn } from 'node:timers/promises'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
-import type { Block } from '../devices/device.ts'
+import type { Block } from '../device.ts'
 import type { SoundCore } from '../sound.ts'
 import { loudness } from '../testing/sounds.ts'
 import { mixInto } from './file-source.ts'
@@ -53,8 +54,8 @@ test('a song begins at once, however long it is, and ends after its last second'
   let heard = 0
   for (; core.speakers.size > 0; heard += 1) {
     expect(hear()).toBeCloseTo(0.25)
-    // Time for the file to be read on.
-    if (heard % SECOND === 0) await delay(50)
+    // Time for the file to be read on, if less than there really is.
+    if (heard % SECOND === 0) await delay(300)
   }
   expect(heard).toBe(2.5 * SECOND)
 })
@@ -71,7 +72,7 @@ test('others hear a sound to its end, and so do those who play it', async () => 
   expect(said).toBe(SECOND / 2)
   expect(core.news.transmit_sound_ended).toHaveBeenCalledOnce()
   expect(hear()).toBe(0.25)
-  await vi.waitFor(() => expect(needsMicrophone()).toBe(false))
+  await soon(() => expect(needsMicrophone()).toBe(false))
 })
 
 test('a new sound takes the place of the last one, and a stop that of both', async () => {
@@ -90,7 +91,7 @@ test('a new sound takes the place of the last one, and a stop that of both', asy
   await late
   expect([hear(), say()]).toEqual([0, 0])
   expect(core.news.transmit_sound_ended).toHaveBeenCalledOnce()
-  await vi.waitFor(() => expect(needsMicrophone()).toBe(false))
+  await soon(() => expect(needsMicrophone()).toBe(false))
 })
 
 test('without a microphone nobody gets a sound, and whoever plays it learns why', async () => {

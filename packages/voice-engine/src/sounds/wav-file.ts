@@ -1,5 +1,5 @@
 import { open } from 'node:fs/promises'
-import { CHANNELS, SAMPLE_RATE } from '../devices/device.ts'
+import { CHANNELS, SAMPLE_RATE } from '../device.ts'
 import { unplayable } from './unplayable.ts'
 import { readAt, readWavFormat, type WavFormat } from './wav-format.ts'
 

@@ -7,7 +7,7 @@ import {
   type OpenSoundSystem,
   SAMPLE_RATE,
   type Stream,
-} from '../devices/device.ts'
+} from '../device.ts'
 import { memoryClock } from './memory-clock.ts'
 
 /** A device that a test may change at any time. */

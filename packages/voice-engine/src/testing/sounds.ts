@@ -1,4 +1,4 @@
-import { type Block, CHANNELS, SAMPLE_RATE } from '../devices/device.ts'
+import { type Block, CHANNELS, SAMPLE_RATE } from '../device.ts'
 
 /** A steady tone, such as for `mouth.sound`. */
 export function tone(hertz: number, volume = 0.3): (block: Block) => void {

@@ -1,4 +1,4 @@
-import { BLOCK_FRAMES, type Block, CHANNELS } from '../devices/device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS } from '../device.ts'
 import type { HeardFrame } from '../messages.ts'
 import { createSpeechEncoder, type SpeechCodec } from '../microphone/encoder.ts'
 
@@ -12,6 +12,7 @@ export function createFarSpeaker(clientId: number, sound: (block: Block) => void
     codec,
     count: count & 0xffff,
     data,
+    road: 'datagram',
   })
 
   return {

@@ -1,16 +1,16 @@
 import { isIP } from 'node:net'
+import { bannableAddress } from '@brondal/serving/addresses.ts'
+import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
-import type { Row } from '../link/command-text.ts'
-import { bannableAddress } from '../world/addresses.ts'
-import { activeBans, addBan, type Ban, banText, durationOf, whomItStops } from '../world/bans.ts'
+import { activeBans, addBan, type Ban, banText, durationOf, whomItMeans, whomItStops } from '../world/bans.ts'
 import { Reason } from '../world/client-rows.ts'
 import { removeClient } from '../world/clients.ts'
 import { isBot } from '../world/head-count.ts'
 import { logEvent } from '../world/log.ts'
 import { everywhere } from '../world/no-way-up.ts'
-import { may, mustHave, mustReach, mustReachClient } from '../world/permissions.ts'
+import { type Holder, may, mustHave, mustReach, mustReachClient } from '../world/permissions.ts'
 import { clientNamed, filledText, shortText, wholeNumber } from '../world/values.ts'
-import type { Client } from '../world/world.ts'
+import type { Client, World } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 export const bans: Commands = {
@@ -22,6 +22,7 @@ export const bans: Commands = {
     const terms = readTerms(ask)
     mustReachAll(ask, targets, uid)
     if (targets.some(isBot)) throw new Refusal('botStays')
+    mustStopSomebody(ask, targets, uid)
     const address = targets.map((target) => bannableAddress(target.address)).find(Boolean)
     if (address) addBan(world, { address, ...terms })
     banAndThrowOut(ask, { uid, ...terms }, targets)
@@ -41,6 +42,8 @@ export const bans: Commands = {
     // Whoever bans stays, and can take a mistake back.
     const targets = whomItStops(world, whom).filter(({ person }) => person !== client.person)
     mustReachAll(ask, targets, whom.uid)
+    // Others may come from the same address.
+    if (!whom.address) mustStopSomebody(ask, whomItMeans(world, whom), whom.uid)
     banAndThrowOut(ask, { ...whom, ...terms }, targets)
   },
 
@@ -58,7 +61,7 @@ export const bans: Commands = {
     const rows = activeBans(world).map((ban) => ({
       banid: ban.id,
       ...(ban.name && { name: ban.name }),
-      ...(ban.uid && { uid: ban.uid }),
+      ...(ban.uid && { uid: ban.uid, lastnickname: world.people.get(ban.uid)?.nickname ?? '' }),
       ...(ban.address && { ip: ban.address }),
       reason: ban.reason,
       invokername: ban.invokerName,
@@ -128,9 +131,20 @@ function readTerms({ world, client, row }: Ask) {
 
 /** People are protected from a ban also while they are away. */
 function mustReachAll({ world, client }: Ask, targets: Client[], uid = ''): void {
+  for (const holder of alsoAway(world, targets, uid))
+    mustReachClient(world, client, holder, 'i_client_ban_power')
+}
+
+/** Whoever ignores bans would walk back in, and nobody would know why. */
+function mustStopSomebody({ world }: Ask, targets: Client[], uid = ''): void {
+  const holders = alsoAway(world, targets, uid)
+  if (holders.length > 0 && holders.every((holder) => may(world, holder, 'b_client_ignore_bans')))
+    throw new Refusal('ignoresBans')
+}
+
+function alsoAway(world: World, targets: Client[], uid: string): Holder[] {
   const person = world.people.get(uid)
-  const holders = person ? [...targets, everywhere(world, { person })] : targets
-  for (const holder of holders) mustReachClient(world, client, holder, 'i_client_ban_power')
+  return person ? [...targets, everywhere(world, { person })] : targets
 }
 
 function banAndThrowOut(ask: Ask, added: Parameters<typeof addBan>[1], targets: Client[]): void {

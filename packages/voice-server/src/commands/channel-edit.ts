@@ -1,6 +1,6 @@
 import { Refusal } from '../errors.ts'
-import { invokedBy, type RowOut, tell } from '../notify.ts'
 import { dropChannel, lifetimeOf, removeWhenAbandoned, sendBotsAway } from '../world/channel-lifetime.ts'
+import { mustFitInDepth, mustHaveChannelsLeft } from '../world/channel-limits.ts'
 import { type ChannelChanges, readChannelChanges } from '../world/channel-properties.ts'
 import {
   addChannel,
@@ -13,7 +13,10 @@ import {
 import { Reason } from '../world/client-rows.ts'
 import { moveClient } from '../world/clients.ts'
 import { isBot } from '../world/head-count.ts'
+import { followClient } from '../world/heard.ts'
+import { mustBeFreeToGo } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
+import { invokedBy, type RowOut, tell } from '../world/notify.ts'
 import { mustHave, mustReach, neededPower, passes } from '../world/permissions.ts'
 import { channelNamed } from '../world/values.ts'
 import { announceChannel, refreshView, tellOfChannel } from '../world/views.ts'
@@ -30,6 +33,7 @@ export const channelEdit: Commands = {
     const parent = parentNamed(ask, row.cpid)
     if (world.channels.size >= MOST_CHANNELS) throw new Refusal('invalidParameter')
     mustFitBelow(parent, 1)
+    mustFitInDepth(world, client, parent, 1)
     if (parent !== world.root) mustHave(world, client, 'b_channel_create_child', parent)
     const after = row.channel_order === undefined ? undefined : siblingNamed(ask, parent, row.channel_order)
     const isLast = after === undefined || after === lastKnownTo(client, parent)
@@ -39,8 +43,12 @@ export const channelEdit: Commands = {
       channel_name: '',
       ...row,
     })
+    const lifetime = lifetimeOf(changes)
+    mustHaveChannelsLeft(world, client, lifetime, true)
+    if (lifetime === 'temporary') mustBeFreeToGo(world, client)
 
     const channel = addChannel(world, usual, parent, isLast ? undefined : after)
+    channel.makerId = client.person.databaseId
     applyChanges(ask, channel, changes)
     client.person.channelGroups.set(
       channel.id,
@@ -49,13 +57,16 @@ export const channelEdit: Commands = {
     announceChannel(world, channel, invokedBy(client))
     logEvent(ask, 'channel', 'channel created', { channel: channel.properties.channel_name! })
     // Empty, a temporary channel would be gone before its maker could enter it.
-    if (lifetimeOf(channel) === 'temporary') moveClient(world, client, channel, { reason: Reason.userAction })
+    if (lifetime === 'temporary') moveClient(world, client, channel, { reason: Reason.userAction })
   },
 
   channeledit: (ask) => {
     const { world, client, row } = ask
     const channel = channelNamed(ask, row.cid)
     const changes = readChannelChanges(world, client, channel, row)
+    const isOwn = channel.makerId === client.person.databaseId
+    if (isOwn && changes.properties.channel_flag_permanent !== undefined)
+      mustHaveChannelsLeft(world, client, lifetimeOf(changes), false)
     const { channel_description, ...news }: RowOut = changes.properties
     if (changes.passwordHash !== undefined) news.channel_flag_password = changes.passwordHash !== ''
     const after =
@@ -93,6 +104,7 @@ export const channelEdit: Commands = {
     if (parent === channel.parent) mustHave(world, client, 'b_channel_modify_sortorder', channel)
     else {
       mustHave(world, client, 'b_channel_modify_parent', channel)
+      mustFitInDepth(world, client, parent, levelsOf(channel))
       const { channel_name } = channel.properties
       if (parent.children.some(({ properties }) => properties.channel_name === channel_name)) {
         throw new Refusal('channelNameInUse')
@@ -150,6 +162,7 @@ function levelsOf({ children }: Channel): number {
 function applyChanges({ world }: Ask, channel: Channel, changes: ChannelChanges): void {
   if (changes.properties.channel_flag_default === '1') endOldDefault(world)
   Object.assign(channel.properties, changes.properties)
+  for (const client of channel.clients) followClient(world, client)
   channel.passwordHash = changes.passwordHash ?? channel.passwordHash
 }
 

@@ -1,7 +1,7 @@
 import { Refusal } from '../errors.ts'
-import { invokedBy, tell } from '../notify.ts'
 import { keepMessage, sayInChannel } from '../world/conversations.ts'
 import { mustHaveAccess } from '../world/joining.ts'
+import { invokedBy, tell } from '../world/notify.ts'
 import { mustHave, mustReachClient } from '../world/permissions.ts'
 import { channelNamed, clientNamed, shortText, wholeNumber } from '../world/values.ts'
 import type { Channel } from '../world/world.ts'

@@ -1,9 +1,10 @@
 import { Refusal } from '../errors.ts'
-import type { RowOut } from '../notify.ts'
+import { mustLeaveAdministrator } from '../world/administrators.ts'
 import { SERVER_GROUP } from '../world/groups.ts'
 import { logEvent } from '../world/log.ts'
 import { mustReachGroup } from '../world/membership.ts'
 import { everywhere } from '../world/no-way-up.ts'
+import type { RowOut } from '../world/notify.ts'
 import { personNumbered } from '../world/people.ts'
 import { may, mustHave } from '../world/permissions.ts'
 import { presencesOf } from '../world/standing.ts'
@@ -52,7 +53,9 @@ export const clientDatabase: Commands = {
     if (presencesOf(world, person).length > 0) throw new Refusal('clientIsHere')
     for (const id of person.serverGroups) {
       const group = world.serverGroups.get(id)
-      if (group) mustReachGroup(world, everywhere(world, client), SERVER_GROUP, group, 'member_remove_power')
+      if (!group) continue
+      mustReachGroup(world, everywhere(world, client), SERVER_GROUP, group, 'member_remove_power')
+      mustLeaveAdministrator(world, person, group)
     }
     world.people.delete(person.uid)
     world.offlineMessages = world.offlineMessages.filter(({ recipientUid }) => recipientUid !== person.uid)

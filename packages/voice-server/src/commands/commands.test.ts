@@ -118,6 +118,47 @@ test('the maker of a channel rules there, and nowhere else', async () => {
   expect((await bob.ask('whoami')).at(-1)).toMatchObject({ client_channel_id: `${LOBBY}` })
 })
 
+const limitsOfChannels = [
+  { permsid: 'i_client_max_temporary_channels', tooStrict: 1, enough: 2 },
+  { permsid: 'i_client_max_channels', tooStrict: 1, enough: 2 },
+  { permsid: 'i_channel_max_depth', tooStrict: 0, enough: 1 },
+  { permsid: 'i_channel_min_depth', tooStrict: 2, enough: 1 },
+]
+test.each(limitsOfChannels)(
+  '$permsid holds for who makes channels',
+  async ({ permsid, tooStrict, enough }) => {
+    const { clients } = await serverWith(['Ada', 'Eve'])
+    const [ada, eve] = clients
+    await eve.ask('channelcreate', { channel_name: 'Tent' })
+    const cpid = (await eve.ask('whoami'))[0]!.client_channel_id!
+    const limit = (permvalue: number) => ada.ask('servergroupaddperm', { sgid: 3, permsid, permvalue })
+    const create = () => eve.ask('channelcreate', { channel_name: 'Corner', cpid })
+    await limit(tooStrict)
+    await expect(create()).rejects.toThrow('2568')
+    await limit(enough)
+    await create()
+  },
+)
+
+test('who has to stay leaves no channel alone, and others may take them along', async () => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  await ada.ask('channeladdperm', { cid: LOBBY, permsid: 'b_client_is_sticky', permvalue: 1 })
+  await expect(eve.ask('clientmove', { clid: eve.id, cid: 4 })).rejects.toThrow('778')
+  await expect(eve.ask('channelcreate', { channel_name: 'Tent' })).rejects.toThrow('778')
+  await ada.ask('clientmove', { clid: eve.id, cid: 4 })
+  await eve.ask('clientmove', { clid: eve.id, cid: LOBBY })
+})
+
+test('who does nothing for longer than they may has to go', async () => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const limit = { sgid: 3, permsid: 'i_client_max_idletime', permvalue: 1, permnegated: 0, permskip: 0 }
+  await ada.ask('servergroupaddperm', limit)
+  expect((await eve.hears('notifyclientleftview'))[0]).toMatchObject({ reasonmsg: 'idle for too long' })
+  await ada.ask('whoami')
+})
+
 test('who writes and leaves at once is read to the last word', async () => {
   const { clients } = await serverWith(['Ada', 'Eve'])
   const [ada, eve] = clients

@@ -1,5 +1,5 @@
-import { tell } from '../notify.ts'
 import { thisMonth } from '../world/file-traffic.ts'
+import { type RowOut, tell } from '../world/notify.ts'
 import { mustHave } from '../world/permissions.ts'
 import { changeClient } from '../world/standing.ts'
 import { pingDeviation, totalTrafficRow, trafficRow } from '../world/traffic.ts'
@@ -38,6 +38,7 @@ export const connectionInfo: Commands = {
         connection_client2server_packetloss_control: 0,
         connection_client2server_packetloss_total: 0,
         ...other.reportedLoss,
+        ...lossRow(other),
       },
       'notifyconnectioninfo',
     )
@@ -54,6 +55,18 @@ export const connectionInfo: Commands = {
       'notifyserverconnectioninfo',
     )
   },
+}
+
+/** What both ends report of the datagrams is better known than what the client says: it cannot see them. */
+function lossRow({ lossShares }: Client): RowOut {
+  if (!lossShares) return {}
+  const [there, here] = [lossShares.there.toFixed(4), lossShares.here.toFixed(4)]
+  return {
+    connection_server2client_packetloss_speech: there,
+    connection_server2client_packetloss_total: there,
+    connection_client2server_packetloss_speech: here,
+    connection_client2server_packetloss_total: here,
+  }
 }
 
 /** Clients know the month's traffic as a property of the person. It changes all the time, and few want to know. */

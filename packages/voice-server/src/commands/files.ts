@@ -1,11 +1,12 @@
+import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { folderOf, MOST_LEVELS, type StoredFile } from '../files/store.ts'
 import type { TransferObserver } from '../files/transfers.ts'
-import type { Row } from '../link/command-text.ts'
-import { tellLongList } from '../notify.ts'
-import { countFileBytes, type FileTraffic } from '../world/file-traffic.ts'
+import { countFileBytes, type FileTraffic, mustHaveQuota } from '../world/file-traffic.ts'
 import { mustHaveAccess } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
+import { tellLongList } from '../world/notify.ts'
+import { isAdministrator, spenderOf } from '../world/people.ts'
 import { mustHave, mustReach, neededPower, permissionOf } from '../world/permissions.ts'
 import { channelNamed, shortText, wholeNumber } from '../world/values.ts'
 import type { Ask, Commands } from './command.ts'
@@ -40,9 +41,11 @@ export const files: Commands = {
     const old = world.files.find(place.channelId, place.path)
     if (old && (old.isFolder || row.overwrite !== '1')) throw new Refusal('fileExists')
     if (!world.files.folderExists(place.channelId, folderOf(place.path))) throw new Refusal('noSuchFile')
-    world.files.mustHaveRoom(size)
+    if (place.channelId !== 0) mustHaveQuota(world, client, 'uploaded', size)
+    const owner = ownerOf(ask)
+    world.files.mustHaveRoom(size, owner)
     const isWanted = () => place.channelId === 0 || world.channels.has(place.channelId)
-    const upload = { kind: 'upload', ...place, size, isWanted } as const
+    const upload = { kind: 'upload', ...place, size, owner, isWanted } as const
     const start = world.transfers.expect(client.address, upload, observer(ask, 'uploaded', place))
     reply({ ...start, ...transferRow(ask), seekpos: 0 }, 'notifystartupload')
   },
@@ -53,6 +56,7 @@ export const files: Commands = {
     if (row.seekpos && row.seekpos !== '0') throw new Refusal('invalidParameter', { extra: 'seekpos' })
     const file = existingFile(ask, namedPlace(ask, row, 'download'))
     if (file.isFolder) throw new Refusal('noSuchFile')
+    if (file.channelId !== 0) mustHaveQuota(world, client, 'downloaded', file.size)
     const download = { kind: 'download', file } as const
     const start = world.transfers.expect(client.address, download, observer(ask, 'downloaded', file))
     reply({ ...start, ...transferRow(ask), size: file.size }, 'notifystartdownload')
@@ -80,13 +84,22 @@ export const files: Commands = {
     const { channelId, path } = placeOf(ask, ask.row.dirname, 'upload')
     mustReachFiles(ask, channelId, 'i_ft_directory_create_power')
     if (!ask.world.files.folderExists(channelId, folderOf(path))) throw new Refusal('noSuchFile')
-    ask.world.files.addFolder(channelId, path)
+    ask.world.files.addFolder(channelId, path, ownerOf(ask))
   },
+}
+
+/** Whose share of the room something takes. Administrators may fill all of it. */
+function ownerOf({ client }: Ask): string | undefined {
+  return isAdministrator(client.person) ? undefined : spenderOf(client)
 }
 
 function observer(ask: Ask, way: keyof FileTraffic, { channelId, path }: Place): TransferObserver {
   return {
-    moved: (bytes) => countFileBytes(ask.world, ask.client, way, bytes),
+    moved(bytes) {
+      // Many may have begun while each would still have fitted. Icons and avatars are part of what everybody sees.
+      if (channelId !== 0) mustHaveQuota(ask.world, ask.client, way, bytes)
+      countFileBytes(ask.world, ask.client, way, bytes)
+    },
     finished() {
       // Everybody's program fetches icons and avatars by itself.
       if (channelId === 0 && way === 'downloaded') return

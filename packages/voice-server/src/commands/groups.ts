@@ -13,6 +13,7 @@ import {
 import { logEvent } from '../world/log.ts'
 import { mustReachGroup } from '../world/membership.ts'
 import { changeRights, everywhere, mustHaveAll } from '../world/no-way-up.ts'
+import { isAdministrator } from '../world/people.ts'
 import { channelGroupSubject, type Subject, serverGroupSubject } from '../world/permission-subjects.ts'
 import { mustHave, negates } from '../world/permissions.ts'
 import { forgetKeysOf } from '../world/privilege-keys.ts'
@@ -50,7 +51,7 @@ export const groups: Commands = {
 }
 
 function list({ world, client, reply }: Ask, kind: GroupKind): void {
-  mustHave(world, client, `b_virtualserver_${kind.right}_list`)
+  if (!isAdministrator(client.person)) mustHave(world, client, `b_virtualserver_${kind.right}_list`)
   reply(groupRows(world, kind), `notify${kind.right}list`)
 }
 
@@ -70,6 +71,8 @@ function add(ask: Ask, kind: GroupKind, source?: Group): void {
 
 function copyOnto(ask: Ask, source: Group, target: Subject): void {
   if (target.permissions === source.permissions) throw new Refusal('noModifications')
+  // All administrators would lose what the other group does not have.
+  if (target.ids.sgid === ServerGroup.admin) throw new Refusal('groupIsNoCopy')
   const names = new Set([...target.permissions.keys(), ...source.permissions.keys()])
   changePermissions(ask.world, target, new Map(source.permissions), [...names])
   logEvent(ask, 'permissions', 'permissions copied', { ...target.label, from: source.name })

@@ -1,12 +1,12 @@
 import { Refusal } from '../errors.ts'
 import { botOf } from '../music/bots.ts'
-import { invokedBy, tell } from '../notify.ts'
 import { defaultChannel } from '../world/channels.ts'
 import { Reason } from '../world/client-rows.ts'
 import { moveClient, removeClient } from '../world/clients.ts'
 import { isBot } from '../world/head-count.ts'
-import { mustBeAbleToJoin } from '../world/joining.ts'
+import { mustBeAbleToJoin, mustBeFreeToGo } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
+import { invokedBy, tell } from '../world/notify.ts'
 import { mustReachClient } from '../world/permissions.ts'
 import { channelNamed, clientNamed, shortText } from '../world/values.ts'
 import type { Commands } from './command.ts'
@@ -16,7 +16,8 @@ export const movesAndKicks: Commands = {
     const { world, client, row } = ask
     const channel = channelNamed(ask, row.cid)
     const moved = row.clid === '0' ? client : clientNamed(world, row)
-    if (moved !== client) mustReachClient(world, client, moved, 'i_client_move_power', moved.channel)
+    if (moved === client) mustBeFreeToGo(world, client)
+    else mustReachClient(world, client, moved, 'i_client_move_power', moved.channel)
     mustBeAbleToJoin(world, client, channel, row.cpw ?? '')
     const cause = moved === client ? { reason: Reason.userAction } : { reason: Reason.moved, invoker: client }
     moveClient(world, moved, channel, cause)

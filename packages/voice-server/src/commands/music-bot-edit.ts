@@ -1,6 +1,6 @@
 import { Refusal } from '../errors.ts'
-import type { MusicBot } from '../music/bots.ts'
 import { mustHaveOver } from '../music/powers.ts'
+import type { MusicBot } from '../world/music.ts'
 import { mustBeFreeNickname } from '../world/nicknames.ts'
 import { changeClient } from '../world/standing.ts'
 import { shortText } from '../world/values.ts'

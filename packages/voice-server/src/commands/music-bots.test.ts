@@ -1,7 +1,8 @@
-import { expect, test, vi } from 'vitest'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { expect, test } from 'vitest'
 import { openEars } from '../music/testing/ears.ts'
-import { mp3Of } from '../music/testing/mp3.ts'
 import { botOf, serverWithBot, serveWeb } from '../music/testing/music-server.ts'
+import { mp3Of } from '../studio/testing/mp3.ts'
 import { connectTestClient, type TestClient } from '../testing/test-client.ts'
 
 const LOBBY = 2
@@ -13,7 +14,6 @@ const PREVIOUS = 4
 const FORWARD = 5
 
 /** The machine may have other work. */
-const soon = (check: () => unknown) => vi.waitFor(check, 30_000)
 const playerOf = async (client: TestClient, { bot_id }: { bot_id: string }) =>
   (await client.ask('musicbotplayerinfo', { bot_id }))[0]!
 

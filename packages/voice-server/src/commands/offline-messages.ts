@@ -1,6 +1,6 @@
 import { Refusal } from '../errors.ts'
-import type { RowOut } from '../notify.ts'
 import { logEvent } from '../world/log.ts'
+import type { RowOut } from '../world/notify.ts'
 import { leaveMessage, type OfflineMessage } from '../world/offline-messages.ts'
 import { mustHave } from '../world/permissions.ts'
 import { filledText } from '../world/values.ts'

@@ -1,4 +1,5 @@
-import { PERMISSION_NAMES, permissionId } from '../world/permission-ids.ts'
+import { PERMISSION_NAMES, permissionId } from '../permission-ids.ts'
+import { isAdministrator } from '../world/people.ts'
 import { sentenceOn } from '../world/permission-sentences.ts'
 import { mustHave } from '../world/permissions.ts'
 import type { Commands } from './command.ts'
@@ -35,7 +36,7 @@ const LAST_OF_HEADING = [
 
 export const permissionList: Commands = {
   permissionlist: ({ world, client, reply }) => {
-    mustHave(world, client, 'b_serverinstance_permission_list')
+    if (!isAdministrator(client.person)) mustHave(world, client, 'b_serverinstance_permission_list')
     const headings = LAST_OF_HEADING.map((name) => ({ group_id_end: permissionId(name) }))
     const permissions = PERMISSION_NAMES.map((name) => ({
       permid: permissionId(name),

@@ -1,7 +1,7 @@
 import { Refusal } from '../errors.ts'
-import type { RowOut } from '../notify.ts'
+import { permissionId } from '../permission-ids.ts'
+import type { RowOut } from '../world/notify.ts'
 import { personNumbered } from '../world/people.ts'
-import { permissionId } from '../world/permission-ids.ts'
 import {
   channelGroupOf,
   groupsThatSay,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { grantOf, PERMISSION_NAMES } from '../permission-ids.ts'
 import { databaseIdOf, type TestClient } from '../testing/test-client.ts'
 import { serverWith } from '../testing/test-server.ts'
-import { grantOf, PERMISSION_NAMES } from '../world/permission-ids.ts'
 
 const [ADMINISTRATORS, GUESTS] = [1, 3]
 const flags = { permnegated: 0, permskip: 0 }

@@ -1,8 +1,9 @@
 import { Refusal } from '../errors.ts'
-import { changePermissions } from '../world/change-permissions.ts'
+import { permissionId, permissionName } from '../permission-ids.ts'
+import { areOwnAsAdministrator, restoresAdministrator } from '../world/administrators.ts'
+import { changePermissions, restorePermissions } from '../world/change-permissions.ts'
 import { logEvent } from '../world/log.ts'
 import { everywhere } from '../world/no-way-up.ts'
-import { permissionId, permissionName } from '../world/permission-ids.ts'
 import {
   channelGroupSubject,
   channelSubject,
@@ -37,8 +38,8 @@ export const permissionValues: Commands = {
   channelclientdelperm: (ask) => remove(ask, personInChannelSubject(ask)),
 }
 
-function list({ world, reply }: Ask, subject: Subject, notification: string): void {
-  mustHave(world, subject.author, subject.viewRight)
+function list({ world, client, reply }: Ask, subject: Subject, notification: string): void {
+  if (!areOwnAsAdministrator(client.person, subject)) mustHave(world, subject.author, subject.viewRight)
   const rows = [...subject.permissions].map(([name, { value, negated, skip }]) => ({
     permid: permissionId(name),
     permsid: name,
@@ -76,11 +77,16 @@ function change(
   subject: Subject,
   apply: (changed: Permissions, name: string, row: number) => void,
 ): void {
+  const { world, client } = ask
   const names = namesIn(ask)
-  for (const name of names) mustReachGrant(ask, subject, name)
   const changed = new Map(subject.permissions)
   for (const [row, name] of names.entries()) apply(changed, name, row)
-  changePermissions(ask.world, subject, changed, names)
+  if (restoresAdministrator(world, client.person, subject, changed, names)) {
+    restorePermissions(world, subject, changed, names)
+    return
+  }
+  for (const name of names) mustReachGrant(ask, subject, name)
+  changePermissions(world, subject, changed, names)
 }
 
 function namesIn({ rows }: Ask): string[] {

@@ -1,8 +1,10 @@
 import { connect } from 'node:net'
-import { expect, test, vi } from 'vitest'
-import { mp3Of } from '../music/testing/mp3.ts'
+import { networkInterfaces } from 'node:os'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { expect, test } from 'vitest'
 import { botOf, serverWithBot, serveWeb } from '../music/testing/music-server.ts'
 import { startVoiceServer } from '../server.ts'
+import { mp3Of } from '../studio/testing/mp3.ts'
 import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from '../testing/test-client.ts'
 import { temporaryFolder } from '../testing/test-server.ts'
 
@@ -59,7 +61,8 @@ test('a playlist takes what can be played, and says why it refuses the rest', as
   expect(await add('/station')).toMatchObject({ song_title: 'Radio Ada', song_length: '0' })
   const since = performance.now()
   await expect(add('/silent')).rejects.toThrow('5127')
-  expect(performance.now() - since).toBeLessThan(4500)
+  // People's programs wait no longer for an answer.
+  expect(performance.now() - since).toBeLessThan(5000)
 
   await ada.ask('playlistedit', { playlist_id: bot.playlist_id, playlist_max_songs: 6 })
   await expect(add('/moved')).rejects.toThrow('5126')
@@ -67,6 +70,9 @@ test('a playlist takes what can be played, and says why it refuses the rest', as
 
 test('a server that others reach looks at nothing in its own network', async () => {
   const web = await serveWeb((_, response) => response.end(tone))
+  const ownAddresses = Object.values(networkInterfaces())
+    .flatMap((addresses) => addresses ?? [])
+    .flatMap(({ family, address }) => (family === 'IPv4' ? address : []))
   const { clients, bot } = await serverWithBot(['Ada'], 0, { host: '0.0.0.0' })
   const [ada] = clients as [TestClient]
   for (const url of [
@@ -74,6 +80,7 @@ test('a server that others reach looks at nothing in its own network', async () 
     web.replace('127.0.0.1', 'localhost'),
     web.replace('http', 'https'),
     'http://[::1]/',
+    ...ownAddresses.map((address) => web.replace('127.0.0.1', address)),
   ]) {
     const song = { playlist_id: bot.playlist_id, url, type: 'url' }
     await expect(ada.ask('playlistsongadd', song)).rejects.toThrow('5128')
@@ -133,6 +140,10 @@ test('a playlist decides who may do what with it', async () => {
   await give(bert, bertsId, 'i_playlist_view_power', 20)
   await ada.ask('playlistclientdelperm', { playlist_id, cldbid: bertsId, permsid: 'i_playlist_view_power' })
   expect(await bert.ask('playlistclientlist', { playlist_id })).toMatchObject([{ cldbid: bertsId }])
+  // A small value of her own locks no administrator out.
+  const modify = { playlist_id, cldbid: adasId, permsid: 'i_playlist_permission_modify_power' }
+  for (const permvalue of [0, 40]) await give(ada, adasId, modify.permsid, permvalue)
+  await ada.ask('playlistclientdelperm', modify)
   expect(await bert.ask('playlistclientpermlist', { playlist_id, cldbid: bertsId })).toMatchObject([
     { permsid: 'i_playlist_song_add_power', permvalue: '0' },
     { permsid: 'i_playlist_permission_modify_power', permvalue: '30' },
@@ -160,9 +171,9 @@ test('bots and playlists outlast the server', async () => {
   expect(again!.client_unique_identifier).toBe(room.client_unique_identifier)
   expect(await songsOf(back, bot)).toEqual(['Greensleeves', 'Frère Jacques'])
   await back.ask('musicbotplayeraction', { bot_id: bot.bot_id, action: PLAY })
-  await vi.waitFor(async () => {
+  await soon(async () => {
     const [player] = await back.ask('musicbotplayerinfo', { bot_id: bot.bot_id })
     expect(player).toMatchObject({ player_state: '2', song_title: 'Greensleeves' })
-  }, 30_000)
+  })
   await after.close()
 })

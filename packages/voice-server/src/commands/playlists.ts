@@ -1,21 +1,11 @@
+import { decodeCommand } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
-import { decodeCommand } from '../link/command-text.ts'
-import type { MusicBot } from '../music/bots.ts'
 import { readNewSong } from '../music/new-song.ts'
-import {
-  addPlaylist,
-  mustHaveRoom,
-  type Playlist,
-  playlistRow,
-  putSong,
-  removeSong,
-  type Song,
-  songRow,
-} from '../music/playlists.ts'
+import { addPlaylist, mustHaveRoom, playlistRow, putSong, removeSong, songRow } from '../music/playlists.ts'
 import { mayWith, mustHaveOver } from '../music/powers.ts'
-import type { SongPlace } from '../music/song-bytes.ts'
-import { type RowOut, tellLongList } from '../notify.ts'
 import { logEvent } from '../world/log.ts'
+import type { MusicBot, Playlist, Song, SongPlace } from '../world/music.ts'
+import { type RowOut, tellLongList } from '../world/notify.ts'
 import { mustHave } from '../world/permissions.ts'
 import { filledText, shortText, wholeNumber } from '../world/values.ts'
 import type { World } from '../world/world.ts'

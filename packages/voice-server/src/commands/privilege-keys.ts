@@ -1,5 +1,5 @@
+import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
-import type { Row } from '../link/command-text.ts'
 import { CHANNEL_GROUP, type GroupKind, groupNamed, SERVER_GROUP } from '../world/groups.ts'
 import { mustHaveAccess } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
@@ -51,7 +51,8 @@ export const privilegeKeys: Commands = {
     mustBeAbleToGive(ask, gives)
     const actions = rows.slice(1, 1 + MOST_ACTIONS).map((action) => readAction(ask, action))
     const description = shortText(row.tokendescription, 255)
-    reply({ token: addPrivilegeKey(world, { gives, description, actions }) }, 'notifytokenadd')
+    const makerUid = client.person.uid
+    reply({ token: addPrivilegeKey(world, { gives, description, actions, makerUid }) }, 'notifytokenadd')
     logEvent(ask, 'permissions', 'privilege key created', { description })
   },
 
@@ -123,14 +124,16 @@ function readAction(ask: Ask, row: Row): KeyAction {
   return { id: nextId(ask.world, 'keyAction'), ...action, text: shortText(row.action_text, 255) }
 }
 
-/** Whoever makes a key must be allowed to do by hand what it does, to somebody who is new. */
+/** Whoever makes a key must be allowed to do by hand what it does, to somebody of whom nothing else is known. */
 function mustBeAbleToGive(ask: Ask, { type, id1, id2 }: PrivilegeKey['gives']): void {
   const { world, client } = ask
   const somebody = newPerson('')
   if (type === KeyAct.joinGroup) {
     joinServerGroup(world, client, somebody, groupNamed(world, SERVER_GROUP, String(id1)))
   } else if (type === KeyAct.leaveGroup) {
-    leaveServerGroup(world, client, somebody, groupNamed(world, SERVER_GROUP, String(id1)))
+    const group = groupNamed(world, SERVER_GROUP, String(id1))
+    somebody.serverGroups.add(group.id)
+    leaveServerGroup(world, client, somebody, group)
   } else if (type === KeyAct.setChannelGroup) {
     const group = groupNamed(world, CHANNEL_GROUP, String(id1))
     setChannelGroup(world, client, somebody, channelNamed(ask, String(id2)), group)

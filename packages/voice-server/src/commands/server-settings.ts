@@ -1,10 +1,11 @@
 import { Refusal } from '../errors.ts'
-import { invokedBy, tell } from '../notify.ts'
 import { passwordHash } from '../passwords.ts'
 import { GroupType } from '../world/default-groups.ts'
 import { CHANNEL_GROUP, type GroupKind, groupNamed, SERVER_GROUP } from '../world/groups.ts'
+import { followServer } from '../world/heard.ts'
 import { logEvent } from '../world/log.ts'
 import { everywhere, mustHaveAll } from '../world/no-way-up.ts'
+import { invokedBy, tell } from '../world/notify.ts'
 import { mustHave } from '../world/permissions.ts'
 import { readServerChanges, serverRow } from '../world/server-properties.ts'
 import { refreshStanding } from '../world/standing.ts'
@@ -30,6 +31,7 @@ export const serverSettings: Commands = {
     const names = [...Object.keys(changes), ...(changesPassword ? ['virtualserver_password'] : [])]
     if (names.length === 0) throw new Refusal('noModifications')
     Object.assign(world.properties, changes)
+    followServer(world)
     if (changesPassword) world.passwordHash = passwordHash(password)
     const news = { ...changes, virtualserver_flag_password: world.passwordHash !== '' }
     tell(world.clients.values(), 'notifyserveredited', { ...news, ...invokedBy(client) })

@@ -4,7 +4,7 @@ import { connect } from 'node:net'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { startVoiceServer } from '../server.ts'
-import { connectTestClient, newIdentity, type TestClient } from '../testing/test-client.ts'
+import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from '../testing/test-client.ts'
 import { serverWith, temporaryFolder } from '../testing/test-server.ts'
 import { createFileStore } from './store.ts'
 import { memoryVault } from './vault.ts'
@@ -75,6 +75,7 @@ test('half a file never takes the place of a whole one', async () => {
 test('room belongs to files that have come, not to those that were announced', async () => {
   const { clients } = await serverWith(['Ada', 'Eve'])
   const [ada, eve] = clients
+  await ada.ask('servergroupaddclient', { sgid: 1, cldbid: await databaseIdOf(eve) })
   const film = Buffer.alloc(40_000_000)
   await expect(startUpload(eve, 'world', 70_000_000)).rejects.toThrow('2055')
   const announced = await startUpload(eve, 'film', film.length)
@@ -84,6 +85,41 @@ test('room belongs to files that have come, not to those that were announced', a
   await ada.ask('ftdeletefile', { cid: LOBBY, path: '/', name: 'film of Ada' })
   await send(await startUpload(eve, 'film', film.length), film)
   expect(await listed(ada)).toEqual(['film 40000000'])
+})
+
+test('strangers from one address get a quarter of the room, whoever they say they are', async () => {
+  const { clients } = await serverWith(['Ada', 'Eve', 'Mallory'])
+  const [ada, eve, mallory] = clients
+  const film = Buffer.alloc(9_000_000)
+  const announced = await startUpload(mallory, 'second', film.length)
+  await send(await startUpload(eve, 'first', film.length), film)
+  await expect(send(announced, film)).rejects.toThrow()
+  await expect(startUpload(mallory, 'second', film.length)).rejects.toThrow('2057')
+  await send(await startUpload(ada, 'second', film.length), film)
+  await ada.ask('ftdeletefile', { cid: LOBBY, path: '/', name: 'first' })
+  await send(await startUpload(mallory, 'third', film.length), film)
+})
+
+test.each([
+  { way: 'upload', of: 'server' },
+  { way: 'upload', of: 'group' },
+  { way: 'download', of: 'server' },
+  { way: 'download', of: 'group' },
+])('the $way quota of the $of holds for the month', async ({ way, of }) => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const half = Buffer.alloc(600_000)
+  await send(await startUpload(ada, 'half', half.length), half)
+  const permsid = `i_ft_quota_mb_${way}_per_client`
+  if (of === 'server') await ada.ask('serveredit', { [`virtualserver_${way}_quota`]: 1 })
+  else await ada.ask('servergroupaddperm', { sgid: 3, permsid, permvalue: 1 })
+  await eve.ask('whoami')
+  const move = async () => {
+    if (way === 'download') await download(eve, 'half')
+    else await send(await startUpload(eve, 'own', half.length), half)
+  }
+  await move()
+  await expect(move()).rejects.toThrow('2056')
 })
 
 test('long names cannot fill the list of files', () => {

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { Refusal } from '../errors.ts'
+import { createRoom } from './room.ts'
 import type { Vault } from './vault.ts'
 
 export type StoredFile = {
@@ -10,16 +11,17 @@ export type StoredFile = {
   size: number
   changedAt: number
   contentId: string
+  /** Whose share of the room it takes. What administrators and older servers have left here takes nobody's. */
+  owner?: string
 }
 
-export type Upload = Pick<StoredFile, 'channelId' | 'path' | 'size'> & {
+export type Upload = Pick<StoredFile, 'channelId' | 'path' | 'size' | 'owner'> & {
   /** Its channel may be gone by the time that all of it has come. */
   isWanted(): boolean
 }
 
-const MOST_FILES = 20_000
-/** The list of them is written down twice a minute. */
-const MOST_PATH_CHARACTERS = 2_000_000
+/** The list of all files is written down twice a minute. */
+const MOST_IN_LIST = { files: 20_000, pathCharacters: 2_000_000 }
 /** Nobody can name what lies deeper. */
 export const MOST_LEVELS = 20
 
@@ -30,8 +32,7 @@ export function createFileStore(vault: Vault, kept?: StoredFile[]) {
   const files = new Map<string, StoredFile>()
   /** What stands in each folder, so that no question has to go through all files. */
   const folders = new Map<string, Set<StoredFile>>()
-  let usedBytes = 0
-  let pathCharacters = 0
+  const room = createRoom({ ...MOST_IN_LIST, bytes: vault.mostBytes })
   for (const file of kept ?? []) put(file)
   for (const path of ['/icons', '/avatars']) {
     if (!files.has(keyOf({ channelId: 0, path }))) add(newFolder(0, path))
@@ -51,25 +52,26 @@ export function createFileStore(vault: Vault, kept?: StoredFile[]) {
     folderExists: (channelId: number, path: string) =>
       path === '/' || store.find(channelId, path)?.isFolder === true,
 
-    addFolder(channelId: number, path: string): void {
+    addFolder(channelId: number, path: string, owner?: string): void {
       if (store.find(channelId, path)) throw new Refusal('fileExists')
-      add(newFolder(channelId, path))
+      add({ ...newFolder(channelId, path), owner })
     },
 
     /** Whether a file would fit now. It takes its room as it comes: many are announced that never do. */
-    mustHaveRoom(bytes: number): void {
-      if (usedBytes + bytes > vault.mostBytes) throw new Refusal('notEnoughSpace')
-    },
+    mustHaveRoom: (bytes: number, owner?: string) => room.mustHave({ bytes }, owner),
 
     /** The file appears once all of it is there; until then an older one of that name stays. */
-    async write({ channelId, path, size, isWanted }: Upload, source: AsyncIterable<Buffer>): Promise<void> {
+    async write(
+      { channelId, path, size, owner, isWanted }: Upload,
+      source: AsyncIterable<Buffer>,
+    ): Promise<void> {
       const contentId = randomUUID()
       let arrivedBytes = 0
       async function* arriving() {
         for await (const chunk of source) {
-          store.mustHaveRoom(chunk.length)
+          room.mustHave({ bytes: chunk.length }, owner)
           arrivedBytes += chunk.length
-          usedBytes += chunk.length
+          room.take({ bytes: chunk.length }, owner)
           yield chunk
         }
       }
@@ -78,13 +80,13 @@ export function createFileStore(vault: Vault, kept?: StoredFile[]) {
         const old = store.find(channelId, path)
         const hasPlace = isWanted() && store.folderExists(channelId, folderOf(path)) && !old?.isFolder
         if (!hasPlace) throw new Error('its place is gone')
-        add({ channelId, path, isFolder: false, size, changedAt: Date.now(), contentId })
+        add({ channelId, path, isFolder: false, size, changedAt: Date.now(), contentId, owner })
         if (old) await discard(old)
       } catch (error) {
         await vault.remove(contentId)
         throw error
       } finally {
-        usedBytes -= arrivedBytes
+        room.giveBack({ bytes: arrivedBytes }, owner)
       }
     },
 
@@ -93,7 +95,7 @@ export function createFileStore(vault: Vault, kept?: StoredFile[]) {
       const moving = within(channelId, from)
       const isTooDeep = ({ path }: StoredFile) => levelsOf(to + path.slice(from.length)) > MOST_LEVELS
       if (moving.some(isTooDeep)) throw new Refusal('textTooLong')
-      mustHaveRoomInList(0, moving.length * (to.length - from.length))
+      room.mustHave({ pathCharacters: moving.length * (to.length - from.length) })
       for (const file of moving) {
         drop(file)
         file.path = to + file.path.slice(from.length)
@@ -128,21 +130,15 @@ export function createFileStore(vault: Vault, kept?: StoredFile[]) {
   function add(file: StoredFile): void {
     const old = files.get(keyOf(file))
     if (old) drop(old)
-    else mustHaveRoomInList(1, file.path.length)
+    else room.mustHave({ files: 1, pathCharacters: file.path.length }, file.owner)
     put(file)
-  }
-
-  function mustHaveRoomInList(newFiles: number, newCharacters: number): void {
-    const isFull = files.size + newFiles > MOST_FILES || pathCharacters + newCharacters > MOST_PATH_CHARACTERS
-    if (isFull) throw new Refusal('notEnoughSpace')
   }
 
   function put(file: StoredFile): void {
     files.set(keyOf(file), file)
     const folder = folderKeyOf(file)
     folders.set(folder, (folders.get(folder) ?? new Set()).add(file))
-    usedBytes += file.size
-    pathCharacters += file.path.length
+    room.take(roomOf(file), file.owner)
   }
 
   function drop(file: StoredFile): void {
@@ -150,8 +146,7 @@ export function createFileStore(vault: Vault, kept?: StoredFile[]) {
     const neighbours = folders.get(folderKeyOf(file))!
     neighbours.delete(file)
     if (neighbours.size === 0) folders.delete(folderKeyOf(file))
-    usedBytes -= file.size
-    pathCharacters -= file.path.length
+    room.giveBack(roomOf(file), file.owner)
   }
 
   function within(channelId: number, path: string): StoredFile[] {
@@ -159,6 +154,10 @@ export function createFileStore(vault: Vault, kept?: StoredFile[]) {
     const inside = store.list(channelId, path).flatMap((child) => within(channelId, child.path))
     return file ? [file, ...inside] : inside
   }
+}
+
+function roomOf({ path, size }: StoredFile) {
+  return { files: 1, pathCharacters: path.length, bytes: size }
 }
 
 export function folderOf(path: string): string {

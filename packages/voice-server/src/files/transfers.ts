@@ -1,9 +1,9 @@
 import { randomBytes } from 'node:crypto'
 import { type AddressInfo, createServer, type Socket } from 'node:net'
 import { pipeline } from 'node:stream/promises'
+import { networkOf } from '@brondal/serving/addresses.ts'
 import { Refusal } from '../errors.ts'
 import { createWaitingRoom } from '../waiting-room.ts'
-import { networkOf } from '../world/addresses.ts'
 import type { FileStore, StoredFile, Upload } from './store.ts'
 
 type Transfer = { kind: 'download'; file: StoredFile } | ({ kind: 'upload' } & Upload)

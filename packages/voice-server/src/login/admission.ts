@@ -1,15 +1,15 @@
+import { isLoopback, networkOf } from '@brondal/serving/addresses.ts'
+import type { Row } from '@brondal/voice-link/command-text.ts'
+import type { Link } from '@brondal/voice-link/link.ts'
 import { Refusal } from '../errors.ts'
-import type { Row } from '../link/command-text.ts'
-import type { Link } from '../link/link.ts'
 import { passwordHash } from '../passwords.ts'
-import { isLoopback, networkOf } from '../world/addresses.ts'
 import { activeBan, banRefusal, noteStoppedAttempt } from '../world/bans.ts'
 import { defaultChannel } from '../world/channels.ts'
 import { createClient } from '../world/clients.ts'
 import { ServerGroup } from '../world/default-groups.ts'
 import { knowsPassword } from '../world/guesses.ts'
 import { countPeople } from '../world/head-count.ts'
-import { mustBeAbleToJoin } from '../world/joining.ts'
+import { mustBeAbleToJoin, mustBeFreeToGo } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
 import { freeNickname } from '../world/nicknames.ts'
 import { findPerson, spenderOf } from '../world/people.ts'
@@ -38,7 +38,8 @@ export function admit(world: World, { identity, address }: Visitor, row: Row, li
   if (level < wantedLevel && !person.serverGroups.has(ServerGroup.admin)) {
     throw new Refusal('identityRefused', { extra: wantedLevel })
   }
-  if (!world.logins(spenderOf({ person, address })).spend()) throw new Refusal('flooding')
+  const spender = spenderOf({ person, address })
+  if (world.shortVisits(spender).left() < 1 || !world.logins(spender).spend()) throw new Refusal('flooding')
   const nickname = shortText(row.client_nickname, 30).trim() || 'Client'
   const client = createClient({
     person,
@@ -129,6 +130,7 @@ function wantedChannel(world: World, client: Client, row: Row, temporary?: Tempo
   const password = target ? temporary!.channelPasswordHash : row.client_default_channel_password
   if (!wanted || hiddenChannels(world, client).has(wanted)) return client.channel
   try {
+    if (wanted !== client.channel) mustBeFreeToGo(world, client)
     mustBeAbleToJoin(world, client, wanted, password ?? '')
     return wanted
   } catch (error) {

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
+import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
-import type { Row } from '../link/command-text.ts'
 import { type AccountIdentity, claimAccount } from './account.ts'
 import { isProven, readPublicKey, uniqueId } from './identity.ts'
 

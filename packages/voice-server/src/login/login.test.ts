@@ -1,9 +1,9 @@
 import type { AddressInfo } from 'node:net'
 import { createServer } from 'node:tls'
+import { encodeCommand } from '@brondal/voice-link/command-text.ts'
+import { ENCRYPTION, SHARED_WORD } from '@brondal/voice-link/encryption.ts'
+import { openLink } from '@brondal/voice-link/link.ts'
 import { expect, onTestFinished, test } from 'vitest'
-import { encodeCommand } from '../link/command-text.ts'
-import { ENCRYPTION, SHARED_WORD } from '../link/encryption.ts'
-import { openLink } from '../link/link.ts'
 import { connectTestClient, newIdentity } from '../testing/test-client.ts'
 import { serverWith } from '../testing/test-server.ts'
 import { securityLevel } from './identity.ts'
@@ -127,6 +127,21 @@ test('who is banned stays out, by key and not by name, until the ban is over', a
   await connectTestClient(server.port, 'Eve')
   await new Promise((resolve) => setTimeout(resolve, 1000))
   await connectTestClient(server.port, 'Eve', { identity })
+})
+
+test.each([
+  { command: 'banclient', whom: 'clid' },
+  { command: 'banclient', whom: 'uid' },
+  { command: 'banadd', whom: 'uid' },
+  { command: 'banadd', whom: 'name' },
+])('$command by $whom says that somebody ignores bans', async ({ command, whom }) => {
+  const { clients } = await serverWith(['Ada', 'Bert'])
+  const [ada, bert] = clients
+  const [{ client_database_id: cldbid, client_unique_identifier: uid } = {}] = await bert.ask('whoami')
+  await ada.ask('clientaddperm', { cldbid: cldbid!, permsid: 'b_client_ignore_bans', permvalue: 1 })
+  const names: Record<string, string | number> = { clid: bert.id, uid: uid!, name: 'bert' }
+  await expect(ada.ask(command, { [whom]: names[whom]!, time: 60 })).rejects.toThrow('3332')
+  await expect(ada.ask('banlist')).rejects.toThrow('1281')
 })
 
 test('the first identity becomes administrator, later only the privilege key makes one', async () => {

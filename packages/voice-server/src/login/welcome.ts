@@ -1,7 +1,7 @@
-import { tell } from '../notify.ts'
 import { channelRows } from '../world/channels.ts'
 import { enterRow } from '../world/client-rows.ts'
 import { CHANNEL_GROUP, SERVER_GROUP, tellGroups } from '../world/groups.ts'
+import { tell } from '../world/notify.ts'
 import { serverRow } from '../world/server-properties.ts'
 import { tellPermissions } from '../world/standing.ts'
 import { tellWhoIsThere } from '../world/views.ts'

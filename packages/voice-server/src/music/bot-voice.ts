@@ -1,18 +1,17 @@
-import { playToChannel } from '../voice.ts'
-import type { Client } from '../world/world.ts'
+import type { Client, World } from '../world/world.ts'
 
 const OPUS = 4
 const OPUS_MUSIC = 5
 
 /** Sends what a bot plays in the form in which people speak. */
-export function createBotVoice(client: Client) {
+export function createBotVoice({ voice }: World, client: Client) {
   let lastCount = 0
   let isSpeaking = false
 
   function send(packet: Uint8Array): void {
     const codec = client.channel.properties.channel_codec === String(OPUS_MUSIC) ? OPUS_MUSIC : OPUS
     const head = Buffer.of(codec, (lastCount >> 8) & 0xff, lastCount & 0xff)
-    playToChannel(client, Buffer.concat([head, packet]))
+    voice.play(client.id, Buffer.concat([head, packet]))
   }
 
   return {

@@ -3,20 +3,12 @@ import { Refusal } from '../errors.ts'
 import { defaultChannel } from '../world/channels.ts'
 import { Reason } from '../world/client-rows.ts'
 import { createClient, enterServer, moveClient, removeClient } from '../world/clients.ts'
+import type { MusicBot, Playlist } from '../world/music.ts'
 import { freeNickname } from '../world/nicknames.ts'
 import { findPerson } from '../world/people.ts'
 import type { Channel, Client, Properties, World } from '../world/world.ts'
-import { createPlayer, type Player } from './player.ts'
-import { addPlaylist, addTunes, type Playlist } from './playlists.ts'
-
-/** A client without a connection that plays its playlist to its channel. */
-export type MusicBot = {
-  client: Client
-  playlist: Playlist
-  player: Player
-  /** Its channel goes. Where it waits then, nobody has asked for music. */
-  retreat(): void
-}
+import { createPlayer } from './player.ts'
+import { addPlaylist, addTunes } from './playlists.ts'
 
 export type KeptBot = { uid: string; channelId: number; playlistId: number; properties: Properties }
 

@@ -1,10 +1,10 @@
 import { Refusal } from '../errors.ts'
+import { findFrame } from '../studio/mp3/frames.ts'
+import { readExtent } from '../studio/mp3/length.ts'
+import { cleanText, readTag } from '../studio/mp3/tag.ts'
+import type { Song, SongPlace } from '../world/music.ts'
 import type { World } from '../world/world.ts'
-import { findFrame } from './mp3/frames.ts'
-import { readExtent } from './mp3/length.ts'
-import { cleanText, readTag } from './mp3/tag.ts'
-import type { Song } from './playlists.ts'
-import { openSong, type SongBytes, type SongPlace } from './song-bytes.ts'
+import { openSong, type SongBytes } from './song-bytes.ts'
 
 /** Whoever adds a song waits for it. */
 const ANSWER_WITHIN_MS = 4000

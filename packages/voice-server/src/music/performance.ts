@@ -1,8 +1,8 @@
+import { FRAME_MS } from '../studio/sound.ts'
+import type { Listener, Playing } from '../studio/studio.ts'
+import type { Song } from '../world/music.ts'
 import type { World } from '../world/world.ts'
-import type { Song } from './playlists.ts'
 import { createSongReader } from './song-reader.ts'
-import { FRAME_MS } from './sound.ts'
-import type { Listener, Playing } from './studio.ts'
 
 /** A connection that has held so long is worth another try. */
 const HELD_MS = 10_000

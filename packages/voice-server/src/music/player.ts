@@ -1,14 +1,15 @@
-import { createBudget } from '../budget.ts'
-import { tell, watchersOf } from '../notify.ts'
+import { createBudget } from '@brondal/shared/budget.ts'
+import { FRAME_MS } from '../studio/sound.ts'
+import type { Playing } from '../studio/studio.ts'
 import { hasListeners } from '../voice.ts'
 import { sayInChannel } from '../world/conversations.ts'
+import type { Player, Playlist, Song } from '../world/music.ts'
+import { tell, watchersOf } from '../world/notify.ts'
 import type { Client, World } from '../world/world.ts'
 import { createBotVoice } from './bot-voice.ts'
 import { type Ending, perform } from './performance.ts'
-import { currentSong, type Playlist, removeSong, type Song, songTexts } from './playlists.ts'
+import { currentSong, removeSong, songTexts } from './playlists.ts'
 import { createSongOrder } from './song-order.ts'
-import { FRAME_MS } from './sound.ts'
-import type { Playing } from './studio.ts'
 
 export const PlayerState = { asleep: 0, loading: 1, playing: 2, paused: 3, stopped: 4 } as const
 type State = (typeof PlayerState)[keyof typeof PlayerState]
@@ -16,11 +17,8 @@ type State = (typeof PlayerState)[keyof typeof PlayerState]
 /** In a row. */
 const MOST_FAILURES = 5
 
-/** Plays a playlist to the channel where the client of a bot is. */
-export type Player = ReturnType<typeof createPlayer>
-
-export function createPlayer(world: World, client: Client, playlist: Playlist) {
-  const voice = createBotVoice(client)
+export function createPlayer(world: World, client: Client, playlist: Playlist): Player {
+  const voice = createBotVoice(world, client)
   const order = createSongOrder(playlist)
   let state: State = PlayerState.asleep
   let positionMs = 0
@@ -34,7 +32,7 @@ export function createPlayer(world: World, client: Client, playlist: Playlist) {
   let failures = 0
   let isHeard = false
 
-  const player = {
+  const player: Player = {
     row: () => ({
       bot_id: client.person.databaseId,
       ...publicRow(),
@@ -44,16 +42,15 @@ export function createPlayer(world: World, client: Client, playlist: Playlist) {
       player_seekable: durationMs() > 0,
     }),
 
-    play(): void {
+    play() {
       if (!playing) begin()
     },
-    pause(): void {
+    pause() {
       if (playing) halt(PlayerState.paused)
     },
     stop,
-    /** Skips to the song before or after this one. */
-    skip: (direction: 1 | -1) => choose(order.neighbour(direction)),
-    seekBy(distanceMs: number): void {
+    skip: (direction) => choose(order.neighbour(direction)),
+    seekBy(distanceMs) {
       // A live stream has only one place.
       if (durationMs() === 0) return
       const wanted = positionMs + distanceMs
@@ -66,13 +63,12 @@ export function createPlayer(world: World, client: Client, playlist: Playlist) {
       else show()
     },
     choose,
-    /** Takes a song out of the playlist. If it is the current one, the next takes its place. */
-    drop(song: Song): void {
+    drop(song) {
       const next = order.neighbour(1)
       removeSong(world, playlist, song)
       if (song.id === playlist.currentSongId) choose(next === song ? undefined : next)
     },
-    setVolume(volume: number): void {
+    setVolume(volume) {
       client.properties.player_volume = volume.toFixed(2)
       playing?.setVolume(volume)
       show()
@@ -82,7 +78,6 @@ export function createPlayer(world: World, client: Client, playlist: Playlist) {
   show()
   return player
 
-  /** Goes to the beginning of a song, and plays it if the one before was playing. */
   function choose(song: Song | undefined): void {
     playlist.currentSongId = song?.id ?? 0
     positionMs = 0

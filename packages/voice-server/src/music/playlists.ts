@@ -1,43 +1,12 @@
 import { Refusal } from '../errors.ts'
-import { type RowOut, tell } from '../notify.ts'
+import { notesOf, TUNES, type TuneName } from '../studio/tunes.ts'
+import type { Playlist, Song } from '../world/music.ts'
+import { type RowOut, tell } from '../world/notify.ts'
 import { type Client, nextId, type World } from '../world/world.ts'
-import type { Mp3Extent } from './mp3/length.ts'
 import { mayWith } from './powers.ts'
-import type { SongPlace } from './song-bytes.ts'
-import { notesOf, TUNES, type TuneName } from './tunes.ts'
-
-export type Song = {
-  id: number
-  title: string
-  /** Who made it, or where it comes from. */
-  description: string
-  source: SongSource
-  /** 0 for a live stream, which has no end. */
-  durationMs: number
-}
-/** One of our own tunes, or an MP3. Only a live stream has no extent. */
-export type SongSource = { tune: TuneName } | { place: SongPlace; extent?: Mp3Extent }
 
 /** How it goes on after a song. */
 export const ReplayMode = { once: 0, looped: 1, singleLooped: 2, shuffle: 3 } as const
-
-export type Playlist = {
-  id: number
-  title: string
-  description: string
-  owner: { databaseId: number; nickname: string }
-  replayMode: number
-  /** -1 for no limit. */
-  mostSongs: number
-  deletesPlayed: boolean
-  songs: Song[]
-  /** 0 while there is none. */
-  currentSongId: number
-  /** What it asks of everybody, by the names of permissions. */
-  needed: Map<string, number>
-  /** What single people may do with it, by their database ids. */
-  given: Map<number, Map<string, number>>
-}
 
 const MOST_PLAYLISTS = 200
 /** They are written down with everything else. */

@@ -1,9 +1,9 @@
 import { Refusal } from '../errors.ts'
+import { permissionId } from '../permission-ids.ts'
+import type { Playlist } from '../world/music.ts'
 import { everywhere } from '../world/no-way-up.ts'
-import { permissionId } from '../world/permission-ids.ts'
 import { type Holder, isMore, permissionOf, UNLIMITED } from '../world/permissions.ts'
 import type { Client, Person, World } from '../world/world.ts'
-import type { Playlist } from './playlists.ts'
 
 /** `i_playlist_song_add_power` has to reach what the playlist says as `i_playlist_song_needed_add_power`. */
 const PARTS = /^(i_client_music|i_playlist_song|i_playlist)_(needed_)?(\w+_power)$/
@@ -15,10 +15,19 @@ function powerOver(world: World, holder: Holder, playlist: Playlist, power: stri
   return playlist.given.get(holder.person.databaseId)?.get(power) ?? permissionOf(world, holder, power)
 }
 
+/** Whoever could give themselves a small value could never take it back, if only that counted from then on. */
+function powerOfAuthor(world: World, author: Client, playlist: Playlist, power: string): number {
+  const [here, everywhere] = [powerOver(world, author, playlist, power), permissionOf(world, author, power)]
+  return isMore(here, everywhere) ? here : everywhere
+}
+
 export function mayWith(world: World, client: Client, playlist: Playlist, power: string): boolean {
+  return reachesWith(playlist, power, powerOver(world, client, playlist, power))
+}
+
+function reachesWith(playlist: Playlist, power: string, value: number): boolean {
   const needed = playlist.needed.get(neededFor(power)) ?? 0
-  const asked = needed === UNLIMITED ? needed : Math.max(1, needed)
-  return !isMore(asked, powerOver(world, client, playlist, power))
+  return !isMore(needed === UNLIMITED ? needed : Math.max(1, needed), value)
 }
 
 export function mustHaveOver(world: World, client: Client, playlist: Playlist, power: string): void {
@@ -40,14 +49,15 @@ export function changePower(
     throw new Refusal('invalidParameter', { extra: 'permsid' })
   const isOfBot = family === 'i_client_music'
   const right = isOfBot ? 'i_client_music_modify_power' : 'i_playlist_permission_modify_power'
-  mustHaveOver(world, author, playlist, right)
+  if (!reachesWith(playlist, right, powerOfAuthor(world, author, playlist, right)))
+    throw new Refusal('missingPermission', { permission: right })
 
   const power = `${family}_${act}`
   const holder = person && everywhere(world, { person })
   const before = holder ? powerOver(world, holder, playlist, power) : (playlist.needed.get(permission) ?? 0)
   const after = value ?? (holder ? permissionOf(world, holder, power) : 0)
   // Nobody hands out more than they have, nor takes away what they could not give.
-  const own = powerOver(world, author, playlist, power)
+  const own = powerOfAuthor(world, author, playlist, power)
   if ([before, after].some((each) => isMore(each, own)))
     throw new Refusal('missingPermission', { permission: power })
 

@@ -1,11 +1,9 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { Refusal } from '../errors.ts'
+import type { SongPlace } from '../world/music.ts'
 import type { World } from '../world/world.ts'
 import { withoutTitles } from './station-titles.ts'
 import { fetchFromWeb } from './web.ts'
-
-/** Where the bytes of a song are: a file of a channel, or an address. */
-export type SongPlace = { channelId: number; path: string } | { url: string }
 
 /** No station has reason to tell a title with every breath. */
 const LEAST_BETWEEN_TITLES = 1024

@@ -1,4 +1,5 @@
-import { type Playlist, ReplayMode, type Song } from './playlists.ts'
+import type { Playlist, Song } from '../world/music.ts'
+import { ReplayMode } from './playlists.ts'
 
 /** Which song follows on the current one. It knows what has been played, since shuffling leaves nothing out. */
 export function createSongOrder(playlist: Playlist) {

@@ -1,6 +1,7 @@
+import { byteAt, type Mp3Extent } from '../studio/mp3/length.ts'
+import type { SongPlace } from '../world/music.ts'
 import type { World } from '../world/world.ts'
-import { byteAt, type Mp3Extent } from './mp3/length.ts'
-import { openSong, type SongPlace } from './song-bytes.ts'
+import { openSong } from './song-bytes.ts'
 
 const SILENCE_LIMIT_MS = 15_000
 /** Some servers send their songs in crumbs. */

@@ -1,5 +1,5 @@
 import { isUtf8 } from 'node:buffer'
-import { cleanText } from './mp3/tag.ts'
+import { cleanText } from '../studio/mp3/tag.ts'
 
 /** Takes out what a station writes after each `every` bytes of its sound, and tells the titles. */
 export async function* withoutTitles(

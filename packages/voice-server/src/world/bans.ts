@@ -1,3 +1,4 @@
+import { networkOf } from '@brondal/serving/addresses.ts'
 import { Refusal } from '../errors.ts'
 import { may } from './permissions.ts'
 import { shortText } from './values.ts'
@@ -56,20 +57,20 @@ export function activeBan(world: World, visit: Visit): Ban | undefined {
 export function stops({ name, uid, address }: Pick<Ban, 'name' | 'uid' | 'address'>, visit: Visit): boolean {
   return (
     uid === visit.uid ||
-    address === visit.address ||
+    (address !== undefined && networkOf(address) === networkOf(visit.address)) ||
     (name !== undefined && visit.names.some((other) => other.toLowerCase() === name.toLowerCase()))
   )
 }
 
 /** Everyone on the server whom the ban would have kept out. */
 export function whomItStops(world: World, ban: Pick<Ban, 'name' | 'uid' | 'address'>): Client[] {
-  return [...world.clients.values()].filter(
-    (client) =>
-      stops(ban, {
-        uid: client.person.uid,
-        address: client.address,
-        names: [client.properties.client_nickname!],
-      }) && !may(world, client, 'b_client_ignore_bans'),
+  return whomItMeans(world, ban).filter((client) => !may(world, client, 'b_client_ignore_bans'))
+}
+
+/** The same with those who ignore bans. */
+export function whomItMeans(world: World, ban: Pick<Ban, 'name' | 'uid' | 'address'>): Client[] {
+  return [...world.clients.values()].filter(({ person, address, properties }) =>
+    stops(ban, { uid: person.uid, address, names: [properties.client_nickname!] }),
   )
 }
 

@@ -24,8 +24,23 @@ export function changePermissions(
     make: () => subject.replace(changed),
     undo: () => subject.replace(permissions),
   })
+  follow(world, subject, names)
+}
+
+/** The same without asking what its author may do. */
+export function restorePermissions(
+  world: World,
+  subject: Subject,
+  changed: Permissions,
+  names: string[],
+): void {
+  subject.replace(changed)
+  follow(world, subject, names)
+}
+
+function follow(world: World, { author, ids, concerns }: Subject, names: string[]): void {
   for (const client of world.clients.values()) {
-    if (subject.concerns(client)) refreshStanding(world, client, names)
+    if (concerns(client)) refreshStanding(world, client, names)
     if (names.some(decidesView)) refreshView(world, client, author.channel)
   }
   if ('sgid' in ids && names.some(showsInTree)) tellGroups(world, SERVER_GROUP)

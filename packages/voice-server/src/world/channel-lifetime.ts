@@ -1,7 +1,7 @@
-import { invokedBy } from '../notify.ts'
 import { forgetChannel, withDescendants } from './channels.ts'
 import { countPeople } from './head-count.ts'
 import { logEvent } from './log.ts'
+import { invokedBy } from './notify.ts'
 import { tellOfChannel } from './views.ts'
 import type { Channel, Client, World } from './world.ts'
 

@@ -1,5 +1,5 @@
+import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
-import type { Row } from '../link/command-text.ts'
 import { passwordHash } from '../passwords.ts'
 import { lifetimeOf } from './channel-lifetime.ts'
 import { mustHave, mustReach, neededPower } from './permissions.ts'

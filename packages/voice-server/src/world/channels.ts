@@ -1,4 +1,4 @@
-import type { RowOut } from '../notify.ts'
+import type { RowOut } from './notify.ts'
 import type { Channel, Client, Properties, World } from './world.ts'
 import { nextId } from './world.ts'
 
@@ -35,6 +35,7 @@ export function createChannel(id: number, parent: Channel | null, properties: Pr
     permissions: new Map(),
     clients: new Set(),
     messages: [],
+    makerId: 0,
   }
 }
 

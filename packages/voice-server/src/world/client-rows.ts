@@ -1,4 +1,4 @@
-import { invokedBy, type RowOut } from '../notify.ts'
+import { invokedBy, type RowOut } from './notify.ts'
 import type { Client } from './world.ts'
 
 /** Why a client comes into view, leaves it or moves, as clients know it. */

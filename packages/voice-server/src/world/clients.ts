@@ -1,9 +1,10 @@
-import { sees, tell, watchersOf } from '../notify.ts'
 import { removeWhenAbandoned } from './channel-lifetime.ts'
 import { type Cause, causeRow, enterRow, Reason } from './client-rows.ts'
 import { noFileTraffic } from './file-traffic.ts'
+import { followClient } from './heard.ts'
 import { logEvent } from './log.ts'
-import { rememberPerson } from './people.ts'
+import { sees, tell, watchersOf } from './notify.ts'
+import { rememberPerson, spenderOf } from './people.ts'
 import { changeClient, namesThatCountIn, standing, tellPermissions } from './standing.ts'
 import { hiddenChannels, refreshView, tellOutOfView, tellWhoIsThere } from './views.ts'
 import { type Channel, type Client, nextId, type Properties, type World } from './world.ts'
@@ -53,6 +54,7 @@ export function createClient({
     connectedAt: now,
     lastActiveAt: now,
     reportedLoss: {},
+    lossShares: undefined,
     fileTraffic: noFileTraffic(),
     measurements: [],
   }
@@ -72,6 +74,7 @@ export function enterServer(world: World, client: Client): void {
   client.channel.clients.add(client)
   client.hidden = hiddenChannels(world, client)
   Object.assign(client.properties, standing(world, client))
+  followClient(world, client)
   tell(watchers, 'notifycliententerview', enterRow(client, 0, { reason: Reason.userAction }))
   logEvent({ world, client }, 'client', 'client connected')
 }
@@ -101,6 +104,7 @@ export function moveClient(world: World, client: Client, to: Channel, cause: Cau
 
   const talker = { client_is_talker: '0', client_talk_request: '0', client_talk_request_msg: '' }
   changeClient(world, client, { ...standing(world, client), ...talker })
+  followClient(world, client)
   tellPermissions(
     world,
     client,
@@ -109,6 +113,7 @@ export function moveClient(world: World, client: Client, to: Channel, cause: Cau
   removeWhenAbandoned(world, from)
 }
 
+const SHORT_VISIT_MS = 10_000
 const LEAVES: Record<number, string> = {
   [Reason.timeout]: 'client connection lost',
   [Reason.serverKick]: 'client kicked from server',
@@ -119,6 +124,10 @@ const LEAVES: Record<number, string> = {
 /** Takes a client off the server and says goodbye to it, if it still listens. */
 export function removeClient(world: World, client: Client, cause: Cause): void {
   if (!world.clients.delete(client.id)) return
+  world.voice.left(client.id)
+  // Everybody hears of each coming and going.
+  const isShort = Date.now() - client.connectedAt < SHORT_VISIT_MS
+  if (isShort && client.link) world.shortVisits(spenderOf(client)).spend()
   const listeners = [...watchersOf(world, client.channel), client]
   client.channel.clients.delete(client)
   tell(listeners, 'notifyclientleftview', {

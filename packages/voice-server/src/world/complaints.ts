@@ -1,4 +1,4 @@
-import { isLoopback, networkOf } from './addresses.ts'
+import { isLoopback, networkOf } from '@brondal/serving/addresses.ts'
 import { addBan, banText } from './bans.ts'
 import { Reason } from './client-rows.ts'
 import { removeClient } from './clients.ts'

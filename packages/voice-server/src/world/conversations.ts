@@ -1,4 +1,4 @@
-import { invokedBy, tell } from '../notify.ts'
+import { invokedBy, tell } from './notify.ts'
 import type { Channel, Client } from './world.ts'
 
 const MOST_MESSAGES_KEPT = 100

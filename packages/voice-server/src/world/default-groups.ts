@@ -1,4 +1,4 @@
-import { isHarmless, PERMISSION_NAMES } from './permission-ids.ts'
+import { isHarmless, PERMISSION_NAMES } from '../permission-ids.ts'
 import { permissionsFrom } from './permissions.ts'
 import type { Group } from './world.ts'
 

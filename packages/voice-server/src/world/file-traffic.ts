@@ -1,3 +1,5 @@
+import { Refusal } from '../errors.ts'
+import { permissionOf } from './permissions.ts'
 import type { Client, Person, World } from './world.ts'
 
 export type FileTraffic = { downloaded: number; uploaded: number }
@@ -13,6 +15,21 @@ export function countFileBytes(
   bytes: number,
 ): void {
   for (const traffic of [world.fileTraffic, fileTraffic, thisMonth(person)]) traffic[way] += bytes
+}
+
+/** The server has a quota for everybody, and permissions another for some. Both count, in MiB a month. */
+const QUOTAS: Record<keyof FileTraffic, { ofServer: string; ofPerson: string }> = {
+  downloaded: { ofServer: 'virtualserver_download_quota', ofPerson: 'i_ft_quota_mb_download_per_client' },
+  uploaded: { ofServer: 'virtualserver_upload_quota', ofPerson: 'i_ft_quota_mb_upload_per_client' },
+}
+
+export function mustHaveQuota(world: World, client: Client, way: keyof FileTraffic, bytes: number): void {
+  const { ofServer, ofPerson } = QUOTAS[way]
+  for (const mebibytes of [Number(world.properties[ofServer]), permissionOf(world, client, ofPerson)]) {
+    const isLimited = mebibytes >= 0
+    if (isLimited && thisMonth(client.person)[way] + bytes > mebibytes * 1024 ** 2)
+      throw new Refusal('quotaUsedUp')
+  }
 }
 
 export function thisMonth(person: Person): MonthOfFiles {

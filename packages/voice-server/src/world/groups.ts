@@ -1,5 +1,5 @@
 import { Refusal } from '../errors.ts'
-import { type RowOut, tell } from '../notify.ts'
+import { type RowOut, tell } from './notify.ts'
 import type { Client, CountedKind, Group, Person, World } from './world.ts'
 
 /** What the two kinds of groups are called. */

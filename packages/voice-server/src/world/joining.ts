@@ -13,6 +13,12 @@ export function mustBeAbleToJoin(world: World, client: Client, channel: Channel,
   }
 }
 
+/** Before somebody goes elsewhere on their own. Others may still take them along. */
+export function mustBeFreeToGo(world: World, client: Client): void {
+  if (may(world, client, 'b_client_is_sticky') && !may(world, client, 'b_client_ignore_sticky'))
+    throw new Refusal('mustStay')
+}
+
 /** Whoever is in a channel, or could be if there were room, may have to do with what it holds. */
 export function mustHaveAccess(world: World, client: Client, channel: Channel, password: string): void {
   if (client.channel === channel || channel === world.root) return

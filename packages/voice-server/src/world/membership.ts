@@ -1,4 +1,5 @@
 import { Refusal } from '../errors.ts'
+import { isOnlyAdministrator, mustLeaveAdministrator } from './administrators.ts'
 import { GroupType } from './default-groups.ts'
 import { CHANNEL_GROUP, type GroupKind, SERVER_GROUP } from './groups.ts'
 import { changeRights, everywhere, mustHaveAll, mustReachPeople } from './no-way-up.ts'
@@ -15,9 +16,20 @@ export function joinServerGroup(world: World, author: Client, person: Person, gr
 }
 
 export function leaveServerGroup(world: World, author: Client, person: Person, group: Group): void {
+  mustLeaveAdministrator(world, person, group)
+  // Nobody else could take her out of a group that holds her back.
+  if (author.person === person && isOnlyAdministrator(world, person)) {
+    person.serverGroups.delete(group.id)
+    return
+  }
   mustReachGroup(world, everywhere(world, author), SERVER_GROUP, group, removePower(author, person))
+  takeOutOfServerGroup(world, everywhere(world, author), person, group)
+}
+
+/** Frees nobody from what holds them back, unless the author has as much as they have then. */
+export function takeOutOfServerGroup(world: World, author: Holder, person: Person, group: Group): void {
   const groups = person.serverGroups
-  changeRights(world, everywhere(world, author), {
+  changeRights(world, author, {
     people: [person],
     names: [...group.permissions.keys()],
     make: () => {
@@ -46,10 +58,17 @@ export function setChannelGroup(
     mustReachGroup(world, author, CHANNEL_GROUP, old, removePower(client, person))
   }
   mustHaveAll(world, author, group.permissions)
+  putIntoChannelGroup(world, author, person, group)
+}
+
+/** In the author's channel. What the old group has held back comes free only as far as the author has it. */
+export function putIntoChannelGroup(world: World, author: Holder, person: Person, group: Group): void {
+  const { channel } = author
+  const old = world.channelGroups.get(channelGroupOf(world, person, channel))
   const groups = person.channelGroups
   changeRights(world, author, {
     people: [person],
-    names: [...(old?.permissions.keys() ?? [])],
+    names: [...(old?.permissions.keys() ?? [])].filter((name) => !group.permissions.has(name)),
     make: () => {
       person.channelGroups = new Map([...groups, [channel.id, group.id]])
     },

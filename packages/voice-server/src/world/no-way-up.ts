@@ -1,5 +1,5 @@
 import { Refusal } from '../errors.ts'
-import { isHarmless } from './permission-ids.ts'
+import { isHarmless } from '../permission-ids.ts'
 import { type Holder, isMore, mustReach, type Permissions, permissionOf, UNLIMITED } from './permissions.ts'
 import type { Person, World } from './world.ts'
 

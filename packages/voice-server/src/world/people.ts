@@ -1,5 +1,5 @@
+import { networkOf } from '@brondal/serving/addresses.ts'
 import { Refusal } from '../errors.ts'
-import { networkOf } from './addresses.ts'
 import { ServerGroup } from './default-groups.ts'
 import { noFileTraffic } from './file-traffic.ts'
 import { type Client, nextId, type Person, type World } from './world.ts'
@@ -58,8 +58,12 @@ function forgetSomebody(world: World): void {
   if (least) world.people.delete(least.uid)
 }
 
+export function isAdministrator({ serverGroups }: Person): boolean {
+  return serverGroups.has(ServerGroup.admin)
+}
+
 export function hasAdministrator({ people }: World): boolean {
-  return people.values().some(({ serverGroups }) => serverGroups.has(ServerGroup.admin))
+  return people.values().some(isAdministrator)
 }
 
 export function personNumbered(world: World, databaseId: string | undefined): Person {

@@ -1,13 +1,13 @@
+import type { Row } from '@brondal/voice-link/command-text.ts'
 import { expect, onTestFinished, test } from 'vitest'
 import { COMMANDS } from '../commands/table.ts'
 import { Refusal } from '../errors.ts'
-import type { Row } from '../link/command-text.ts'
-import type { RowOut } from '../notify.ts'
 import { openWorld } from '../open-world.ts'
+import { grantOf, permissionId } from '../permission-ids.ts'
 import { createClient, enterServer } from './clients.ts'
 import { ServerGroup } from './default-groups.ts'
+import type { RowOut } from './notify.ts'
 import { findPerson } from './people.ts'
-import { grantOf, permissionId } from './permission-ids.ts'
 import { isMore, type Permissions, permissionOf, permissionsFrom, SKIPS_CHANNELS } from './permissions.ts'
 import { type Client, nextId, type World } from './world.ts'
 
@@ -51,11 +51,18 @@ function dice(seed: number) {
   return { draw, oneOf: <Item>(items: readonly Item[]): Item => items[draw(items.length)]! }
 }
 
-function ask(world: World, client: Client, name: string, row: Record<string, string | number>): RowOut[] {
-  const text: Row = Object.fromEntries(Object.entries(row).map(([key, value]) => [key, String(value)]))
+function ask(
+  world: World,
+  client: Client,
+  name: string,
+  ...sent: Record<string, string | number>[]
+): RowOut[] {
+  const rows = sent.map(
+    (row): Row => Object.fromEntries(Object.entries(row).map(([key, value]) => [key, String(value)])),
+  )
   const answer: RowOut[] = []
   const reply = (rows: RowOut | RowOut[]) => void answer.push(...[rows].flat())
-  COMMANDS[name]!({ world, client, row: text, rows: [text], switches: [], reply })
+  COMMANDS[name]!({ world, client, row: rows[0]!, rows, switches: [], reply })
   return answer
 }
 
@@ -165,8 +172,9 @@ test('whatever a moderator tries, nobody gets more than the moderator has, and n
         virtualserver_default_channel_group: oneOf([1, 2, 3]),
       }
       const name = oneOf(WAYS)
+      const action = { action_type: oneOf([1, 2, 3]), action_id1: oneOf(groups), action_id2: DEN }
       try {
-        const [answer] = ask(world, bert, name, row)
+        const [answer] = ask(world, bert, name, row, ...(name === 'tokenadd' ? [action] : []))
         if (answer?.token) ask(world, people[draw(3)]!, 'tokenuse', { token: String(answer.token) })
         done.add(name)
       } catch (error) {
@@ -181,6 +189,65 @@ test('whatever a moderator tries, nobody gets more than the moderator has, and n
     }
   }
   expect([...done].sort()).toEqual([...WAYS].sort())
+})
+
+test('a key frees only those whom its maker could free by hand', async () => {
+  const { world, enter, addGroup } = await newWorld()
+  const strong = addGroup(permissionsFrom({ [KICK]: 60 }))
+  const heldBack = permissionsFrom({ [KICK]: 0 })
+  heldBack.get(KICK)!.negated = true
+  const restrained = addGroup(heldBack)
+  const bert = enter('Bert', [addGroup(permissionsFrom({ [KICK]: 30, ...powersOfModerator() }))])
+  const gives = { tokentype: 0, tokenid1: ServerGroup.guest, tokenid2: 0 }
+  const frees = { action_type: 2, action_id1: restrained }
+  const useKey = (client: Client) =>
+    ask(world, client, 'tokenuse', { token: String(ask(world, bert, 'tokenadd', gives, frees)[0]!.token) })
+  const [cara, dan] = [enter('Cara', [strong, restrained]), enter('Dan', [restrained])]
+  expect(() => useKey(cara)).toThrow('insufficient')
+  useKey(dan)
+  expect([cara, dan].map(({ person }) => person.serverGroups.has(restrained))).toEqual([true, false])
+})
+
+test('whatever administrators take from their group or themselves, they can take back', async () => {
+  const { world, enter, addGroup } = await newWorld()
+  const ada = enter('Ada', [ServerGroup.admin])
+  const sgid = ServerGroup.admin
+  const { permissions: atFirst } = world.serverGroups.get(sgid)!
+  const names = [...atFirst.keys()].map((permsid) => ({ sgid, permsid }))
+  ask(world, ada, 'servergroupdelperm', ...names)
+  expect(ask(world, ada, 'permissionlist', {}).length).toBeGreaterThan(names.length)
+  for (const [permsid, { value: permvalue }] of atFirst)
+    ask(world, ada, 'servergroupaddperm', { sgid, permsid, permvalue })
+  expect(world.serverGroups.get(sgid)!.permissions).toEqual(atFirst)
+  expect(() => ask(world, ada, 'servergroupcopy', { ssgid: 3, tsgid: sgid })).toThrow('nothing is copied')
+
+  const own = { cldbid: ada.person.databaseId, permsid: 'i_client_permission_modify_power' }
+  ask(world, ada, 'clientaddperm', { ...own, permvalue: 0 })
+  ask(world, ada, 'clientdelperm', own)
+  const chain = permissionsFrom({ i_server_group_self_remove_power: 0 })
+  for (const entry of chain.values()) entry.negated = true
+  ada.person.serverGroups.add(addGroup(chain))
+  ask(world, ada, 'servergroupdelclient', { sgid: world.lastIds.serverGroup, cldbid: own.cldbid })
+  expect([...ada.person.serverGroups]).toEqual([sgid])
+})
+
+test('the last administrator stays one, whichever way she would go', async () => {
+  const { world, enter } = await newWorld()
+  const ada = enter('Ada', [ServerGroup.admin])
+  const member = { sgid: ServerGroup.admin, cldbid: ada.person.databaseId }
+  const key = { tokentype: 0, tokenid1: ServerGroup.member, tokenid2: 0 }
+  const leaving = { action_type: 2, action_id1: ServerGroup.admin }
+  const [{ token } = { token: '' }] = ask(world, ada, 'tokenadd', key, leaving)
+  expect(() => ask(world, ada, 'servergroupdelclient', member)).toThrow('the last administrator')
+  expect(() => ask(world, ada, 'tokenuse', { token: String(token) })).toThrow('the last administrator')
+  const bert = enter('Bert', [ServerGroup.admin])
+  ask(world, ada, 'servergroupdelclient', member)
+
+  world.clients.delete(bert.id)
+  const powers = { b_client_delete_dbproperties: 1, i_server_group_member_remove_power: 75 }
+  ada.person.permissions = permissionsFrom(powers)
+  const forget = { cldbid: bert.person.databaseId }
+  expect(() => ask(world, ada, 'clientdbdelete', forget)).toThrow('the last administrator')
 })
 
 const WAYS = [

@@ -1,4 +1,5 @@
 import { Refusal } from '../errors.ts'
+import { isOpenLimit } from '../permission-ids.ts'
 import type { Channel, Client, Group, Person, World } from './world.ts'
 
 export type Permission = { value: number; negated: boolean; skip: boolean }
@@ -33,7 +34,7 @@ export function permissionOf(
   const group = world.channelGroups.get(channelGroupOf(world, person, channel))
   const here = group?.permissions.get(name) ?? channel.permissions.get(name)
   const isSilent = !here || channel === world.root || everywhere?.skip || skipsChannels(world, person)
-  return (isSilent ? everywhere : here)?.value ?? 0
+  return (isSilent ? everywhere : here)?.value ?? (isOpenLimit(name) ? UNLIMITED : 0)
 }
 
 function skipsChannels(world: World, person: Person): boolean {

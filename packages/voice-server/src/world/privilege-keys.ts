@@ -1,8 +1,11 @@
 import { randomBytes } from 'node:crypto'
 import { Refusal } from '../errors.ts'
-import { invokedBy, tell } from '../notify.ts'
+import { mustLeaveAdministrator } from './administrators.ts'
 import { ServerGroup } from './default-groups.ts'
 import { type GroupKind, SERVER_GROUP } from './groups.ts'
+import { putIntoChannelGroup, takeOutOfServerGroup } from './membership.ts'
+import { invokedBy, tell } from './notify.ts'
+import { findPerson } from './people.ts'
 import { permissionsFrom } from './permissions.ts'
 import { presencesOf, refreshPerson } from './standing.ts'
 import type { Client, Person, World } from './world.ts'
@@ -17,6 +20,8 @@ export type PrivilegeKey = {
   description: string
   createdAt: number
   actions: KeyAction[]
+  /** The unique id of its maker. The server itself has none, and older keys have forgotten theirs. */
+  makerUid?: string
 }
 
 const MOST_KEYS = 200
@@ -35,14 +40,35 @@ export function administratorKey(world: World): string | undefined {
   return [...world.privilegeKeys].find(([, key]) => isFor(key))?.[0]
 }
 
-/** Everybody can use a key once, and gets all that it gives, whoever has made it. */
+/** Everybody can use a key once, and gets all that it gives, whatever has become of its maker since. */
 export function usePrivilegeKey(world: World, client: Client, token: string): PrivilegeKey {
   const key = world.privilegeKeys.get(token)
   if (!key) throw new Refusal('wrongPrivilegeKey')
+  mustBeAllowedToFree(world, client.person, key)
   world.privilegeKeys.delete(token)
   for (const action of [key.gives, ...key.actions]) act(world, client.person, action)
   refreshPerson(world, client.person)
   return key
+}
+
+/**
+ * A key takes nobody out of a group whom its maker could not take out by hand. That depends on who uses it, so it is
+ * tried on a copy before anything happens.
+ */
+function mustBeAllowedToFree(world: World, user: Person, { gives, actions, makerUid }: PrivilegeKey): void {
+  const maker = makerUid === undefined ? undefined : findPerson(world, makerUid)
+  const copy = { ...user, serverGroups: new Set(user.serverGroups) }
+  for (const { type, id1, id2 } of [gives, ...actions]) {
+    if (type === KeyAct.joinGroup) copy.serverGroups.add(id1)
+    else if (type === KeyAct.leaveGroup && copy.serverGroups.has(id1)) {
+      const group = world.serverGroups.get(id1)!
+      mustLeaveAdministrator(world, copy, group)
+      if (maker) takeOutOfServerGroup(world, { person: maker, channel: world.root }, copy, group)
+    } else if (type === KeyAct.setChannelGroup && maker) {
+      const [group, channel] = [world.channelGroups.get(id1), world.channels.get(id2)]
+      if (group && channel) putIntoChannelGroup(world, { person: maker, channel }, copy, group)
+    }
+  }
 }
 
 function act(world: World, person: Person, { type, id1, id2 }: PrivilegeKey['gives']): void {

@@ -1,8 +1,8 @@
+import type { Row } from '@brondal/voice-link/command-text.ts'
 import aboutPackage from '../../package.json' with { type: 'json' }
-import type { Row } from '../link/command-text.ts'
-import type { RowOut } from '../notify.ts'
 import { ChannelGroup, ServerGroup } from './default-groups.ts'
 import { countPeople } from './head-count.ts'
+import type { RowOut } from './notify.ts'
 import { hasAdministrator } from './people.ts'
 import { mustHave } from './permissions.ts'
 import { shortText, wholeNumber } from './values.ts'

@@ -1,5 +1,6 @@
-import { tell, watchersOf } from '../notify.ts'
-import { isGrant, PERMISSION_NAMES, permissionId } from './permission-ids.ts'
+import { isGrant, PERMISSION_NAMES, permissionId } from '../permission-ids.ts'
+import { followClient } from './heard.ts'
+import { tell, watchersOf } from './notify.ts'
 import { channelGroupOf, permissionOf, SKIPS_CHANNELS, serverGroupsOf } from './permissions.ts'
 import { refreshView } from './views.ts'
 import type { Channel, Client, Person, Properties, World } from './world.ts'
@@ -24,6 +25,7 @@ export function changeClient(world: World, client: Client, changes: Properties):
   const news = Object.entries(changes).filter(([key, value]) => client.properties[key] !== value)
   if (news.length === 0) return
   Object.assign(client.properties, Object.fromEntries(news))
+  followClient(world, client)
   const watchers = watchersOf(world, client.channel)
   tell(watchers, 'notifyclientupdated', { clid: client.id, ...Object.fromEntries(news) })
 }

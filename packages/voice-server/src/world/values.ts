@@ -1,5 +1,5 @@
+import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
-import type { Row } from '../link/command-text.ts'
 import type { Channel, Client, World } from './world.ts'
 
 export function shortText(text: string | undefined, mostCharacters: number): string {

@@ -1,14 +1,15 @@
-import type { Budget } from '../budget.ts'
+import type { Budget } from '@brondal/shared/budget.ts'
+import type { Link } from '@brondal/voice-link/link.ts'
 import type { FileStore } from '../files/store.ts'
 import type { Transfers } from '../files/transfers.ts'
-import type { Link } from '../link/link.ts'
-import type { MusicBot } from '../music/bots.ts'
-import type { Playlist } from '../music/playlists.ts'
-import type { Studio } from '../music/studio.ts'
+import type { Studio } from '../studio/studio.ts'
+import type { LineFigures } from '../voice-thread/messages.ts'
+import type { Voice } from '../voice-thread/start.ts'
 import type { Ban, StoppedAttempt } from './bans.ts'
 import type { Complaint } from './complaints.ts'
 import type { FileTraffic, MonthOfFiles } from './file-traffic.ts'
 import type { LoggedEvent } from './log.ts'
+import type { MusicBot, Playlist } from './music.ts'
 import type { OfflineMessage } from './offline-messages.ts'
 import type { Permissions } from './permissions.ts'
 import type { PrivilegeKey } from './privilege-keys.ts'
@@ -28,6 +29,8 @@ export type Channel = {
   permissions: Permissions
   clients: Set<Client>
   messages: Message[]
+  /** The database id of whoever has made it. The server's own have 0. */
+  makerId: number
   /** Runs while a temporary channel stands empty. */
   removal?: NodeJS.Timeout
 }
@@ -83,6 +86,8 @@ export type Client = {
   connectedAt: number
   lastActiveAt: number
   reportedLoss: Properties
+  /** Of its datagrams, once it has some. */
+  lossShares: LineFigures['lossShares'] | undefined
   fileTraffic: FileTraffic
   /** Of the last minute. */
   measurements: Measurement[]
@@ -112,13 +117,15 @@ export type World = {
   /** By their database ids. */
   musicBots: Map<number, MusicBot>
   studio: Studio
+  voice: Voice
   log: LoggedEvent[]
   files: FileStore
   transfers: Transfers
   /** Of everybody since the start. */
   fileTraffic: FileTraffic
-  /** What is left of the logins and of the wrong passwords that somebody may have: see `spenderOf`. */
+  /** What is left of the logins, short visits and wrong passwords that somebody may have: see `spenderOf`. */
   logins(spender: string): Budget
+  shortVisits(spender: string): Budget
   guesses(spender: string): Budget
   /** Whether the first identity that comes from this computer becomes administrator. */
   isUnclaimed: boolean

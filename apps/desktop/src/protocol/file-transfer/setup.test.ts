@@ -1,7 +1,7 @@
 import type { CommandRow } from '@brondal/native-bridge/connection-module.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { CommandError, readServerError } from '../pending-commands.ts'
 import type { NotifyRow } from '../rows.ts'
+import { CommandError, readServerError } from '../server-errors.ts'
 import { createFileTransfers } from './setup.ts'
 
 let log: string
@@ -78,6 +78,15 @@ test('passwords stay out of the log for every file command', async () => {
   expect(log.match(/cpw=\*\*\*/g)).toHaveLength(3)
   expect(log).not.toContain('secret')
 })
+
+test.each(['GET /reboot HTTP/1.0', 'FLUSHALL\r\n', 'K\u0000', 'schlüssel'])(
+  'a server that gives %j for a key is not obeyed',
+  async (ftkey) => {
+    const { transfers } = transfersWith({ ftkey }, { ftkey })
+    await expect(transfers.initDownload(0n, '/icon_5', '')).rejects.toThrow('kein Schlüssel')
+    await expect(transfers.initUpload(0n, '/avatar', '', 1)).rejects.toThrow('kein Schlüssel')
+  },
+)
 
 test('data goes to the port that the server names, else to the last one heard of', async () => {
   const { transfers } = transfersWith({ port: '30000' }, { port: '0' }, { port: '31000' }, {})

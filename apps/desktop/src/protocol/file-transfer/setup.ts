@@ -1,8 +1,9 @@
 import type { CommandRow, CommandValue } from '@brondal/native-bridge/connection-module.ts'
+import { Failure } from '../../i18n/failure.ts'
 import { formatNativeFtWire } from '../command-text.ts'
 import { errorMessage, wordsOfServer } from '../errors.ts'
-import { CommandError, type FileHint } from '../pending-commands.ts'
 import type { NotifyRow } from '../rows.ts'
+import { CommandError, type FileHint } from '../server-errors.ts'
 import { parseBigIntId, parseInteger } from '../values.ts'
 import {
   type FileTransferArgs,
@@ -48,7 +49,7 @@ export function createFileTransfers(execCommand: ExecCommand) {
     const port = validPort(parseInteger(row.port, 0))
     if (port) reportedPort = port
     return {
-      fileTransferKey: row.ftkey ?? '',
+      fileTransferKey: checkedKey(row.ftkey),
       clientFileTransferID: parseInteger(row.clientftfid, sentId),
       serverFileTransferID: parseInteger(row.serverftfid, 0),
       // A server with several addresses names all of them.
@@ -146,6 +147,12 @@ export function createFileTransfers(execCommand: ExecCommand) {
       reportedPort = 0
     },
   }
+}
+
+/** It is sent to wherever the server says. Whoever listens there may obey whole lines, but never a single word. */
+function checkedKey(key = ''): string {
+  if (/[^!-~]/.test(key)) throw new Failure('fileTransfer.badKey')
+  return key
 }
 
 /** The port of a data connection: that of the transfer, else the last one that the server reported. */

@@ -2,13 +2,12 @@ import { createHash } from 'node:crypto'
 import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import sharp from 'sharp'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { openTestSession } from '../../session/test-session.ts'
-import { FOLLOWERS } from '../../subjects.ts'
+import type { TestSession } from '../../session/test-session.ts'
 import { getUserInfo } from '../info-panel/side-panel.ts'
-import { openServerOperations } from '../testing.ts'
+import { openServerOperations, openTestServer, type TestServer } from '../testing.ts'
 import { deleteOwnAvatar, resolveAvatar, uploadOwnAvatar } from './avatars.ts'
 import { shrinkImage } from './shrink.ts'
 
@@ -27,35 +26,27 @@ const draw = (width: number, height: number) =>
   sharp({ create: { width, height, channels: 3, background: RED } }).png()
 
 describe('on a server', () => {
-  let server: VoiceServer
-  let ada: Awaited<ReturnType<typeof enter>>
-  let bert: Awaited<ReturnType<typeof enter>>
+  let server: TestServer
+  let ada: TestSession
+  let bert: TestSession
 
-  async function enter(nickname: string) {
-    const opened = openTestSession(nickname, FOLLOWERS)
-    await opened.connect(server.port)
-    return opened
-  }
   beforeEach(async () => {
-    server = await startVoiceServer({ name: 'Home' })
-    ada = await enter('Ada')
-    bert = await enter('Bert')
+    server = await openTestServer()
+    ada = await server.enter('Ada')
+    bert = await server.enter('Bert')
   })
-  afterEach(async () => {
-    await Promise.all([ada, bert].map(({ service }) => service.shutdown()))
-    await server.close()
-  })
+  afterEach(() => server.close())
 
   test('a guest gives himself a face, and everybody sees it until he takes it off', async () => {
     const seen = () => getUserInfo(ada.session, `u-${bert.service.ownClientId()}`)!
     const look = (avatarHash = seen().avatarHash) =>
       resolveAvatar(ada.session, { uniqueId: seen().uniqueId!, avatarHash })
-    expect(await look()).toEqual({ status: 'empty' })
+    await soon(async () => expect(await look()).toEqual({ status: 'empty' }))
 
     const photo = join(folder, 'photo.png')
     await draw(1000, 500).toFile(photo)
     const { avatarHash, avatarUrl } = await uploadOwnAvatar(bert.session, photo)
-    await vi.waitFor(() => expect(seen()).toMatchObject({ avatarHash }))
+    await soon(() => expect(seen()).toMatchObject({ avatarHash }))
     expect(await look()).toEqual({ status: 'loaded', url: avatarUrl })
     const data = Buffer.from(avatarUrl.replace('data:image/jpeg;base64,', ''), 'base64')
     expect(createHash('md5').update(data).digest('hex')).toBe(avatarHash)
@@ -63,7 +54,7 @@ describe('on a server', () => {
 
     await deleteOwnAvatar(bert.session)
     expect(await look(avatarHash)).toMatchObject({ status: 'error' })
-    await vi.waitFor(() => expect(seen().avatarHash).toBeUndefined())
+    await soon(() => expect(seen().avatarHash).toBeUndefined())
     expect(bert.log.slice(-2)).toEqual(['Avatar hochgeladen', 'Avatar entfernt'])
   })
 })

@@ -1,11 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readFile, stat } from 'node:fs/promises'
 import { Readable } from 'node:stream'
-import type {
-  AvatarInfo,
-  AvatarResolution,
-  ResolveAvatarRequest,
-} from '@brondal/shared/records/files-icons.ts'
+import type { AvatarInfo, AvatarResolution, ResolveAvatarRequest } from '@brondal/shared/avatars/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'

@@ -1,4 +1,4 @@
-import type { ForumBadge } from '@brondal/shared/records/forum.ts'
+import type { ForumBadge } from '@brondal/shared/forum/records.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { encodeClientBadgesProperty } from '../../session/clients/badges.ts'

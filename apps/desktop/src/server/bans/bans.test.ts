@@ -6,12 +6,12 @@ import { addBan, editBan, listBans } from './bans.ts'
 test('bans are read from all names that servers give their fields', async () => {
   const { session } = openServerOperations((): NotifyRow[] => [
     { banid: '0', ip: '10.0.0.1', created: '1700000000', duration: '60', reason: 'spam', name: '' },
-    { ban_id: '5', uid: 'eve=', banreason: 'rude', time: '0', invokername: 'Ada' },
+    { ban_id: '5', uid: 'eve=', lastnickname: 'Eve', banreason: 'rude', time: '0', invokername: 'Ada' },
     { name: 'no id' },
   ])
   expect(await listBans(session)).toEqual([
     { banId: 0, ip: '10.0.0.1', created: 1_700_000_000, durationSeconds: 60, reason: 'spam' },
-    { banId: 5, uid: 'eve=', durationSeconds: 0, reason: 'rude', invokerName: 'Ada' },
+    { banId: 5, uid: 'eve=', lastNickname: 'Eve', durationSeconds: 0, reason: 'rude', invokerName: 'Ada' },
   ])
 })
 

@@ -1,4 +1,4 @@
-import type { AddBanRequest, BanEntry, EditBanRequest } from '@brondal/shared/records/keys-bans-clients.ts'
+import type { AddBanRequest, BanEntry, EditBanRequest } from '@brondal/shared/bans/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
@@ -24,6 +24,7 @@ function readBan(row: NotifyRow): BanEntry {
     name: row.name || undefined,
     uid: row.uid || undefined,
     ip: row.ip || undefined,
+    lastNickname: row.lastnickname || undefined,
     reason: row.reason ?? row.banreason ?? '',
     invokerName: row.invokername || undefined,
     invokerUid: row.invokeruid || undefined,

@@ -1,4 +1,4 @@
-import type { BanTriggerEntry, ListBanTriggersRequest } from '@brondal/shared/records/keys-bans-clients.ts'
+import type { BanTriggerEntry, ListBanTriggersRequest } from '@brondal/shared/bans/records.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'

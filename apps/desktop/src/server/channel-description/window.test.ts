@@ -1,9 +1,9 @@
 import type { RequestChannel, RequestInput, RequestReply } from '@brondal/shared/messages/index.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type RunningApp, startApp } from '../../testing/app-driver.ts'
-import { soon } from '../../testing/soon.ts'
 
 /** It only notes what becomes of descriptions. */
 const PAGE = `<!doctype html><script>

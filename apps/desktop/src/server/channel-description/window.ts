@@ -1,11 +1,11 @@
 import type {
   ChannelDescriptionWindowState,
   OpenChannelDescriptionWindow,
-} from '@brondal/shared/records/windows.ts'
+} from '@brondal/shared/channel-description/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import type { Call } from '../../requests/subject.ts'
 import { broadcast } from '../../windows/broadcast.ts'
-import type { Dialog } from '../../windows/dialog-table.ts'
+import type { Dialog } from '../../windows/dialog.ts'
 import { openDialog, openWindowOf } from '../../windows/dialogs.ts'
 
 /** What the window is about. The text may be too long for its address. */
@@ -35,16 +35,16 @@ export const closeDescriptionWindow = () => openWindowOf(WINDOW)?.close()
 
 export async function openDescriptionWindow(
   request: OpenChannelDescriptionWindow = { mode: 'server' },
-  { windows, window: asker, connectionId }: Pick<Call, 'windows' | 'window' | 'connectionId'>,
+  { application, window: asker, gone, connectionId }: Call,
 ): Promise<void> {
   const isOpen = openWindowOf(WINDOW) !== undefined
   const state = stateFor(request, connectionId)
   shown = state
   timesOpened += 1
-  const window = await openDialog(WINDOW, state, windows, connectionId, asker)
+  const window = await openDialog(WINDOW, state, application.windows, connectionId, asker)
   if (!isOpen) window.once('closed', forget)
   // Nobody would take the text any more.
-  if (state.mode === 'form') asker.once('closed', () => shown === state && closeDescriptionWindow())
+  if (state.mode === 'form') gone.addEventListener('abort', () => shown === state && closeDescriptionWindow())
 }
 
 /** A preview never outlasts the text that it shows. */

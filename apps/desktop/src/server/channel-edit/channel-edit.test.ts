@@ -1,41 +1,33 @@
-import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openTestSession, type TestSession } from '../../session/test-session.ts'
-import { FOLLOWERS } from '../../subjects.ts'
+import type { TestSession } from '../../session/test-session.ts'
 import { joinChannel } from '../channels/join.ts'
+import { openTestServer, type TestServer } from '../testing.ts'
 import { createChannel } from './create.ts'
 import { deleteChannel } from './delete.ts'
 import { getChannelEditDetails } from './details.ts'
 import { editChannel } from './edit.ts'
 import { newChannelType } from './new-type.ts'
 
-let server: VoiceServer
+let server: TestServer
 let ada: TestSession
 let bert: TestSession
 
 beforeEach(async () => {
   for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
-  server = await startVoiceServer()
-  // Whoever comes first may do everything.
-  ada = await enter('Ada')
-  bert = await enter('Bert')
+  server = await openTestServer()
+  ada = await server.enter('Ada')
+  bert = await server.enter('Bert')
 })
 
 afterEach(async () => {
-  await Promise.all([ada, bert].map(({ service }) => service.shutdown()))
   await server.close()
   vi.restoreAllMocks()
 })
 
-async function enter(nickname: string) {
-  const opened = openTestSession(nickname, FOLLOWERS)
-  await opened.connect(server.port)
-  return opened
-}
-
 /** The channel's tree id, once this person sees it. */
 const idOf = ({ session }: TestSession, name: string) =>
-  vi.waitFor(() => {
+  soon(() => {
     const channel = [...session.model.channelMap.values()].find((channel) => channel.name === name)
     expect(channel).toBeDefined()
     return `ch-${channel!.id}`
@@ -61,7 +53,7 @@ test('a channel keeps out whom it should, until it goes with the people in it', 
   await editChannel(ada.session, { channelId: den, password: '', neededPowers: { join: 0 } })
   await joinChannel(bert.session, den)
   await deleteChannel(ada.session, den)
-  await vi.waitFor(() => expect(bert.names()).not.toContain('Den'))
+  await soon(() => expect(bert.names()).not.toContain('Den'))
   expect(ada.log.filter((line) => line.startsWith('Channel '))).toEqual([
     'Channel „Den“ erstellt',
     'Channel aktualisiert',
@@ -79,7 +71,7 @@ test('a guest makes a temporary channel, and hears which power was too much', as
     channelId,
     error: expect.stringMatching(/:\ni_channel_needed_join_power: .+$/),
   })
-  await vi.waitFor(() => expect(bert.session.model.ownChannelId).toBe(BigInt(channelId.slice(3))))
+  await soon(() => expect(bert.session.model.ownChannelId).toBe(BigInt(channelId.slice(3))))
   // The server shows guests no permissions. What they have set themselves they know.
   const details = await getChannelEditDetails(bert.session, { channelId, refresh: true })
   expect(details.neededPowers).toMatchObject({ join: 0, modify: 40 })

@@ -1,10 +1,10 @@
-import type { CreateChannelRequest, IncompleteChannel } from '@brondal/shared/records/channel-edit.ts'
+import type { CreateChannelRequest, IncompleteChannel } from '@brondal/shared/channel-edit/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
-import { parseBigIntId, parseTreeBigInt } from '../../protocol/values.ts'
+import { parseBigIntId, parseInteger, parseTreeBigInt } from '../../protocol/values.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 import { waitAtMost } from '../../session/time-limit.ts'
@@ -47,7 +47,7 @@ export async function createChannel(
 }
 
 export function noteNewChannel(session: Session, row: NotifyRow): void {
-  if (!session.service.isSelfInvoker(row)) return
+  if (parseInteger(row.invokerid, 0) !== session.service.ownClientId()) return
   for (const hear of listeners(session)) hear(row)
 }
 

@@ -2,7 +2,8 @@ import type {
   ChannelEditDetails,
   ChannelEditSibling,
   ChannelNeededPowers,
-} from '@brondal/shared/records/channel-edit.ts'
+} from '@brondal/shared/channel-edit/records.ts'
+import { compareNames } from '../../i18n/compare-names.ts'
 import { Failure } from '../../i18n/failure.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { isTeamSpeakFlagSet, parseInteger, parseTreeBigInt } from '../../protocol/values.ts'
@@ -85,11 +86,9 @@ function maxFamilyClientsOf(raw: NotifyRow): ChannelEditDetails['maxFamilyClient
   return parseInteger(raw.channel_maxfamilyclients, 0)
 }
 
-const byName = new Intl.Collator(undefined, { sensitivity: 'base' })
-
 function siblingsOf({ channelMap }: SessionModel, { id, parentID }: ChannelEntry): ChannelEditSibling[] {
   return [...channelMap.values()]
     .filter((channel) => channel.parentID === parentID && channel.id !== id)
-    .sort((a, b) => Number(a.order - b.order) || byName.compare(a.name, b.name))
+    .sort((a, b) => Number(a.order - b.order) || compareNames(a.name, b.name))
     .map((channel) => ({ channelId: `ch-${channel.id}`, name: channel.name }))
 }

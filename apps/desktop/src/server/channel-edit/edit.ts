@@ -1,4 +1,4 @@
-import type { EditChannelRequest } from '@brondal/shared/records/channel-edit.ts'
+import type { EditChannelRequest } from '@brondal/shared/channel-edit/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'

@@ -1,9 +1,9 @@
+import type { ChannelNeededPowers } from '@brondal/shared/channel-edit/records.ts'
 import {
   EMPTY_NEEDED_POWERS,
   NEEDED_POWER_PERMISSIONS,
   NEEDED_POWERS,
 } from '@brondal/shared/channels/needed-powers.ts'
-import type { ChannelNeededPowers } from '@brondal/shared/records/channel-edit.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { errorMessage, isNoModificationError } from '../../protocol/errors.ts'

@@ -1,4 +1,4 @@
-import type { ChannelType } from '@brondal/shared/records/channel-edit.ts'
+import type { ChannelType } from '@brondal/shared/channel-edit/records.ts'
 import type { Session } from '../../session/session.ts'
 
 const NEEDED: [ChannelType, permission: string][] = [

@@ -1,4 +1,4 @@
-import type { CreateChannelRequest } from '@brondal/shared/records/channel-edit.ts'
+import type { CreateChannelRequest } from '@brondal/shared/channel-edit/records.ts'
 import { expect, test } from 'vitest'
 import { buildChannelPropertyParams } from './properties.ts'
 

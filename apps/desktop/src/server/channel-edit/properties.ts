@@ -1,4 +1,4 @@
-import type { CreateChannelRequest } from '@brondal/shared/records/channel-edit.ts'
+import type { CreateChannelRequest } from '@brondal/shared/channel-edit/records.ts'
 import { hashPassword } from '../../protocol/passwords.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'

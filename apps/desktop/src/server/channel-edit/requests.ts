@@ -4,8 +4,10 @@ import { deleteChannel } from './delete.ts'
 import { getChannelEditDetails } from './details.ts'
 import { editChannel } from './edit.ts'
 import { newChannelType } from './new-type.ts'
+import { windows } from './windows.ts'
 
 export const channelEdit = {
+  windows,
   requests: {
     'connection.createChannel': (request, { session }) => createChannel(session, request),
     'connection.getNewChannelType': (_, { session }) => newChannelType(session),

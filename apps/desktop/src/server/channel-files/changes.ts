@@ -2,7 +2,7 @@ import type {
   CreateChannelFolderRequest,
   DeleteChannelFileRequest,
   RenameChannelFileRequest,
-} from '@brondal/shared/records/files-icons.ts'
+} from '@brondal/shared/channel-files/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'

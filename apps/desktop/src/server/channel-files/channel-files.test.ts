@@ -12,11 +12,9 @@ import {
 import { type AddressInfo, createServer, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openTestSession } from '../../session/test-session.ts'
-import { FOLLOWERS } from '../../subjects.ts'
-import { soon } from '../../testing/soon.ts'
+import { openTestServer, type TestServer } from '../testing.ts'
 import { createChannelFolder, deleteChannelFile, renameChannelFile } from './changes.ts'
 import { listChannelFiles } from './listing.ts'
 import { downloadChannelFile, uploadChannelFile } from './transfers.ts'
@@ -25,7 +23,7 @@ type Person = Awaited<ReturnType<typeof enter>>
 
 const root = { channelId: 'ch-1', path: '/' }
 let folder: string
-let server: VoiceServer
+let server: TestServer
 let ada: Person
 /** A guest. */
 let bert: Person
@@ -33,20 +31,18 @@ let bert: Person
 beforeEach(async () => {
   for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
   folder = mkdtempSync(join(tmpdir(), 'channel-files-'))
-  server = await startVoiceServer({ name: 'Home' })
+  server = await openTestServer()
   ada = await enter('Ada')
   bert = await enter('Bert')
 })
 afterEach(async () => {
-  await Promise.all([ada, bert].map(({ service }) => service.shutdown()))
   await server.close()
   rmSync(folder, { recursive: true })
   vi.restoreAllMocks()
 })
 
 async function enter(nickname: string) {
-  const opened = openTestSession(nickname, FOLLOWERS)
-  await opened.connect(server.port)
+  const opened = await server.enter(nickname)
   const { session, sent } = opened
   return {
     ...opened,

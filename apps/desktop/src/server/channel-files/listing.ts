@@ -1,4 +1,4 @@
-import type { ChannelFileEntry, ListChannelFilesRequest } from '@brondal/shared/records/files-icons.ts'
+import type { ChannelFileEntry, ListChannelFilesRequest } from '@brondal/shared/channel-files/records.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { isCommandTimeoutError, isEmptyOrPartialListError } from '../../protocol/errors.ts'

@@ -1,4 +1,4 @@
-import type { FileTransferProgress } from '@brondal/shared/records/files-icons.ts'
+import type { FileTransferProgress } from '@brondal/shared/channel-files/records.ts'
 import { keptForTab } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 

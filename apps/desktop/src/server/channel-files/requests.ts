@@ -1,10 +1,12 @@
-import { claimUserWriteTarget } from '../../files/write-guard.ts'
+import { claimUserWriteTarget } from '../../chosen-files/write-guard.ts'
 import type { Subject } from '../../requests/subject.ts'
 import { createChannelFolder, deleteChannelFile, renameChannelFile } from './changes.ts'
 import { captureChannelFile, finishChannelFileList, listChannelFiles } from './listing.ts'
 import { downloadChannelFile, uploadChannelFile } from './transfers.ts'
+import { windows } from './windows.ts'
 
 export const channelFiles = {
+  windows,
   requests: {
     'connection.listChannelFiles': (folder, { session }) => listChannelFiles(session, folder),
     'connection.downloadChannelFile': (file, { session }) =>

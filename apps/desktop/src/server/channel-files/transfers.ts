@@ -3,7 +3,7 @@ import { basename } from 'node:path'
 import type {
   DownloadChannelFileRequest,
   UploadChannelFileRequest,
-} from '@brondal/shared/records/files-icons.ts'
+} from '@brondal/shared/channel-files/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { errorMessage } from '../../protocol/errors.ts'

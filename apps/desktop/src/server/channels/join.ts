@@ -3,7 +3,7 @@ import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
-import { sendClientMove } from '../moderation/client-move.ts'
+import { sendClientMove } from './client-move.ts'
 
 const OWN_SWITCH_MS = 1_500
 
@@ -18,7 +18,7 @@ export async function joinChannel(
   const channel = model.channelMap.get(parseTreeBigInt(channelTreeId, 'ch-') ?? 0n)
   if (!channel) throw new Failure('channels.invalid')
   const name = service.resolveChannelLogName(channel.id)
-  service.logSystem(t('channels.switching', { channel: name }))
+  service.pushEvent(t('channels.switching', { channel: name }), 'system')
   service.setSelfChannelSwitchUntil(Date.now() + OWN_SWITCH_MS)
   try {
     await sendClientMove(session, service.ownClientId(), channel.id, password)
@@ -28,7 +28,7 @@ export async function joinChannel(
   }
   // The move itself comes as a notification, and so may the next one already, if somebody moved us on.
   rememberOwnChannelPassword(session, channel.id, password)
-  service.logSystem(t('channels.entered', { channel: name }))
+  service.pushEvent(t('channels.entered', { channel: name }), 'system')
   return channelTreeId
 }
 

@@ -1,4 +1,4 @@
-import type { MoveChannelsRequest } from '@brondal/shared/records/client-actions.ts'
+import type { MoveChannelsRequest } from '@brondal/shared/channels/records.ts'
 import { expect, test } from 'vitest'
 import { openServerOperations, refusal } from '../testing.ts'
 import { moveChannels } from './move.ts'

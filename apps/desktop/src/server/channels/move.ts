@@ -1,4 +1,4 @@
-import type { MoveChannelsRequest } from '@brondal/shared/records/client-actions.ts'
+import type { MoveChannelsRequest } from '@brondal/shared/channels/records.ts'
 import { Failure } from '../../i18n/failure.ts'
 import type { NativeProtocolClient } from '../../protocol/client.ts'
 import { buildCommand } from '../../protocol/command-text.ts'

@@ -1,4 +1,4 @@
-import type { ChannelSubscribeRequest } from '@brondal/shared/records/client-actions.ts'
+import type { ChannelSubscribeRequest } from '@brondal/shared/channels/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'

@@ -1,6 +1,6 @@
 import type { ChatTabId } from '@brondal/shared/chat/conversation-id.ts'
 import { MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 
 const MOST_CHARACTERS = 1_000_000
 const MOST_CONVERSATIONS = 200

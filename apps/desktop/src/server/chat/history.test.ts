@@ -1,8 +1,9 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestRegistry, type TestRegistry } from '../../connections/testing.ts'
+import type { TabSession } from '../../session/session.ts'
 import { openTestSession } from '../../session/test-session.ts'
-import { soon } from '../../testing/soon.ts'
 import { sendChatMessage } from './messages.ts'
 
 let home: VoiceServer
@@ -58,7 +59,7 @@ test('what others wrote while nobody was connected is there afterwards, without 
   await say('cleared')
   await ask('chat.clear', lobby)
   await say('kept')
-  await registry.connections.active().service.disconnect()
+  await (registry.connections.active() as TabSession).service.disconnect()
   await sendChatMessage(bob.session, lobby, 'missed')
   await bob.service.disconnect()
   await registry.enter(home)

@@ -5,8 +5,8 @@ import {
   normalizePrivateChatChannelId,
   SERVER_CHAT_ID,
 } from '@brondal/shared/chat/conversation-id.ts'
-import type { ChatMessage, DeleteChannelChatMessage, SendChatMessage } from '@brondal/shared/records/chat.ts'
-import type { EventLogEntry } from '@brondal/shared/records/tree-info.ts'
+import type { ChatMessage, DeleteChannelChatMessage, SendChatMessage } from '@brondal/shared/chat/records.ts'
+import type { EventLogEntry } from '@brondal/shared/event-log/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { createAllowance } from '../../protocol/allowance.ts'
 import { errorMessage } from '../../protocol/errors.ts'

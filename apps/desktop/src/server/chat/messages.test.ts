@@ -8,6 +8,7 @@ const ADA = { clid: '5', client_nickname: 'Ada', client_unique_identifier: 'a/+=
 test.each([
   { to: 'server-root', sends: 'targetmode=3 target=0' },
   { to: 'ch-7', sends: 'targetmode=2 target=7' },
+  { to: 'ch-8', error: 'Du bist nicht in diesem Channel' },
   { to: 'pm-5', sends: 'targetmode=1 target=5' },
   { to: 'pm-6', sends: 'targetmode=1 target=6' },
   { to: 'pm-uid-a%2F%2B%3D', sends: 'targetmode=1 target=5' },
@@ -16,8 +17,9 @@ test.each([
   { to: 'pm-0', error: 'Ungültiges Chat-Ziel' },
   { to: 'ch-lobby', error: 'Ungültiges Chat-Ziel' },
 ])('a message to $to', async ({ to, sends, error }) => {
-  const { session, lines, addClients } = openServerOperations()
+  const { session, model, lines, addClients } = openServerOperations()
   addClients(ADA)
+  model.ownChannelId = 7n
   const sending = sendChatMessage(session, to, 'Hi [b]all[/b]')
   await (error ? expect(sending).rejects.toThrow(error) : sending)
   expect(lines).toEqual(sends ? [`sendtextmessage ${sends} msg=Hi\\s[b]all[\\/b]`] : [])

@@ -1,6 +1,6 @@
 import { type ChatTabId, parsePmUid, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
@@ -24,7 +24,12 @@ export async function sendChatMessage(
   }
   if (conversationId === SERVER_CHAT_ID) return sendTextMessageCommand(client, 3, 0, text)
   const channelId = parseTreeBigInt(conversationId, 'ch-')
-  if (channelId !== undefined) return sendTextMessageCommand(client, 2, channelId, text)
+  if (channelId !== undefined) {
+    // Some servers would send it to the channel where people are now, and the others to one whose answers never arrive.
+    const { ownChannelId } = model
+    if (ownChannelId && ownChannelId !== channelId) throw new Failure('chat.elsewhere')
+    return sendTextMessageCommand(client, 2, channelId, text)
+  }
   const partnerId = partnerOf(model, conversationId)
   if (partnerId !== undefined) return sendTextMessageCommand(client, 1, partnerId, text)
   throw new Failure(parsePmUid(conversationId) ? 'chat.partnerOffline' : 'chat.invalidTarget')

@@ -1,5 +1,5 @@
 import type { ChatTabId } from '@brondal/shared/chat/conversation-id.ts'
-import type { PrivateChatStatusEvent } from '@brondal/shared/records/chat.ts'
+import type { PrivateChatStatusEvent } from '@brondal/shared/chat/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'

@@ -5,7 +5,7 @@ import {
   SERVER_CHAT_ID,
 } from '@brondal/shared/chat/conversation-id.ts'
 import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
-import type { ChatMessage } from '@brondal/shared/records/chat.ts'
+import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseBigIntId, parseInteger, parseTime } from '../../protocol/values.ts'
@@ -18,7 +18,7 @@ export function readTextMessage(
   row: NotifyRow,
 ): Omit<ChatMessage, 'id'> | undefined {
   const invokerId = parseInteger(row.invokerid, 0)
-  const own = service.isSelfInvoker(row)
+  const own = invokerId > 0 && invokerId === service.ownClientId()
   const channelId = conversationOf(model, row, own)
   if (!channelId) return undefined
   return {

@@ -2,7 +2,7 @@ import type {
   ClientDbEntry,
   FindClientDbRequest,
   ListClientDbRequest,
-} from '@brondal/shared/records/keys-bans-clients.ts'
+} from '@brondal/shared/client-database/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'

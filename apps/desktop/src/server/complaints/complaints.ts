@@ -1,4 +1,4 @@
-import type { AddComplaint, ComplaintEntry, DeleteComplaint } from '@brondal/shared/records/administration.ts'
+import type { AddComplaint, ComplaintEntry, DeleteComplaint } from '@brondal/shared/complaints/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { parseInteger } from '../../protocol/values.ts'

@@ -1,4 +1,4 @@
-import type { ClientConnectionInfo } from '@brondal/shared/records/statistics.ts'
+import type { ClientConnectionInfo } from '@brondal/shared/connection-info/records.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { commandErrorId, isCommandTimeoutError, wordsOfServer } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'

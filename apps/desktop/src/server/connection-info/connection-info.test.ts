@@ -1,4 +1,4 @@
-import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import type { TestAnswer } from '../../session/testing.ts'

@@ -1,5 +1,5 @@
 import { joinHostPort } from '@brondal/shared/connect/host-port.ts'
-import type { ClientConnectionInfo } from '@brondal/shared/records/statistics.ts'
+import type { ClientConnectionInfo } from '@brondal/shared/connection-info/records.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseFloatValue, parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'

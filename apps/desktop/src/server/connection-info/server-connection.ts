@@ -1,4 +1,4 @@
-import type { ServerConnectionInfo } from '@brondal/shared/records/statistics.ts'
+import type { ServerConnectionInfo } from '@brondal/shared/connection-info/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { parseFloatValue } from '../../protocol/values.ts'

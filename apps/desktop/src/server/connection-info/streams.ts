@@ -1,4 +1,4 @@
-import type { ClientConnectionStreamStats } from '@brondal/shared/records/statistics.ts'
+import type { ClientConnectionStreamStats } from '@brondal/shared/connection-info/records.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseFloatValue } from '../../protocol/values.ts'
 

@@ -1,4 +1,4 @@
-import type { UserInfo } from '@brondal/shared/records/tree-info.ts'
+import type { UserInfo } from '@brondal/shared/info-panel/records.ts'
 import { queryClientInfo } from '../../protocol/commands.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseFloatValue, parseTreeNumber } from '../../protocol/values.ts'

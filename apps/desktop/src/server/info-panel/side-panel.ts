@@ -1,4 +1,4 @@
-import type { ChannelInfo, UserInfo } from '@brondal/shared/records/tree-info.ts'
+import type { ChannelInfo, UserInfo } from '@brondal/shared/info-panel/records.ts'
 import { parseTreeBigInt, parseTreeNumber } from '../../protocol/values.ts'
 import type { SessionModel } from '../../session/model.ts'
 import type { Session } from '../../session/session.ts'

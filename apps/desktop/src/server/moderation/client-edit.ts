@@ -11,11 +11,13 @@ export async function editClientDescription(
   clientId: number,
   description: string,
 ): Promise<void> {
-  const { service } = session
+  const { model, service } = session
   const values = { clid: String(clientId), client_description: description }
   await edit(session, values)
   service.captureClientProperties(values)
-  service.pushEvent(t('moderation.descriptionChanged', { clientId }), 'info')
+  const nickname = model.clientMap.get(clientId)?.nickname
+  const client = nickname ? `${nickname} (${clientId})` : clientId
+  service.pushEvent(t('moderation.descriptionChanged', { clientId: client }), 'info')
 }
 
 async function edit({ service }: Session, values: Record<string, string>): Promise<void> {

@@ -1,4 +1,4 @@
-import type { KickClientRequest } from '@brondal/shared/records/client-actions.ts'
+import type { KickClientRequest } from '@brondal/shared/moderation/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
@@ -49,9 +49,9 @@ export async function banClient(
   durationSeconds = 0,
 ): Promise<void> {
   const client = service.requireConnectedClient()
-  const uid = model.clientMap.get(clientId)?.uid
+  const { uid, nickname } = model.clientMap.get(clientId) ?? {}
   if (!uid) throw new Failure('moderation.banNeedsId')
   const values = { uid, banreason: reason, time: String(durationSeconds) }
   await client.execCommand(buildCommand('banclient', values))
-  service.pushEvent(t('moderation.banned', { clientId }), 'info', 'moved-kicked')
+  service.pushEvent(t('moderation.banned', { clientId: `${nickname} (${clientId})` }), 'info', 'moved-kicked')
 }

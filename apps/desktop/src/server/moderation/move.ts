@@ -1,8 +1,8 @@
 import { Failure } from '../../i18n/failure.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
+import { sendClientMove } from '../channels/client-move.ts'
 import { rememberOwnChannelPassword } from '../channels/join.ts'
-import { sendClientMove } from './client-move.ts'
 
 export async function moveClient(
   session: Session,

@@ -1,11 +1,12 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
-import type { BotInfo } from '@brondal/shared/records/music-bots.ts'
+import type { BotInfo } from '@brondal/shared/music-bots/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { queryClientInfo } from '../../protocol/commands.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseFloatValue, parseInteger, parseTreeNumber } from '../../protocol/values.ts'
+import { isDuradAroClient } from '../../session/clients/types.ts'
 import { keptForClients } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 import { captureBotRow } from './player-rows.ts'
@@ -23,12 +24,12 @@ export type Bot = {
 }
 
 /** What the session knows of a bot. Undefined for people, and for whoever has gone. */
-export function findBot({ model, service }: Session, id: string): Bot | undefined {
+export function findBot({ model }: Session, id: string): Bot | undefined {
   const clientId = parseTreeNumber(id, 'u-') ?? 0
   const properties = model.clientProperties.get(clientId)
   if (!properties || !model.clientMap.has(clientId)) return undefined
   const databaseId = parseInteger(properties.client_database_id, 0)
-  if (!service.promoteDuradAroFromDetails(clientId, properties) || databaseId <= 0) return undefined
+  if (!isDuradAroClient(model, clientId) || databaseId <= 0) return undefined
   return { id, clientId, databaseId, playlistId: parseInteger(properties.client_playlist_id, 0), properties }
 }
 

@@ -1,3 +1,4 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ProtocolConnectionStatus } from '../../protocol/client-options.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
@@ -60,6 +61,15 @@ test('a new song shows nothing of the one before', async () => {
   expect(await shown()).toMatchObject({ currentTrack: 'Morning', thumbnailUrl: undefined })
 })
 
+test('the pages hear at once what becomes of the player that people look at', async () => {
+  const { model, played, sent } = open()
+  for (const selected of ['u-8', 'u-7']) {
+    model.selectedNodeId = selected
+    played({ player_state: '2' })
+  }
+  expect(sent('musicBots.playerChanged')).toEqual([{ botId: 'u-7' }])
+})
+
 test('the songs stay while they are read again, and when that is refused', async () => {
   let listing: Promise<NotifyRow[]> | undefined
   const { session, shown, select, lines, log } = open((line) =>
@@ -74,7 +84,7 @@ test('the songs stay while they are read again, and when that is refused', async
   listing = promise
   const file = { botId: 'u-7', channelId: 'ch-5', path: 'My songs', name: 'a b.mp3' }
   const adding = addBotFileSong(session, file)
-  await vi.waitFor(() => expect(lines.filter((line) => line.startsWith('playlistsonglist'))).toHaveLength(2))
+  await soon(() => expect(lines.filter((line) => line.startsWith('playlistsonglist'))).toHaveLength(2))
   expect(await titles()).toEqual(both)
   reject(forbidden)
   await adding
@@ -100,6 +110,13 @@ test('a playlist that changes meanwhile is not taken for the bot’s own', async
     return []
   })
   expect(await getBotSettings(session, 'u-7')).toMatchObject({ replayMode: 3, maxPlaylistSize: 0 })
+})
+
+test('whoever may not read the playlist sees what the bot itself is set to', async () => {
+  const { session, service } = open((line) => (line.startsWith('playlistinfo') ? forbidden : []))
+  service.captureClientProperties({ clid: '7', client_is_channel_commander: '1' })
+  const settings = await getBotSettings(session, 'u-7')
+  expect(settings).toMatchObject({ channelCommander: true, playlistRefusal: forbidden.message })
 })
 
 test.each([

@@ -4,7 +4,7 @@ import type {
   PlaylistPermissionRequest,
   PlaylistPermissions,
   PlaylistPermissionValueRequest,
-} from '@brondal/shared/records/music-bots.ts'
+} from '@brondal/shared/music-bots/records.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'

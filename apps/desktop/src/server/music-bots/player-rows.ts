@@ -26,7 +26,10 @@ const keptSongs = keptForClients<string>()
 export function captureDuradAroNotification(session: Session, row: NotifyRow): void {
   const clientId = findDuradAroClientId(session.model, parseInteger(row.bot_id, 0))
   const news = Object.entries(row).filter(([key]) => PLAYER_KEY.test(key))
-  if (clientId) captureBotRow(session, { ...Object.fromEntries(news), clid: String(clientId) })
+  if (!clientId) return
+  captureBotRow(session, { ...Object.fromEntries(news), clid: String(clientId) })
+  const botId = `u-${clientId}`
+  if (session.model.selectedNodeId === botId) session.broadcast('musicBots.playerChanged', { botId })
 }
 
 export function captureBotRow(session: Session, row: NotifyRow): void {

@@ -1,4 +1,4 @@
-import type { BotInfo, BotPlayerAction } from '@brondal/shared/records/music-bots.ts'
+import type { BotInfo, BotPlayerAction } from '@brondal/shared/music-bots/records.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import type { Session } from '../../session/session.ts'
 import { type Bot, getBotInfo, requireBot, requirePlaylistOf } from './bot-info.ts'

@@ -1,4 +1,4 @@
-import type { PlaylistEditRequest, PlaylistEntry } from '@brondal/shared/records/music-bots.ts'
+import type { PlaylistEditRequest, PlaylistEntry } from '@brondal/shared/music-bots/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'

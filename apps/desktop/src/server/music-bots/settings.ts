@@ -1,16 +1,24 @@
-import type { BotEditSettingsRequest, BotSettings } from '@brondal/shared/records/music-bots.ts'
+import type { BotEditSettingsRequest, KnownBotSettings } from '@brondal/shared/music-bots/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
+import { errorMessage } from '../../protocol/errors.ts'
+import type { NotifyRow } from '../../protocol/rows.ts'
 import { isTeamSpeakFlagSet, parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 import { queryBotClient, requireBot, requirePlaylistOf } from './bot-info.ts'
 import { changePlaylist, getPlaylistInfo } from './playlists.ts'
 
-/** Half of them are the bot's own, the others those of its playlist. */
-export async function getBotSettings(session: Session, botId: string): Promise<BotSettings> {
+/** Half of them are the bot's own, the others those of its playlist, which not everybody may read. */
+export async function getBotSettings(session: Session, botId: string): Promise<KnownBotSettings> {
   await queryBotClient(session, botId)
   const { clientId, playlistId, properties: bot } = requireBot(session, botId)
-  const playlist = playlistId > 0 ? await getPlaylistInfo(session, playlistId) : {}
+  let playlist: NotifyRow = {}
+  let playlistRefusal: string | undefined
+  try {
+    if (playlistId > 0) playlist = await getPlaylistInfo(session, playlistId)
+  } catch (error) {
+    playlistRefusal = errorMessage(error)
+  }
   return {
     botId,
     name: session.model.clientMap.get(clientId)?.nickname ?? '',
@@ -20,6 +28,7 @@ export async function getBotSettings(session: Session, botId: string): Promise<B
     maxPlaylistSize: Math.max(0, parseInteger(playlist.playlist_max_songs, 0)),
     deletePlayed: isTeamSpeakFlagSet(playlist.playlist_flag_delete_played),
     notifySongChange: isTeamSpeakFlagSet(bot.client_flag_notify_song_change),
+    playlistRefusal,
   }
 }
 

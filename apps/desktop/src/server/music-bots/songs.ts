@@ -1,5 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises'
-import type { BotSong } from '@brondal/shared/records/music-bots.ts'
+import type { BotSong } from '@brondal/shared/music-bots/records.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'

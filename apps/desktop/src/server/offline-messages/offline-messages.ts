@@ -2,7 +2,7 @@ import type {
   OfflineMessage,
   OfflineMessageSummary,
   SendOfflineMessage,
-} from '@brondal/shared/records/administration.ts'
+} from '@brondal/shared/offline-messages/records.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { isNoModificationError } from '../../protocol/errors.ts'

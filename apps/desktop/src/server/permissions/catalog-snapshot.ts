@@ -1,6 +1,6 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type PermissionCatalog, PermissionCatalogSchema } from '@brondal/shared/records/permissions.ts'
+import { type PermissionCatalog, PermissionCatalogSchema } from '@brondal/shared/permissions/records.ts'
 import { app } from '@brondal/shell/app.ts'
 import { z } from 'zod'
 

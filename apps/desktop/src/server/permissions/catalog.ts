@@ -1,5 +1,5 @@
 import { groupPermissions } from '@brondal/shared/permissions/headings.ts'
-import type { PermissionCatalog } from '@brondal/shared/records/permissions.ts'
+import type { PermissionCatalog } from '@brondal/shared/permissions/records.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 import { waitAtMost } from '../../session/time-limit.ts'

@@ -8,7 +8,8 @@ import type {
   PermissionGroup,
   PermissionGroupTarget,
   RenamePermissionGroup,
-} from '@brondal/shared/records/permissions.ts'
+} from '@brondal/shared/permissions/records.ts'
+import { compareNames } from '../../i18n/compare-names.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { parseInteger } from '../../protocol/values.ts'
@@ -57,7 +58,10 @@ function filterGroups({ service }: Session, groups: PermissionGroup[]): Permissi
     !service.hasNeededPermission('b_serverinstance_modify_templates') && GROUP_TYPE_TEMPLATE,
     !service.hasNeededPermission('b_serverinstance_modify_querygroup') && GROUP_TYPE_QUERY,
   ]
-  return sortGroupsBySortId(groups.filter(({ type }) => !hidden.includes(type)))
+  return sortGroupsBySortId(
+    groups.filter(({ type }) => !hidden.includes(type)),
+    compareNames,
+  )
 }
 
 export async function createGroup(

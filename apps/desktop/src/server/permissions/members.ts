@@ -2,7 +2,7 @@ import type {
   PermissionGroupClient,
   PermissionGroupClientMutate,
   ResolveClientDatabaseId,
-} from '@brondal/shared/records/permissions.ts'
+} from '@brondal/shared/permissions/records.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'

@@ -1,7 +1,4 @@
-import type {
-  PermissionOverviewEntry,
-  PermissionOverviewQuery,
-} from '@brondal/shared/records/administration.ts'
+import type { PermissionOverviewEntry, PermissionOverviewQuery } from '@brondal/shared/permissions/records.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { parseFloatValue, parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'

@@ -1,8 +1,8 @@
 import { getEffectivePermissionRowIndexes } from '@brondal/shared/permissions/effective.ts'
-import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openTestSession, type TestSession } from '../../session/test-session.ts'
-import { FOLLOWERS } from '../../subjects.ts'
+import type { TestSession } from '../../session/test-session.ts'
+import { openTestServer, type TestServer } from '../testing.ts'
 import { fetchCatalogFromServer } from './catalog.ts'
 import { createGroup } from './groups.ts'
 import { addGroupClient, listGroupClients, resolveClientDatabaseId } from './members.ts'
@@ -11,29 +11,21 @@ import { listValues, setValue } from './values.ts'
 
 const KICK = 'i_client_kick_from_server_power'
 
-let server: VoiceServer
+let server: TestServer
 let ada: TestSession
 let bert: TestSession
 
 beforeEach(async () => {
   for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
-  server = await startVoiceServer()
-  // Whoever comes first may do everything.
-  ada = await enter('Ada')
-  bert = await enter('Bert')
+  server = await openTestServer()
+  ada = await server.enter('Ada')
+  bert = await server.enter('Bert')
 })
 
 afterEach(async () => {
-  await Promise.all([ada, bert].map(({ service }) => service.shutdown()))
   await server.close()
   vi.restoreAllMocks()
 })
-
-async function enter(nickname: string) {
-  const opened = openTestSession(nickname, FOLLOWERS)
-  await opened.connect(server.port)
-  return opened
-}
 
 test('a group gives its members a power, and no more', async () => {
   const { id: groupId } = await createGroup(ada.session, { target: 'server', name: 'Moderation', type: 1 })
@@ -46,7 +38,7 @@ test('a group gives its members a power, and no more', async () => {
 
   expect(await listValues(ada.session, subject)).toMatchObject([{ name: KICK, value: 30, granted: 50 }])
   expect(await listGroupClients(ada.session, groupId)).toMatchObject([{ clientDatabaseId, nickname: 'Bert' }])
-  await vi.waitFor(() => expect(bert.service.hasNeededPermission(KICK, 30)).toBe(true))
+  await soon(() => expect(bert.service.hasNeededPermission(KICK, 30)).toBe(true))
   expect(bert.service.hasNeededPermission(KICK, 31)).toBe(false)
   // Whoever lacks a permission reads which one.
   await expect(setValue(bert.session, { subject, name: KICK, mode: 'value', value: 75 })).rejects.toThrow(

@@ -1,4 +1,4 @@
-import type { PermissionGroupsChanged } from '@brondal/shared/records/permissions.ts'
+import type { PermissionGroupsChanged } from '@brondal/shared/permissions/records.ts'
 import type { Subject } from '../../requests/subject.ts'
 import type { Session } from '../../session/session.ts'
 import { fetchCatalogFromServer, getCatalog } from './catalog.ts'
@@ -7,8 +7,10 @@ import { copyGroup, copyValues, createGroup, deleteGroup, listGroups, renameGrou
 import { addGroupClient, listGroupClients, removeGroupClient, resolveClientDatabaseId } from './members.ts'
 import { getPermissionOverview } from './overview.ts'
 import { listValues, removeValue, setValue } from './values.ts'
+import { windows } from './windows.ts'
 
 export const permissions = {
+  windows,
   requests: {
     'permissions.getCatalog': (_, { session }) => getCatalog(session, catalogSnapshotPath()),
     'permissions.listGroups': (request, { session }) => listGroups(session, request),

@@ -1,4 +1,4 @@
-import type { PermissionSubject } from '@brondal/shared/records/permissions.ts'
+import type { PermissionSubject } from '@brondal/shared/permissions/records.ts'
 import { expect, test } from 'vitest'
 import { openServerOperations, refusal } from '../testing.ts'
 import { resolveClientDatabaseId } from './members.ts'

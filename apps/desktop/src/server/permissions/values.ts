@@ -4,7 +4,8 @@ import type {
   PermissionValue,
   RemovePermissionValue,
   SetPermissionValue,
-} from '@brondal/shared/records/permissions.ts'
+} from '@brondal/shared/permissions/records.ts'
+import { compareNames } from '../../i18n/compare-names.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { commandErrorId, errorMessage, wordsOfServer } from '../../protocol/errors.ts'
@@ -78,7 +79,7 @@ function readValues(rows: NotifyRow[]): PermissionValue[] {
     }
     values.set(name, isGrant ? { ...known, granted: value } : { ...known, value, ...flags })
   }
-  return [...values.values()].sort((one, other) => one.name.localeCompare(other.name))
+  return [...values.values()].sort((one, other) => compareNames(one.name, other.name))
 }
 
 export async function setValue(session: Session, request: SetPermissionValue): Promise<void> {

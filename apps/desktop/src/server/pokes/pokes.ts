@@ -7,6 +7,7 @@ import { createAllowance } from '../../protocol/allowance.ts'
 import { readPoke } from '../../protocol/client-events.ts'
 import { clientPokeCommand } from '../../protocol/commands.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
+import { clientLink } from '../../session/event-log/client-link.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 
@@ -14,16 +15,17 @@ const POKE_REPEAT_MS = 2_000
 
 const pokesOf = keptForConnection(() => ({ key: '', at: 0, hasRoom: createAllowance(50, 1) }))
 
-export async function pokeClient({ service }: Session, clientId: number, message: string): Promise<void> {
+export async function pokeClient(
+  { model, service }: Session,
+  clientId: number,
+  message: string,
+): Promise<void> {
   const client = service.requireConnectedClient()
   if (!Number.isInteger(clientId) || clientId <= 0) throw new Failure('pokes.invalidClient')
   const { length } = message
   if (length > MOST_POKE_CHARACTERS) throw new Failure('chat.tooLong', { length, most: MOST_POKE_CHARACTERS })
   await clientPokeCommand(client, clientId, message)
-  service.pushConnectionLog(
-    withMessage('pokes.sent', service.resolveClientLogName(clientId), message),
-    'poke-sent',
-  )
+  service.pushConnectionLog(withMessage('pokes.sent', clientLink(model, clientId), message), 'poke-sent')
 }
 
 export function receivePoke(session: Session, row: NotifyRow): void {

@@ -6,8 +6,8 @@ export const pokes = {
   commands: { notifyclientpoke: receivePoke },
   requests: {
     'connection.pokeClient': ({ clientId, message }, { session }) => pokeClient(session, clientId, message),
-    'app.openPokeReceivedWindow': (poke, { windows }) => {
-      showPoke(poke, windows)
+    'app.openPokeReceivedWindow': (poke, { application }) => {
+      showPoke(poke, application)
       return { ok: true }
     },
     'app.getReceivedPokes': () => receivedPokes(),

@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningApp, startApp } from '../../testing/app-driver.ts'
 
 let app: RunningApp
@@ -38,7 +39,7 @@ test('a poke waits until people have seen it, however many come at once', async 
 
   // The next one finds the window on its way out.
   await Promise.all([ask('app.dismissPokes', '3'), poke('4')])
-  await vi.waitFor(() => expect(window.isClosed()).toBe(true), 10_000)
+  await soon(() => expect(window.isClosed()).toBe(true))
   await app.pageOf('poke-received')
   expect(await unread()).toEqual(['4'])
 })

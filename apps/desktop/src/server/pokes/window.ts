@@ -1,13 +1,12 @@
 import { MOST_POKES } from '@brondal/shared/chat/limits.ts'
-import type { PokeReceived } from '@brondal/shared/records/connection.ts'
-import { app } from '@brondal/shell/index.ts'
+import type { PokeReceived } from '@brondal/shared/pokes/records.ts'
 import { t } from '../../i18n/app-locale.ts'
-import type { AppWindows } from '../../windows/app-windows.ts'
+import type { AppServices } from '../../services/app-services.ts'
 import { sendToWindow } from '../../windows/broadcast.ts'
-import type { Dialog } from '../../windows/dialog-table.ts'
+import type { Dialog } from '../../windows/dialog.ts'
 import { openDialog, openWindowOf } from '../../windows/dialogs.ts'
 
-const WINDOW: Dialog<undefined> = {
+const WINDOW: Dialog<void> = {
   size: [420, 148],
   minimum: [320, 120],
   background: '#1a1a1a',
@@ -21,10 +20,10 @@ let pokes: readonly PokeReceived[] = []
 
 export const receivedPokes = () => [...pokes]
 
-export function showPoke(poke: PokeReceived, windows: Pick<AppWindows, 'main'>): void {
+export function showPoke(poke: PokeReceived, application: AppServices): void {
   pokes = [poke, ...pokes].slice(0, MOST_POKES)
   const window = openWindowOf(WINDOW)
-  if (!window) openWindow(windows)
+  if (!window) openWindow(application)
   // It comes back as a new one. Restored, it would take the keyboard.
   else if (window.isMinimized()) window.destroy()
   else {
@@ -42,17 +41,13 @@ export function dismissPokes(newestRead: string): void {
   else sendToWindow(window ?? null, 'app.receivedPokesChanged', receivedPokes())
 }
 
-async function openWindow(windows: Pick<AppWindows, 'main'>): Promise<void> {
-  const window = await openDialog(WINDOW, undefined, windows)
-  const reopen = () => {
-    app.off('before-quit', stayClosed)
-    // Another poke came while the window was on its way out.
-    if (pokes.length > 0) openWindow(windows)
-  }
-  const stayClosed = () => window.off('closed', reopen)
+async function openWindow(application: AppServices): Promise<void> {
+  const window = await openDialog(WINDOW, undefined, application.windows)
   window.once('close', () => {
     pokes = []
   })
-  window.once('closed', reopen)
-  app.once('before-quit', stayClosed)
+  window.once('closed', () => {
+    // Another poke came while the window was on its way out.
+    if (pokes.length > 0 && !application.ending.aborted) openWindow(application)
+  })
 }

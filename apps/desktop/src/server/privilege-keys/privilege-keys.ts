@@ -7,7 +7,7 @@ import type {
   EditPrivilegeKey,
   PrivilegeKeyAction,
   PrivilegeKeyEntry,
-} from '@brondal/shared/records/keys-bans-clients.ts'
+} from '@brondal/shared/privilege-keys/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'

@@ -1,4 +1,4 @@
-import type { QueryLoginCredentials, QueryLoginEntry } from '@brondal/shared/records/music-bots.ts'
+import type { QueryLoginCredentials, QueryLoginEntry } from '@brondal/shared/query-logins/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'

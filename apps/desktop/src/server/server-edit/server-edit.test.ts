@@ -1,5 +1,5 @@
-import { EditableServerPropertiesSchema } from '@brondal/shared/records/server-properties.ts'
-import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
+import { EditableServerPropertiesSchema } from '@brondal/shared/server-edit/records.ts'
 import { expect, test } from 'vitest'
 import { openServerOperations, refusal } from '../testing.ts'
 import { editServer, getEditableServerProperties } from './server-edit.ts'
@@ -49,6 +49,12 @@ test('an edit shows at once, but for the password', async () => {
   expect(sent('connection.serverInfoChanged')).toMatchObject([{ name: 'Home & Garden', iconId: 4294967295 }])
   expect(JSON.stringify(model.serverProperties)).not.toContain('secret')
   expect(log).toEqual(['Server-Einstellungen aktualisiert'])
+})
+
+test('a lone dash removes the password', async () => {
+  const { session, lines } = openServerOperations()
+  await editServer(session, { virtualserver_password: '-' })
+  expect(lines).toEqual(['serveredit virtualserver_password='])
 })
 
 test.each([

@@ -1,7 +1,4 @@
-import type {
-  EditableServerProperties,
-  EditServerRequest,
-} from '@brondal/shared/records/server-properties.ts'
+import type { EditableServerProperties, EditServerRequest } from '@brondal/shared/server-edit/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
@@ -9,6 +6,8 @@ import { commandErrorId, errorMessage } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseFloatValue, parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
+
+const REMOVES_PASSWORD = '-'
 
 /** Null without a connection. */
 export function getEditableServerProperties({ model }: Session): EditableServerProperties | null {
@@ -21,7 +20,9 @@ export async function editServer({ service }: Session, changes: EditServerReques
   const client = service.requireConnectedClient()
   const { virtualserver_password: password, ...others } = changes
   const properties = toProtocolValues(others)
-  const values = password ? { ...properties, virtualserver_password: password } : properties
+  // Nobody sees the old one, so an empty field says nothing about it.
+  const newPassword = password && { virtualserver_password: password === REMOVES_PASSWORD ? '' : password }
+  const values = { ...properties, ...newPassword }
   if (Object.keys(values).length === 0) throw new Failure('serverEdit.nothingToSave')
   try {
     await client.execCommand(buildCommand('serveredit', values))
@@ -84,6 +85,7 @@ function readEditableProperties(row: NotifyRow): EditableServerProperties {
   return {
     ...(Object.fromEntries(read) as EditableServerProperties),
     virtualserver_password: '',
+    virtualserver_flag_password: row.virtualserver_flag_password === '1',
     virtualserver_icon_id: parseUnsignedIconId(row.virtualserver_icon_id),
     virtualserver_priority_speaker_dimm_modificator: parseFloatValue(
       row.virtualserver_priority_speaker_dimm_modificator,
@@ -101,6 +103,7 @@ function readLike<Value extends string | number | boolean>(fallback: Value, sent
 
 function toProtocolValues({
   virtualserver_unique_identifier: _fixed,
+  virtualserver_flag_password: _told,
   ...changes
 }: EditServerRequest): NotifyRow {
   const values = Object.entries(changes).flatMap(([key, value]) => {

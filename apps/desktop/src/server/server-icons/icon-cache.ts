@@ -1,4 +1,4 @@
-import type { ServerIconResolution } from '@brondal/shared/records/files-icons.ts'
+import type { ServerIconResolution } from '@brondal/shared/server-icons/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { failed } from './images.ts'
 

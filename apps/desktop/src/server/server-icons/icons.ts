@@ -1,5 +1,5 @@
-import type { ResolveServerIconRequest, ServerIconResolution } from '@brondal/shared/records/files-icons.ts'
 import { isLocalIcon, localIconSprite } from '@brondal/shared/server-icons/local-icons.ts'
+import type { ResolveServerIconRequest, ServerIconResolution } from '@brondal/shared/server-icons/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { keptForConnection, keptForTab } from '../../session/kept.ts'

@@ -1,5 +1,5 @@
-import type { ServerIconEntry, ServerIconList } from '@brondal/shared/records/files-icons.ts'
 import { isLocalIcon } from '@brondal/shared/server-icons/local-icons.ts'
+import type { ServerIconEntry, ServerIconList } from '@brondal/shared/server-icons/records.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { commandErrorId, ERROR_INSUFFICIENT_PERMISSIONS, wordsOfServer } from '../../protocol/errors.ts'

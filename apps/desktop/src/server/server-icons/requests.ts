@@ -6,8 +6,10 @@ import { broadcast } from '../../windows/broadcast.ts'
 import { deleteServerIcon, uploadServerIcon } from './changes.ts'
 import { holdIconsBack, noteIconIdAssigned, resolveIcon } from './icons.ts'
 import { captureIconFileListEntry, finishIconFileList, listServerIcons } from './list.ts'
+import { windows } from './windows.ts'
 
 export const serverIcons = {
+  windows,
   requests: {
     'serverIcons.resolve': (icon, { session }) => resolveIcon(session, icon),
     'serverIcons.list': (_, { session }) => listServerIcons(session),
@@ -16,7 +18,7 @@ export const serverIcons = {
     /** The window that people pick in has done its work. */
     'serverIcons.pick': (pick, { window }) => {
       broadcast('serverIcons.picked', pick)
-      window.close()
+      window?.close()
       return { ok: true }
     },
   },

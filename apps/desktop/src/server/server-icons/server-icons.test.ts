@@ -4,11 +4,9 @@ import { join } from 'node:path'
 import type { Writable } from 'node:stream'
 import { crc32 } from 'node:zlib'
 import { app } from '@brondal/shell/app.ts'
-import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { openTestSession } from '../../session/test-session.ts'
-import { FOLLOWERS } from '../../subjects.ts'
-import { openServerOperations, refusal } from '../testing.ts'
+import type { TestSession } from '../../session/test-session.ts'
+import { openServerOperations, openTestServer, refusal, type TestServer } from '../testing.ts'
 import { deleteServerIcon, uploadServerIcon } from './changes.ts'
 import { resolveIcon } from './icons.ts'
 import { listServerIcons } from './list.ts'
@@ -30,24 +28,16 @@ afterEach(() => {
 })
 
 describe('on a server', () => {
-  let server: VoiceServer
-  let ada: Awaited<ReturnType<typeof enter>>
-  let bob: Awaited<ReturnType<typeof enter>>
+  let server: TestServer
+  let ada: TestSession
+  let bob: TestSession
 
-  async function enter(nickname: string) {
-    const opened = openTestSession(nickname, FOLLOWERS)
-    await opened.connect(server.port)
-    return opened
-  }
   beforeEach(async () => {
-    server = await startVoiceServer({ name: 'Home' })
-    ada = await enter('Ada')
-    bob = await enter('Bob')
+    server = await openTestServer()
+    ada = await server.enter('Ada')
+    bob = await server.enter('Bob')
   })
-  afterEach(async () => {
-    await Promise.all([ada, bob].map(({ service }) => service.shutdown()))
-    await server.close()
-  })
+  afterEach(() => server.close())
 
   test('whoever uploads an icon gives it to all, and takes it from all', async () => {
     const file = join(folder, 'star.png')

@@ -1,5 +1,5 @@
 import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
-import type { ServerLogPage, ServerLogQuery } from '@brondal/shared/records/administration.ts'
+import type { ServerLogPage, ServerLogQuery } from '@brondal/shared/server-log/records.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseTime } from '../../protocol/values.ts'

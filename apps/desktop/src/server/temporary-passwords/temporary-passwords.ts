@@ -1,7 +1,7 @@
 import type {
   CreateTemporaryServerPassword,
   TemporaryServerPasswordEntry,
-} from '@brondal/shared/records/administration.ts'
+} from '@brondal/shared/temporary-passwords/records.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'

@@ -1,4 +1,4 @@
-import type { ForumBadge } from '@brondal/shared/records/forum.ts'
+import type { ForumBadge } from '@brondal/shared/forum/records.ts'
 import { expect, test } from 'vitest'
 import { encodeClientBadgesProperty, parseClientBadgesProperty } from './badges.ts'
 

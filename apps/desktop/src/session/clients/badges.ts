@@ -4,7 +4,7 @@ import {
   mergeDisplayBadges,
   writtenExtension,
 } from '@brondal/forum-trust/badges.ts'
-import type { ForumBadge } from '@brondal/shared/records/forum.ts'
+import type { ForumBadge } from '@brondal/shared/forum/records.ts'
 
 const MARK = 'brd='
 const LONGEST = 400

@@ -1,8 +1,7 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import type { GroupEntry } from '../model.ts'
-import type { GroupOperations } from '../operations.ts'
-import type { Session } from '../session.ts'
 
 type GroupTarget = 'server' | 'channel'
 
@@ -13,7 +12,7 @@ const GROUP_LISTS = new Map<string, { target: GroupTarget; idKey: string }>([
   ['channelgrouplist', { target: 'channel', idKey: 'cgid' }],
 ])
 
-export function createGroups({ model, broadcast, service }: Session): GroupOperations {
+export function createGroups({ model, broadcast, service }: SessionCore) {
   const groupsOf = (target: GroupTarget) => (target === 'server' ? model.serverGroups : model.channelGroups)
 
   function store(target: GroupTarget, groupId: number, group: GroupEntry): void {
@@ -46,7 +45,7 @@ export function createGroups({ model, broadcast, service }: Session): GroupOpera
     },
     applyGroupSortId: (target, groupId, sortId) => change(target, groupId, { sortId: Math.trunc(sortId) }),
     applyGroupIconId: (target, groupId, iconId) => change(target, groupId, { iconId: iconId >>> 0 }),
-  }
+  } satisfies SessionPart
 }
 
 function readGroup(row: NotifyRow, name: string): GroupEntry {

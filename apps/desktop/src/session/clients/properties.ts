@@ -1,12 +1,11 @@
 import { parseInteger } from '../../protocol/values.ts'
-import type { ClientPropertyOperations } from '../operations.ts'
-import type { Session } from '../session.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import { mergeClientProperties, storeClient, withClientProperties } from './entry.ts'
 
 /** What a music bot plays, and whether it does: both show in the tree. */
 const PLAYER_KEYS = ['player_state', 'player_title', 'song_title', 'song_metadata_title']
 
-export function createClientProperties({ model, service, followers }: Session): ClientPropertyOperations {
+export function createClientProperties({ model, service, followers }: SessionCore) {
   return {
     captureClientProperties(row) {
       const clientId = parseInteger(row.clid, 0)
@@ -25,5 +24,5 @@ export function createClientProperties({ model, service, followers }: Session): 
       }
       followers.tell('clientChanged', clientId)
     },
-  }
+  } satisfies SessionPart
 }

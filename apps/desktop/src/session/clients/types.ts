@@ -1,8 +1,7 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import type { SessionModel } from '../model.ts'
-import type { ClientTypeOperations } from '../operations.ts'
-import type { Session } from '../session.ts'
 
 export const CLIENT_TYPE_QUERY = 1
 export const CLIENT_TYPE_MUSIC_BOT = 4
@@ -36,7 +35,7 @@ export function isDuradAroActivelyPlaying({ type }: { type: number }, { player_s
   return type === CLIENT_TYPE_MUSIC_BOT && (player_state === '1' || player_state === '2')
 }
 
-export function createClientTypes({ model, service }: Session): ClientTypeOperations {
+export function createClientTypes({ model, service }: SessionCore) {
   return {
     shouldShowClient: (clientId, type) =>
       isVisibleVoiceClient(type) && type !== CLIENT_TYPE_QUERY && !model.queryClientIds.has(clientId),
@@ -46,5 +45,5 @@ export function createClientTypes({ model, service }: Session): ClientTypeOperat
       const type = model.clientMap.get(clientId)?.type ?? resolveClientTypeFromParams(row)
       return clientId > 0 && clientId !== service.ownClientId() && service.shouldShowClient(clientId, type)
     },
-  }
+  } satisfies SessionPart
 }

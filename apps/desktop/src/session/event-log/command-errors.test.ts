@@ -1,4 +1,4 @@
-import type { ConnectionState } from '@brondal/shared/records/connection.ts'
+import type { ConnectionState } from '@brondal/shared/connect/records.ts'
 import { expect, test, vi } from 'vitest'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { createTestCore } from '../testing.ts'

@@ -4,11 +4,9 @@ import {
   ERROR_INSUFFICIENT_PERMISSIONS,
   normalizeErrorParams,
 } from '../../protocol/errors.ts'
-import { readServerError, type ServerError } from '../../protocol/pending-commands.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
-import { serverFailure } from '../../protocol/server-errors.ts'
-import type { CommandErrorOperations } from '../operations.ts'
-import type { Session } from '../session.ts'
+import { readServerError, type ServerError, serverFailure } from '../../protocol/server-errors.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import { handshakeError } from './handshake-errors.ts'
 
 const NO_WHISPER_TARGETS = 1804
@@ -16,7 +14,7 @@ const NO_WHISPER_TARGETS = 1804
 const ROUTINE_ERRORS = [0, 256, 795, 1281, 1282, 1283, 1795, 1796, NO_WHISPER_TARGETS, 4864]
 
 /** The server's errors that answer none of the commands that we wait for. */
-export function createCommandErrors({ model, service }: Session): CommandErrorOperations {
+export function createCommandErrors({ model, service }: SessionCore) {
   return {
     handleCommandError(raw) {
       const row = normalizeErrorParams(raw)
@@ -41,7 +39,7 @@ export function createCommandErrors({ model, service }: Session): CommandErrorOp
       }
       service.pushEvent(errorLine(error, row), 'error')
     },
-  }
+  } satisfies SessionPart
 }
 
 function isRoutine({ id, message, extraMessage }: ServerError): boolean {

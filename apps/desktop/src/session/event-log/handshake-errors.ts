@@ -1,6 +1,6 @@
 import { Failure } from '../../i18n/failure.ts'
 import { type ConnectError, forumRefusal } from '../../protocol/connect-errors.ts'
-import type { ServerError } from '../../protocol/pending-commands.ts'
+import type { ServerError } from '../../protocol/server-errors.ts'
 
 /** Why the server does not let us in; undefined for an error that is about something else. */
 export function handshakeError(error: ServerError, withForumIdentity: boolean): ConnectError | undefined {

@@ -1,4 +1,4 @@
-import type { EventKind, EventLogLevel } from '@brondal/shared/records/tree-info.ts'
+import type { EventKind, EventLogLevel } from '@brondal/shared/event-log/records.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import type { SessionFollower } from '../followers.ts'

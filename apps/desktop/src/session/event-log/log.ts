@@ -1,18 +1,17 @@
 import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
-import type { EventKind, EventLogLevel } from '@brondal/shared/records/tree-info.ts'
+import type { EventKind, EventLogLevel } from '@brondal/shared/event-log/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { createAllowance } from '../../protocol/allowance.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { parseInteger } from '../../protocol/values.ts'
-import type { EventLogOperations } from '../operations.ts'
-import type { Session } from '../session.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 
 const REPEATED_ERROR_MS = 2_000
 const REPEATED_CONNECTION_LINE_MS = 750
 
 /** The short lines about what happens on the server and in the session. */
-export function createEventLog({ model, broadcast, service, followers }: Session): EventLogOperations {
+export function createEventLog({ model, broadcast, service, followers }: SessionCore) {
   const isRepeatedError = repeatGuard(REPEATED_ERROR_MS)
   const isRepeatedConnectionLine = repeatGuard(REPEATED_CONNECTION_LINE_MS)
   // When a large server starts again, everybody comes at once.
@@ -53,7 +52,7 @@ export function createEventLog({ model, broadcast, service, followers }: Session
       const invokerId = parseInteger(invokerid, 0)
       return invokerId > 0 && invokerId === service.ownClientId()
     },
-  }
+  } satisfies SessionPart
 }
 
 /** Tells whether a line says again what the last one has just said. */

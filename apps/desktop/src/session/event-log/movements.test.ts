@@ -1,4 +1,4 @@
-import type { EventKind } from '@brondal/shared/records/tree-info.ts'
+import type { EventKind } from '@brondal/shared/event-log/records.ts'
 import { afterEach, expect, test } from 'vitest'
 import { setAppLocale } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'

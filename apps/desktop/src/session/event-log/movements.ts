@@ -1,14 +1,13 @@
 import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseBigIntId, parseInteger, parseOptionalChannelId, ViewReasonId } from '../../protocol/values.ts'
-import type { MovementLogOperations } from '../operations.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import { ownChannelKickLine } from '../own-leave.ts'
-import type { Session } from '../session.ts'
 import { clientLink, invokerLink } from './client-link.ts'
 import { appearanceLine, leaveLine, type Movement, type MovementLine, moveLine } from './texts.ts'
 
 /** One line for everybody else who enters the server, leaves it or changes the channel there. */
-export function createMovementLog({ model, service }: Session): MovementLogOperations {
+export function createMovementLog({ model, service }: SessionCore) {
   const channelName = (channelId: bigint) =>
     channelId === 0n ? '' : asPartOfLine(service.resolveChannelLogName(channelId))
 
@@ -33,8 +32,6 @@ export function createMovementLog({ model, service }: Session): MovementLogOpera
   const log = (line: MovementLine | undefined) => line && service.pushConnectionLog(line.text, line.kind)
 
   return {
-    resolveClientLogName: (clientId, row) => clientLink(model, clientId, row),
-
     handleClientEnterView(row, skipEnterSound) {
       service.playClientEnterSounds(row, skipEnterSound)
       const clientId = parseInteger(row.clid, 0)
@@ -77,5 +74,5 @@ export function createMovementLog({ model, service }: Session): MovementLogOpera
         service.removeClientEntry({ clid: String(id) })
       }
     },
-  }
+  } satisfies SessionPart
 }

@@ -1,16 +1,15 @@
 import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { formatByteSize, parseInteger } from '../../protocol/values.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import type { SessionModel } from '../model.ts'
-import type { PermissionNoticeOperations } from '../operations.ts'
-import type { Session } from '../session.ts'
 
 const AVATAR_SIZE = 'i_client_max_avatar_filesize'
 /** The session asks for the groups by itself. Nobody misses them. */
 const ASKED_FOR_BY_ITSELF = ['b_virtualserver_servergroup_list', 'b_virtualserver_channelgroup_list']
 
 /** Tells which permission the server missed. */
-export function createPermissionNotice({ model, service }: Session): PermissionNoticeOperations {
+export function createPermissionNotice({ model, service }: SessionCore) {
   return {
     logInsufficientPermission(row) {
       const name = permissionName(model, row)
@@ -21,7 +20,7 @@ export function createPermissionNotice({ model, service }: Session): PermissionN
           : t('commandError.permissionMissing', { permission: name })
       service.pushEvent(line, 'error')
     },
-  }
+  } satisfies SessionPart
 }
 
 function permissionName({ permissionIdToName }: SessionModel, row: NotifyRow): string {

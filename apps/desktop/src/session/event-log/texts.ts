@@ -1,5 +1,5 @@
+import type { EventKind } from '@brondal/shared/event-log/records.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
-import type { EventKind } from '@brondal/shared/records/tree-info.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { ViewReasonId } from '../../protocol/values.ts'
 

@@ -1,4 +1,4 @@
-import type { Session } from '../session.ts'
+import type { SessionCore } from '../core.ts'
 import { createClientTimers } from './client-timers.ts'
 import { changeVisualState } from './visual-state.ts'
 
@@ -9,7 +9,7 @@ const HANG_MS = 200
  * is held stays lit across short gaps, and is checked again and again until nothing is heard any more.
  */
 export function createHeldLamp(
-  { model, service }: Session,
+  { model, service }: SessionCore,
   lamp: 'talking' | 'whispering',
   isHeardNow: (clientId: number) => boolean,
 ) {

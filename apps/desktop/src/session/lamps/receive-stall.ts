@@ -1,13 +1,12 @@
 import { isDuradAroClient } from '../clients/types.ts'
-import type { ReceiveStallOperations } from '../operations.ts'
-import type { Resettable, Session } from '../session.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import { createClientTimers } from './client-timers.ts'
 
 const CHECK_DELAY_MS = 2_000
 const REPORT_EVERY_MS = 60_000
 
 /** Notes in the log when the server says that somebody talks, and the voice engine plays nothing. */
-export function createReceiveStallChecks({ model, service }: Session): ReceiveStallOperations & Resettable {
+export function createReceiveStallChecks({ model, service }: SessionCore) {
   const checks = createClientTimers()
   const reportedAt = new Map<number, number>()
 
@@ -36,5 +35,5 @@ export function createReceiveStallChecks({ model, service }: Session): ReceiveSt
       checks.stopAll()
       reportedAt.clear()
     },
-  }
+  } satisfies SessionPart
 }

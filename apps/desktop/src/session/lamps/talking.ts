@@ -1,8 +1,7 @@
 import { restoreFirstField } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import { isDuradAroClient } from '../clients/types.ts'
-import type { TalkingLampOperations } from '../operations.ts'
-import type { Resettable, Session } from '../session.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import { createHeldLamp } from './held-lamp.ts'
 import { changeVisualState } from './visual-state.ts'
 
@@ -12,7 +11,7 @@ const RELEASE_MS = 400
 /**
  * Who is talking. A music bot that plays needs no lamp here: the tree lights it for as long as its player runs.
  */
-export function createTalkingLamps(core: Session): TalkingLampOperations & Resettable {
+export function createTalkingLamps(core: SessionCore) {
   const { model, service } = core
   const lamp = createHeldLamp(core, 'talking', isHeard)
   let lastEmittedOwnTalking = false
@@ -119,5 +118,5 @@ export function createTalkingLamps(core: Session): TalkingLampOperations & Reset
     },
 
     reset: lamp.reset,
-  }
+  } satisfies SessionPart
 }

@@ -1,11 +1,10 @@
-import type { WhisperingLampOperations } from '../operations.ts'
-import type { Resettable, Session } from '../session.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import { createHeldLamp } from './held-lamp.ts'
 
 const RELEASE_MS = 150
 
 /** Who whispers to us. The own whisper lamp follows the user's own hold. */
-export function createWhisperingLamps(core: Session): WhisperingLampOperations & Resettable {
+export function createWhisperingLamps(core: SessionCore) {
   const { model } = core
   const isWhispering = (clientId: number) => !!model.nativeVoice?.isClientWhispering(clientId)
   const lamp = createHeldLamp(core, 'whispering', isWhispering)
@@ -19,5 +18,5 @@ export function createWhisperingLamps(core: Session): WhisperingLampOperations &
     scheduleWhisperingRelease: (clientId, delayMs = RELEASE_MS) => lamp.release(clientId, delayMs),
     clearRemoteWhisperingVisual: lamp.putOut,
     reset: lamp.reset,
-  }
+  } satisfies SessionPart
 }

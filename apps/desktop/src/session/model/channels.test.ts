@@ -101,11 +101,13 @@ test.each<{ when: string; told: Told; top: string; inner?: string }>([
   expect([below(0n), below(1n)]).toEqual([top, inner])
 })
 
-test('thousands of channels each find their place at once', { timeout: 5_000 }, () => {
+test('thousands of channels each find their place at once', () => {
   const { service, model } = openServer('0: 1')
+  const before = process.threadCpuUsage()
   for (let id = 2; id <= 40_000; id++) {
     service.captureChannelListEntry({ cid: String(id), cpid: '0', channel_order: '0' })
   }
+  expect(process.threadCpuUsage(before).user).toBeLessThan(5_000_000)
   expect([...model.channelMap.values()].filter(({ id, order }) => order !== id + 1n)).toHaveLength(1)
 })
 

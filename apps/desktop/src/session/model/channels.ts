@@ -6,13 +6,12 @@ import {
   parseOptionalChannelId,
   parseUnsignedIconId,
 } from '../../protocol/values.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import type { ChannelEntry } from '../model.ts'
-import type { ChannelModelOperations } from '../operations.ts'
-import type { Session } from '../session.ts'
 import type { ChannelMap } from './channel-map.ts'
 import { mergeRow } from './kept-limit.ts'
 
-export function createChannelModel({ model, service, followers }: Session): ChannelModelOperations {
+export function createChannelModel({ model, service, followers }: SessionCore) {
   function captureChannelListEntryRow(row: NotifyRow): void {
     const id = parseBigIntId(row.cid)
     const previous = model.channelMap.get(id)
@@ -62,7 +61,7 @@ export function createChannelModel({ model, service, followers }: Session): Chan
       service.clearChannelTreeBatch()
       service.rebuildTree()
     },
-  }
+  } satisfies SessionPart
 }
 
 /** Puts a channel where it says that it stands, and mends the order of its old and its new neighbours. */

@@ -9,10 +9,9 @@ import {
   looksLikeDuradAroProperties,
   resolveClientTypeFromParams,
 } from '../clients/types.ts'
-import type { ClientModelOperations } from '../operations.ts'
-import type { Session } from '../session.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 
-export function createClientModel({ model, service, followers }: Session): ClientModelOperations {
+export function createClientModel({ model, service, followers }: SessionCore) {
   function noteChannelOf(clientId: number, channelID: bigint): void {
     if (channelID === 0n) model.unresolvedClientChannels.add(clientId)
     else model.unresolvedClientChannels.delete(clientId)
@@ -146,5 +145,5 @@ export function createClientModel({ model, service, followers }: Session): Clien
         service.requestTreeRebuild()
       }
     },
-  }
+  } satisfies SessionPart
 }

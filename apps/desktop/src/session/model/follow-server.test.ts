@@ -1,3 +1,4 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { buildCommand } from '../../protocol/command-text.ts'
@@ -54,7 +55,7 @@ test('who was there all the time sees the same as who comes later', async () => 
   await client.execCommand(buildCommand('clientupdate', { client_nickname: 'Ada L.' }))
 
   const cleo = await connected('Cleo')
-  await vi.waitFor(() => {
+  await soon(() => {
     expect(cleo.names()).toContain('Ada L.')
     expect(ada.names()).toEqual(cleo.names())
     expect(bob.names()).toEqual(cleo.names())

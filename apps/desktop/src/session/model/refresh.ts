@@ -5,14 +5,13 @@ import { type ClientEnterInfo, readClientEnter } from '../../protocol/client-eve
 import { errorMessage, isCommandTimeoutError } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { CLIENT_TYPE_MUSIC_BOT, isDuradAroClient } from '../clients/types.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import type { ClientEntry } from '../model.ts'
-import type { RefreshOperations } from '../operations.ts'
-import type { Resettable, Session } from '../session.ts'
 
 const FIRST_REFRESH_MS = 3_000
 const REFRESH_EVERY_MS = 20_000
 
-export function createRefresh({ model, broadcast, service }: Session): RefreshOperations & Resettable {
+export function createRefresh({ model, broadcast, service }: SessionCore) {
   let firstRun: NodeJS.Timeout | undefined
   let interval: NodeJS.Timeout | undefined
   let refreshing: NativeProtocolClient | undefined
@@ -120,7 +119,7 @@ export function createRefresh({ model, broadcast, service }: Session): RefreshOp
       stopTreeRefresh()
       outOfView.clear()
     },
-  }
+  } satisfies SessionPart
 }
 
 /** The clients that the server lists, also those whose channels we do not see. */

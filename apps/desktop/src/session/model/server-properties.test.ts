@@ -20,7 +20,12 @@ test('what the server tells of itself reaches its summary', () => {
   service.applyServerPropertyPatch({ virtualserver_name: 'Harbour', virtualserver_uptime: '86400' }, false)
   model.serverInfo = buildServerInfo(model, service.serverOnlineSince(), undefined)
   vi.advanceTimersByTime(3_723_900)
-  const edit = { virtualserver_maxclients: '32', virtualserver_hostbanner_mode: '7' }
+  const edit = {
+    virtualserver_maxclients: '32',
+    virtualserver_hostbanner_url: 'https://harbour.example/',
+    virtualserver_hostbanner_gfx_interval: '60',
+    virtualserver_hostbanner_mode: '7',
+  }
   service.applyServerPropertyPatch({ ...edit, invokerid: '5', invokername: 'Ada', reasonid: '10' }, true)
   expect(model.serverProperties).toEqual({
     virtualserver_name: 'Harbour',
@@ -31,6 +36,8 @@ test('what the server tells of itself reaches its summary', () => {
     {
       name: 'Harbour',
       maxClients: 32,
+      bannerLinkUrl: 'https://harbour.example/',
+      bannerInterval: 60,
       bannerMode: 2,
       onlineSince: '1 Tag 1 Stunden 2 Minuten 3 Sekunden',
     },

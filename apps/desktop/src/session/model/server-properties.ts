@@ -1,18 +1,13 @@
-import type { ServerInfo } from '@brondal/shared/records/tree-info.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import type { SessionModel } from '../model.ts'
-import type { ServerPropertyOperations } from '../operations.ts'
-import type { Resettable, Session } from '../session.ts'
 import { mergeRow } from './kept-limit.ts'
 import { formatLicenseLabel, resolveLicenseId } from './license.ts'
 import { formatUptimeSeconds } from './uptime.ts'
 
-export function createServerProperties({
-  model,
-  broadcast,
-  service,
-}: Session): ServerPropertyOperations & Resettable {
+export function createServerProperties({ model, broadcast, service }: SessionCore) {
   let uptime: { seconds: number; notedAt: number } | undefined
 
   return {
@@ -47,16 +42,20 @@ export function createServerProperties({
     reset() {
       uptime = undefined
     },
-  }
+  } satisfies SessionPart
 }
 
 /** The server's summary with what its properties say now. What they do not say stays. */
 export function updateServerInfo(
-  info: Omit<ServerInfo, 'license' | 'licenseId' | 'onlineSince' | 'channelCount' | 'bannerMode'>,
+  info: Omit<
+    ServerInfo,
+    'license' | 'licenseId' | 'onlineSince' | 'channelCount' | 'bannerMode' | 'bannerInterval'
+  >,
   model: SessionModel,
   onlineSince: string,
 ): ServerInfo {
   const { serverProperties: properties, earlyLicenseId, channelMap } = model
+  const { virtualserver_hostbanner_url: bannerLink = '' } = properties
   const licenseId = resolveLicenseId(properties, earlyLicenseId)
   return {
     ...info,
@@ -70,6 +69,9 @@ export function updateServerInfo(
     maxClients: parseInteger(properties.virtualserver_maxclients, info.maxClients),
     channelCount: channelMap.size,
     bannerUrl: properties.virtualserver_hostbanner_gfx_url || undefined,
+    // It opens in a browser.
+    bannerLinkUrl: /^https?:\/\//i.test(bannerLink) ? bannerLink : undefined,
+    bannerInterval: Math.max(0, parseInteger(properties.virtualserver_hostbanner_gfx_interval, 0)),
     bannerMode: parseBannerMode(properties.virtualserver_hostbanner_mode),
     hostButtonUrl: properties.virtualserver_hostbutton_url || undefined,
     hostButtonIconUrl: properties.virtualserver_hostbutton_gfx_url || undefined,

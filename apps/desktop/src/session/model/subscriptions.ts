@@ -1,10 +1,9 @@
 import { t } from '../../i18n/app-locale.ts'
 import { parseBigIntId } from '../../protocol/values.ts'
-import type { SubscriptionOperations } from '../operations.ts'
-import type { Resettable, Session } from '../session.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 
 /** Servers tell who comes and goes only in the channels that we subscribe to, and in our own. */
-export function createSubscriptions({ model, service }: Session): SubscriptionOperations & Resettable {
+export function createSubscriptions({ model, service }: SessionCore) {
   let wantsAll = true
   /** What the server has said last of a channel. */
   const told = new Map<bigint, boolean>()
@@ -38,5 +37,5 @@ export function createSubscriptions({ model, service }: Session): SubscriptionOp
       wantsAll = true
       told.clear()
     },
-  }
+  } satisfies SessionPart
 }

@@ -1,6 +1,6 @@
 import { ViewReasonId } from '../../protocol/values.ts'
-import type { BulkMoveSoundOperations, SoundedMove } from '../operations.ts'
-import type { Resettable, Session } from '../session.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
+import type { SoundedMove } from '../operations.ts'
 import { moveCue } from './move-cue.ts'
 
 const { Moved, ChannelKick } = ViewReasonId
@@ -9,7 +9,7 @@ const { Moved, ChannelKick } = ViewReasonId
 const FLUSH_AFTER_MS = 1_550
 
 /** Many people moved at once make one sound. */
-export function createBulkMoveSounds({ service }: Session): BulkMoveSoundOperations & Resettable {
+export function createBulkMoveSounds({ service }: SessionCore) {
   let isMoving = false
   let moves: SoundedMove[] = []
   let flushTimer: NodeJS.Timeout | undefined
@@ -43,7 +43,7 @@ export function createBulkMoveSounds({ service }: Session): BulkMoveSoundOperati
       if (!isMoving) service.scheduleBulkMoveSoundFlush()
     },
     reset,
-  }
+  } satisfies SessionPart
 }
 
 function bulkMoveCue(moves: SoundedMove[]): string | undefined {

@@ -1,7 +1,6 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseBigIntId, parseInteger, parseOptionalChannelId, ViewReasonId } from '../../protocol/values.ts'
-import type { SoundCueOperations } from '../operations.ts'
-import type { Resettable, Session } from '../session.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import { moveCue } from './move-cue.ts'
 
 const { UserAction, Timeout, ChannelKick, ServerKick, Ban, ServerLeft } = ViewReasonId
@@ -17,7 +16,7 @@ const LEAVE_CUES = new Map<number, string>([
 ])
 
 /** What people hear of the server's news. The pages play each cue with the sound pack in use. */
-export function createSoundCues({ model, broadcast, service }: Session): SoundCueOperations & Resettable {
+export function createSoundCues({ model, broadcast, service }: SessionCore) {
   let areProtocolSoundsAllowed = false
   let lastDisconnectSoundAt = 0
   let selfChannelSwitchUntil = 0
@@ -115,7 +114,7 @@ export function createSoundCues({ model, broadcast, service }: Session): SoundCu
       areProtocolSoundsAllowed = false
       lastDisconnectSoundAt = 0
     },
-  }
+  } satisfies SessionPart
 }
 
 /** What changes with everybody who comes and goes is no edit that people should hear. */

@@ -1,4 +1,5 @@
-import type { ServerIconReference, TrailingIcon } from '@brondal/shared/records/tree-info.ts'
+import type { TrailingIcon } from '@brondal/shared/channel-tree/records.ts'
+import type { ServerIconReference } from '@brondal/shared/server-icons/records.ts'
 import { parseClientBadgesProperty } from '../clients/badges.ts'
 import type { ClientEntry, GroupEntry } from '../model.ts'
 import type { Groups } from './scene.ts'

@@ -1,4 +1,4 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { ChannelEntry } from '../model.ts'
 import { buildClientTrailingIcons, formatClientDisplayName } from './client-label.ts'
 import { type TreeClient, viewClient } from './client-view.ts'

@@ -1,4 +1,4 @@
-import type { TrailingIcon, TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TrailingIcon, TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { CLIENT_TYPE_MUSIC_BOT } from '../clients/types.ts'
 import type { ChannelEntry } from '../model.ts'
 import { parseChannelName } from './channel-name.ts'

@@ -1,8 +1,7 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { parseUnsignedIconId } from '../../protocol/values.ts'
+import type { SessionCore, SessionPart } from '../core.ts'
 import type { ClientEntry } from '../model.ts'
-import type { TreeRebuildOperations } from '../operations.ts'
-import type { Resettable, Session } from '../session.ts'
 import { buildLegacyChannelTree } from './build.ts'
 import type { TreeClient } from './client-view.ts'
 import { createMemory } from './memory.ts'
@@ -13,11 +12,7 @@ const GATHER_MS = 50
 const GATHER_LAMPS_MS = 200
 
 /** Draws the session's model as a tree, and sends it to the pages when it looks different. */
-export function createTreeRebuild({
-  model,
-  broadcast,
-  service,
-}: Session): TreeRebuildOperations & Resettable {
+export function createTreeRebuild({ model, broadcast, service }: SessionCore) {
   let memory = createMemory()
   let requested: NodeJS.Timeout | undefined
   let lampsRequested: NodeJS.Timeout | undefined
@@ -99,5 +94,5 @@ export function createTreeRebuild({
       clearChannelTreeBatch()
       memory = createMemory()
     },
-  }
+  } satisfies SessionPart
 }

@@ -1,4 +1,4 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { createClientRows } from './client-rows.ts'
 import type { TreeClient } from './client-view.ts'
 import type { Memory } from './memory.ts'

@@ -2,13 +2,17 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { defaultNativeAudioBackend } from '@brondal/shared/audio/backends.ts'
 import type { AudioDeviceSelection } from '@brondal/shared/audio/devices.ts'
 import { isLinuxAlsaHardwareDeviceName } from '@brondal/shared/audio/linux-device-names.ts'
+import type { NativeAudioBackend } from '@brondal/shared/audio/records.ts'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
-import type { NativeAudioBackend } from '@brondal/shared/records/audio.ts'
-import type { AudioDevice } from '@brondal/voice-engine/devices/device.ts'
+import type { AudioDevice } from '@brondal/voice-engine/device.ts'
 import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { logDeviceOpen } from '../devices/log-open.ts'
-import { pickSystemDefaultDevice, resolveNativeDeviceSelection } from '../devices/resolve.ts'
+import {
+  type NativeDeviceResolution,
+  pickSystemDefaultDevice,
+  resolveNativeDeviceSelection,
+} from '../devices/resolve.ts'
 
 export type DeviceChoice = AudioDeviceSelection & { backend: NativeAudioBackend }
 export type Direction = 'input' | 'output'
@@ -22,6 +26,9 @@ export function createDevice(engine: AudioEngine, direction: Direction) {
   const setBackend = isInput ? engine.set_capture_backend : engine.set_playback_backend
   const setDevice = isInput ? engine.set_capture_device : engine.set_playback_device
   let usedBackend = defaultNativeAudioBackend(process.platform)
+  let used: AudioDevice | undefined
+  /** Those that were there together with the chosen device. One of them may have its name. */
+  let others = { of: '', ids: new Set<string>() }
 
   const devices = () => engine.available_devices()[`${direction}s` as const]
   const stream = () => engine.streams()[direction]
@@ -41,6 +48,7 @@ export function createDevice(engine: AudioEngine, direction: Direction) {
   async function use(device: AudioDevice): Promise<void> {
     try {
       await setDevice(device.id)
+      used = device
     } catch (error) {
       const reason = errorMessage(error)
       throw new Failure('voice.deviceNotOpened', { device: device.name, reason }, { cause: error })
@@ -63,24 +71,40 @@ export function createDevice(engine: AudioEngine, direction: Direction) {
 
   const opened = () => devices().find(({ id }) => id === stream()?.deviceId)
 
+  function resolve(selection: AudioDeviceSelection): NativeDeviceResolution {
+    const ids = new Set(devices().map(({ id }) => id))
+    if (others.of !== selection.id || ids.has(selection.id)) others = { of: selection.id, ids: new Set() }
+    if (ids.delete(selection.id)) others.ids = ids
+    return resolveNativeDeviceSelection(devices(), selection, process.platform, others.ids)
+  }
+
   return {
     useBackend,
     /** Undefined, too, when it is not listed any more. */
     opened,
+    /** Whether or not it is listed. */
+    inUse: () => (used?.id === stream()?.deviceId ? used : undefined),
     isStalled: () => stream()?.state === 'stalled',
     /** Among the devices of another backend, it only has to be open. */
     isMissing: (isBrowsing = false) => devices().length > 0 && !(isBrowsing ? stream() : opened()),
 
-    /** Opens what people chose, or what comes closest. Does nothing where that is open and its blocks come. */
-    async open({ backend, ...selection }: DeviceChoice): Promise<void> {
+    /**
+     * Opens what people chose, or what comes closest, and nothing when there is none. Does nothing where that is open and
+     * its blocks come. After the signal it leaves all to others.
+     */
+    async open({ backend, ...selection }: DeviceChoice, signal?: AbortSignal): Promise<void> {
       await useBackend(backend)
-      const resolution = resolveNativeDeviceSelection(devices(), selection)
+      signal?.throwIfAborted()
+      const resolution = resolve(selection)
       const { device } = resolution
-      if (!device || (stream()?.deviceId === device.id && stream()?.state !== 'stalled')) return
+      if (!device) return setDevice(null)
+      // It may have been about to give way to another one.
+      if (stream()?.deviceId === device.id && stream()?.state !== 'stalled') return setDevice(device.id)
       try {
         await use(device)
         logDeviceOpen(direction, selection.id, { ...resolution, device })
       } catch (failure) {
+        signal?.throwIfAborted()
         const other = substituteFor(device, failure)
         await use(other)
         logDeviceOpen(direction, selection.id, { ...resolution, device: other, via: 'substitute' })

@@ -1,7 +1,7 @@
+import type { PersistedAudioPreferences } from '@brondal/shared/audio/records.ts'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
-import type { PersistedAudioPreferences } from '@brondal/shared/records/audio.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from '../../preferences/audio-devices.ts'
+import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from '../audio-preferences.ts'
 import type { ControllerCore, MicrophoneOperations } from '../contract.ts'
 import { resolveNativeDeviceSelection } from '../devices/resolve.ts'
 
@@ -34,6 +34,12 @@ export function createMicrophoneSettings({ engine, controller }: ControllerCore)
       engine.set_master_volume(settings.masterVolume / 100)
       configureMicrophone()
       controller.setPlaybackBoostPercent(settings.playbackBoost)
+      controller.setAutoVolume(settings.autoVolume)
+      engine.configure_listening({
+        ownClicks: settings.ownMicClicks,
+        otherClicks: settings.otherMicClicks,
+        comfortNoiseDb: settings.comfortNoise ? settings.comfortNoiseDb : null,
+      })
     },
 
     setVoiceActivation(isOn) {

@@ -1,10 +1,7 @@
 import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import type { AudioNews, VoiceConnection } from '@brondal/voice-engine/messages.ts'
 import { PlayerState } from '@brondal/voice-engine/messages.ts'
-import {
-  DEFAULT_JITTER_LATENCY_MS,
-  MIN_JITTER_LATENCY_MS,
-} from '@brondal/voice-engine/players/jitter-defaults.ts'
+import { MIN_JITTER_LATENCY_MS } from '@brondal/voice-engine/players/jitter-defaults.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NativeVoiceController } from '../contract.ts'
 import { createPlayers, type PlayerControls } from './players.ts'
@@ -46,7 +43,12 @@ function openPlayers() {
   return { players, connection, told, hear }
 }
 
-test.each<{ when: string; set?: (players: PlayerControls) => void; volume?: number; latencyMs?: number }>([
+test.each<{
+  when: string
+  set?: (players: PlayerControls) => void
+  volume?: number
+  latencyMs?: number | null
+}>([
   { when: 'nothing was chosen' },
   { when: 'they are half as loud', set: (of) => of.setClientLocalAudio(BERT, { volume: 50 }), volume: 0.5 },
   { when: 'all are louder', set: (of) => of.setPlaybackBoostPercent(150), volume: 1.5 },
@@ -66,22 +68,25 @@ test.each<{ when: string; set?: (players: PlayerControls) => void; volume?: numb
     set: (of) => of.setClientLocalAudio(BERT, { latencyMs: 81 }),
     latencyMs: MIN_JITTER_LATENCY_MS,
   },
-])('somebody is introduced once with all that is known when $when', ({ set, volume = 1, latencyMs }) => {
-  const { players, told } = openPlayers()
-  set?.(players)
-  expect(told).toEqual([])
-  players.ensureVoiceClient(BERT)
-  players.ensureVoiceClient(BERT)
-  expect(told).toEqual([[volume, latencyMs ?? DEFAULT_JITTER_LATENCY_MS]])
+])(
+  'somebody is introduced once with all that is known when $when',
+  ({ set, volume = 1, latencyMs = null }) => {
+    const { players, told } = openPlayers()
+    set?.(players)
+    expect(told).toEqual([])
+    players.ensureVoiceClient(BERT)
+    players.ensureVoiceClient(BERT)
+    expect(told).toEqual([[volume, latencyMs]])
 
-  // What is changed later holds at once.
-  players.clearAllSpatialGains()
-  players.setClientLocalAudio(BERT, { muted: true })
-  expect(told.at(-1)).toEqual([0, latencyMs ?? DEFAULT_JITTER_LATENCY_MS])
-  players.unregisterVoiceClient(BERT)
-  players.setClientLocalAudio(BERT, { muted: false })
-  expect([told.at(-1), players.hasVoiceClient(BERT)]).toEqual(['gone', false])
-})
+    // What is changed later holds at once.
+    players.clearAllSpatialGains()
+    players.setClientLocalAudio(BERT, { muted: true })
+    expect(told.at(-1)).toEqual([0, latencyMs])
+    players.unregisterVoiceClient(BERT)
+    players.setClientLocalAudio(BERT, { muted: false })
+    expect([told.at(-1), players.hasVoiceClient(BERT)]).toEqual(['gone', false])
+  },
+)
 
 test('the log tells whom a setting silences, and the last line always holds', () => {
   const { players } = openPlayers()

@@ -2,9 +2,9 @@ import { isDeepStrictEqual } from 'node:util'
 import type { ClientPlayback, VoiceConnection } from '@brondal/voice-engine/messages.ts'
 import { PlayerState } from '@brondal/voice-engine/messages.ts'
 import {
-  DEFAULT_JITTER_LATENCY_MS,
   IMPLICIT_CLIENT_LATENCY_MS,
   MIN_JITTER_LATENCY_MS,
+  UNCHOSEN_LATENCY_MS,
 } from '@brondal/voice-engine/players/jitter-defaults.ts'
 import { isSpeakingPlayerState } from '@brondal/voice-engine/players/player-state.ts'
 import type { VoiceEngine } from '../../session/lamps/voice-engine.ts'
@@ -31,7 +31,9 @@ export type PlayerControls = PlayerOperations &
 export type Person = {
   volume: number
   muted: boolean
-  latencyMs: number
+  /** It stays as loud as its server plays it. */
+  isMusicBot: boolean
+  latencyMs: ClientPlayback['latencyMs']
   spatialGain: number
   /** What the engine was told last. Null before their introduction. */
   playback: ClientPlayback | null
@@ -42,7 +44,8 @@ export type Person = {
 const NEW_PERSON: Person = {
   volume: 100,
   muted: false,
-  latencyMs: DEFAULT_JITTER_LATENCY_MS,
+  isMusicBot: false,
+  latencyMs: UNCHOSEN_LATENCY_MS,
   spatialGain: 1,
   playback: null,
   isTalking: false,
@@ -58,6 +61,7 @@ export function createPlayers({ engine }: ControllerCore): PlayerControls {
   let news: VoiceNews | undefined
   let bindings = 0
   let boost = 1
+  let hasAutoVolume = false
 
   function personWith(clientId: number): Person {
     const person = people.get(clientId) ?? { ...NEW_PERSON }
@@ -73,7 +77,11 @@ export function createPlayers({ engine }: ControllerCore): PlayerControls {
   /** The engine learns all at once, and hears only of what is new. */
   function introduce(clientId: number, person: Person): void {
     const loudness = { ...person, boost }
-    const playback = { volume: computeEffectiveVoiceGain(loudness), latencyMs: person.latencyMs }
+    const playback = {
+      volume: computeEffectiveVoiceGain(loudness),
+      latencyMs: person.latencyMs,
+      isLevelled: hasAutoVolume && !person.isMusicBot,
+    }
     if (isDeepStrictEqual(playback, person.playback)) return
     person.playback = playback
     engine.register_client(clientId, playback)
@@ -130,8 +138,9 @@ export function createPlayers({ engine }: ControllerCore): PlayerControls {
       forget(clientId)
     },
 
-    setClientLocalAudio(clientId, { volume, muted, latencyMs }) {
+    setClientLocalAudio(clientId, { volume, muted, latencyMs, isMusicBot }) {
       change(clientId, {
+        ...(isMusicBot !== undefined && { isMusicBot }),
         ...(volume !== undefined && { volume }),
         ...(muted !== undefined && { muted }),
         ...(latencyMs !== undefined && { latencyMs: readLatency(latencyMs) }),
@@ -148,6 +157,11 @@ export function createPlayers({ engine }: ControllerCore): PlayerControls {
       for (const clientId of people.keys()) change(clientId, {})
     },
 
+    setAutoVolume(isOn) {
+      hasAutoVolume = isOn
+      for (const clientId of people.keys()) change(clientId, {})
+    },
+
     hasVoiceClient: (clientId) => !!people.get(clientId)?.playback,
     isClientBuffering: (clientId) => engine.get_state(clientId) === PlayerState.BUFFERING,
     isClientAudiblyTalking: (clientId) => !!people.get(clientId)?.isTalking,
@@ -159,7 +173,7 @@ export function createPlayers({ engine }: ControllerCore): PlayerControls {
 }
 
 /** Exactly the implicit latency means that none was chosen. */
-function readLatency(latencyMs: number): number {
-  if (latencyMs === IMPLICIT_CLIENT_LATENCY_MS) return DEFAULT_JITTER_LATENCY_MS
+function readLatency(latencyMs: number): ClientPlayback['latencyMs'] {
+  if (latencyMs === IMPLICIT_CLIENT_LATENCY_MS) return UNCHOSEN_LATENCY_MS
   return Math.max(MIN_JITTER_LATENCY_MS, latencyMs)
 }

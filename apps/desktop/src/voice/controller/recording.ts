@@ -1,6 +1,6 @@
 import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import { createWavRecording } from '@brondal/voice-engine/recording/wav-recording.ts'
-import { type Listeners, listeners } from '../../connections/handlers.ts'
+import { type Listeners, listeners } from '../../application/listeners.ts'
 import type { ControllerCore, SoundOperations } from '../contract.ts'
 
 export function createRecording({ engine }: ControllerCore): Pick<

@@ -35,15 +35,31 @@ test('a headset is used whenever it is plugged in', async () => {
   ])
 })
 
+test('a lost headset is not taken for another one of its name, but found again in another socket', async () => {
+  const chosen = { outputDeviceId: 'headset 1', outputDeviceName: 'Headset' }
+  const { pulse, waitForDevices } = await openDeviceController(chosen)
+  const plugHeadset = (id: string) => Object.assign(pulse.plugOutput(id), { name: 'Headset' })
+  plugHeadset('headset 2')
+  const lost = plugHeadset('headset 1')
+  await waitForDevices('mouth', 'headset 1')
+  pulse.unplug(lost)
+  await waitForDevices('mouth', 'ears')
+  plugHeadset('headset 3')
+  pulse.plugInput('camera')
+  await waitForDevices('mouth', 'headset 3')
+})
+
 test('whoever follows the default moves with it, until nothing is left', async () => {
   const { pulse, waitForDevices } = await openDeviceController()
   await waitForDevices('mouth', 'ears')
   pulse.ears.isDefault = false
   const newDefault = { ...pulse.ears, id: 'monitor', isDefault: true }
-  Object.assign(pulse.plugOutput('monitor'), newDefault)
-  pulse.plugInput('camera')
+  const monitor = Object.assign(pulse.plugOutput('monitor'), newDefault)
+  const camera = pulse.plugInput('camera')
   await waitForDevices('mouth', 'monitor')
   expect(log.at(-1)).toBe('[native-voice] playback -> monitor (ears) [system default]')
+  for (const device of [pulse.mouth, camera, monitor, pulse.ears]) pulse.unplug(device)
+  await waitForDevices(undefined, undefined)
 })
 
 test('a device that does not open leaves the last one, and says why', async () => {
@@ -99,4 +115,27 @@ test('a microphone that does not open yet is tried again, without a word', async
 
   headset.ready = Promise.resolve()
   await waitForDevices('headset', 'ears')
+})
+
+test('a microphone that never opens holds up no other choice', async () => {
+  vi.useFakeTimers()
+  const { controller, pulse, choices, waitForDevices } = await openDeviceController()
+  await waitForDevices('mouth', 'ears')
+  pulse.plugOutput('headset')
+  const broken = pulse.plugInput('broken')
+  broken.ready = new Promise(() => {})
+  const onBroken = { ...choices, inputDeviceId: broken.id }
+  const failing = expect(controller.softSwitchDevices(onBroken)).rejects.toThrow('timed out')
+  await vi.advanceTimersByTimeAsync(5000)
+  await failing
+  pulse.unplug(pulse.mouth)
+  await vi.advanceTimersByTimeAsync(30_000)
+
+  const start = Date.now()
+  await controller.softSwitchDevices({ ...onBroken, outputDeviceId: 'headset' })
+  await waitForDevices(undefined, 'headset')
+  pulse.plugInput('camera')
+  await controller.softSwitchDevices({ ...onBroken, inputDeviceId: 'camera', outputDeviceId: 'headset' })
+  await waitForDevices('camera', 'headset')
+  expect(Date.now() - start).toBeLessThan(1000)
 })

@@ -1,10 +1,11 @@
+import { isDeepStrictEqual } from 'node:util'
+import type { PersistedAudioPreferences } from '@brondal/shared/audio/records.ts'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
-import type { PersistedAudioPreferences } from '@brondal/shared/records/audio.ts'
-import type { AudioDevice, AudioDevices } from '@brondal/voice-engine/devices/device.ts'
-import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from '../../preferences/audio-devices.ts'
+import type { AudioDevice, AudioDevices } from '@brondal/voice-engine/device.ts'
+import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from '../audio-preferences.ts'
 import type { ControllerCore } from '../contract.ts'
-import { oneAtATime } from '../devices/one-at-a-time.ts'
-import { createDevice } from './devices.ts'
+import { createDevice, type DeviceChoice } from './devices.ts'
+import { createDeviceTurns } from './turns.ts'
 
 /** For what gets lost without a word. */
 const DEVICE_HEALTH_MS = process.platform === 'linux' ? 4000 : 1500
@@ -25,7 +26,11 @@ export type DeviceChoices = Pick<
 export type DeviceControls = {
   listDevices(): AudioDevices
   onDevicesChanged(hear: () => void): void
+  /** It runs, and gives nothing but zeros. */
+  onMicrophoneSilent(hear: () => void): void
   openedDevices(): { input?: AudioDevice; output?: AudioDevice }
+  /** Likewise, also while people look through the devices of other backends. */
+  devicesInUse(): { input?: AudioDevice; output?: AudioDevice }
   /** Lists the devices of these backends. What is open goes on until the next switch. */
   preferAudioBackends(choices: DeviceChoices): Promise<void>
   /**
@@ -41,7 +46,7 @@ export type DeviceControls = {
 }
 
 export function createRestarts({ engine }: ControllerCore): DeviceControls {
-  const inTurn = oneAtATime()
+  const turns = createDeviceTurns(follow)
   let input = createDevice(engine, 'input')
   let output = createDevice(engine, 'output')
   let chosen: DeviceChoices = DEFAULT_AUDIO_DEVICE_PREFERENCES
@@ -52,20 +57,26 @@ export function createRestarts({ engine }: ControllerCore): DeviceControls {
   /** What was told of already, until it is mended. */
   let lastTrouble: string | undefined
 
-  async function openDevices(): Promise<void> {
+  async function openDevices(signal?: AbortSignal): Promise<void> {
     isBrowsing = false
-    const { inputDeviceId, inputDeviceName, captureBackend } = chosen
-    const { outputDeviceId, outputDeviceName, playbackBackend } = chosen
-    const hearing = output.open({ id: outputDeviceId, name: outputDeviceName, backend: playbackBackend })
+    const hearing = output.open(outputOf(chosen), signal)
     // Whoever hears nobody can still be heard.
     await hearing.catch(() => {})
-    await input.open({ id: inputDeviceId, name: inputDeviceName, backend: captureBackend })
+    signal?.throwIfAborted()
+    await input.open(inputOf(chosen), signal)
     await hearing
   }
 
+  /** A microphone that does not open keeps nobody from choosing other speakers. */
   async function choose(next: DeviceChoices): Promise<void> {
+    const last = chosen
     chosen = next
-    if (engine.initialized()) await openDevices()
+    if (!engine.initialized()) return
+    const isNewInput = !isDeepStrictEqual(inputOf(last), inputOf(next))
+    const isNewOutput = !isDeepStrictEqual(outputOf(last), outputOf(next))
+    if (isNewInput === isNewOutput) return openDevices()
+    isBrowsing = false
+    await (isNewInput ? input.open(inputOf(next)) : output.open(outputOf(next)))
   }
 
   const devicesAsText = () => JSON.stringify(engine.available_devices())
@@ -84,31 +95,38 @@ export function createRestarts({ engine }: ControllerCore): DeviceControls {
     return isSame || isBrowsing ? undefined : 'device topology changed — soft-rebind capture+playback'
   }
 
-  async function follow(): Promise<void> {
+  async function follow(signal: AbortSignal): Promise<void> {
     if (!health || !engine.initialized()) return
     const change = whatHasChanged()
     if (!change) return
+    signal.addEventListener('abort', () => {
+      // The next check has all of it before it.
+      lastDevices = ''
+    })
     const isNew = change !== lastTrouble
     lastTrouble = change
     if (isNew) console.warn(`[native-voice] ${change}`)
     try {
-      await openDevices()
+      await openDevices(signal)
       lastTrouble = undefined
     } catch (error) {
-      if (isNew) console.warn('[native-voice] device hotplug recovery failed:', errorMessage(error))
+      if (isNew && !signal.aborted)
+        console.warn('[native-voice] device hotplug recovery failed:', errorMessage(error))
     }
   }
 
-  engine.on('devices_changed', () => inTurn(follow))
-  engine.on('streams_changed', () => inTurn(follow))
+  engine.on('devices_changed', turns.checkSoon)
+  engine.on('streams_changed', turns.checkSoon)
 
   return {
     listDevices: engine.available_devices,
     onDevicesChanged: (hear) => void engine.on('devices_changed', () => hear()),
+    onMicrophoneSilent: (hear) => void engine.on('microphone_silent', hear),
     openedDevices: () => ({ input: input.opened(), output: output.opened() }),
+    devicesInUse: () => ({ input: input.inUse(), output: output.inUse() }),
 
     preferAudioBackends: ({ captureBackend, playbackBackend }) =>
-      inTurn(async () => {
+      turns.choose(async () => {
         if (!engine.initialized()) return
         await input.useBackend(captureBackend)
         await output.useBackend(playbackBackend)
@@ -117,11 +135,11 @@ export function createRestarts({ engine }: ControllerCore): DeviceControls {
     softSwitchDevices(choices) {
       // People may choose again while this one waits.
       const next = { ...choices }
-      return inTurn(() => choose(next))
+      return turns.choose(() => choose(next))
     },
     restartAudio(choices) {
       const next = { ...choices }
-      return inTurn(async () => {
+      return turns.choose(async () => {
         const last = chosen
         try {
           await choose(next)
@@ -138,8 +156,8 @@ export function createRestarts({ engine }: ControllerCore): DeviceControls {
       output = createDevice(engine, 'output')
       lastDevices = devicesAsText()
       clearInterval(health)
-      health = setInterval(() => inTurn(follow), DEVICE_HEALTH_MS).unref()
-      inTurn(openDevices).catch((error) => console.warn('[native-voice]', errorMessage(error)))
+      health = setInterval(turns.checkSoon, DEVICE_HEALTH_MS).unref()
+      turns.choose(() => openDevices()).catch((error) => console.warn('[native-voice]', errorMessage(error)))
     },
     leaveDevices() {
       clearInterval(health)
@@ -147,3 +165,14 @@ export function createRestarts({ engine }: ControllerCore): DeviceControls {
     },
   }
 }
+
+const inputOf = ({ inputDeviceId, inputDeviceName, captureBackend }: DeviceChoices): DeviceChoice => ({
+  id: inputDeviceId,
+  name: inputDeviceName,
+  backend: captureBackend,
+})
+const outputOf = ({ outputDeviceId, outputDeviceName, playbackBackend }: DeviceChoices): DeviceChoice => ({
+  id: outputDeviceId,
+  name: outputDeviceName,
+  backend: playbackBackend,
+})

@@ -2,8 +2,8 @@ import {
   isLinuxAlsaHardwareDeviceName,
   isLinuxPulseMonitorName,
 } from '@brondal/shared/audio/linux-device-names.ts'
-import type { AudioDeviceEntry } from '@brondal/shared/records/audio.ts'
-import type { AudioDevice } from '@brondal/voice-engine/devices/device.ts'
+import type { AudioDeviceEntry } from '@brondal/shared/audio/records.ts'
+import type { AudioDevice } from '@brondal/voice-engine/device.ts'
 
 /** The devices that people choose from, as lists show them. */
 export function listedDevices(

@@ -1,5 +1,5 @@
 import { isSystemDefaultDeviceId } from '@brondal/shared/audio/devices.ts'
-import type { AudioDevice } from '@brondal/voice-engine/devices/device.ts'
+import type { AudioDevice } from '@brondal/voice-engine/device.ts'
 import type { NativeDeviceResolution } from './resolve.ts'
 
 type Open = Omit<NativeDeviceResolution, 'device' | 'via'> & {

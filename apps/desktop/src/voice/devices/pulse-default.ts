@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
 import type { AudioDeviceSelection } from '@brondal/shared/audio/devices.ts'
 import { isLinuxPulseLikeDriver } from '@brondal/shared/audio/linux-device-names.ts'
-import type { AudioDevice } from '@brondal/voice-engine/devices/device.ts'
+import type { AudioDevice } from '@brondal/voice-engine/device.ts'
 import { resolveNativeDeviceSelection } from './resolve.ts'
 
 const run = promisify(execFile)

@@ -1,4 +1,4 @@
-import type { AudioDevice } from '@brondal/voice-engine/devices/device.ts'
+import type { AudioDevice } from '@brondal/voice-engine/device.ts'
 import { expect, test } from 'vitest'
 import { resolveNativeDeviceSelection } from './resolve.ts'
 

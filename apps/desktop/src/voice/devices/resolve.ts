@@ -6,7 +6,7 @@ import {
   isLinuxPulseEndpointName,
   linuxAudioDeviceBaseName,
 } from '@brondal/shared/audio/linux-device-names.ts'
-import type { AudioDevice } from '@brondal/voice-engine/devices/device.ts'
+import type { AudioDevice } from '@brondal/voice-engine/device.ts'
 import { extractNameFromSyntheticDeviceId } from './selection.ts'
 
 export type NativeDeviceResolution = {
@@ -23,12 +23,14 @@ const SHORTEST_NAME_PART = 12
 
 /**
  * The device that people have chosen, or what comes closest. Its id counts first: two headsets may have one name. A
- * device that was plugged in elsewhere has another id, and is found by its name.
+ * device that was plugged in elsewhere has another id, and is found by its name. None of the `others` is that: they were
+ * there together with it.
  */
 export function resolveNativeDeviceSelection(
   devices: AudioDevice[],
   { id, name }: AudioDeviceSelection,
   platform: string = process.platform,
+  others: ReadonlySet<string> = new Set(),
 ): NativeDeviceResolution {
   const wantedId = id.trim()
   const isLinux = platform === 'linux'
@@ -44,7 +46,7 @@ export function resolveNativeDeviceSelection(
   const candidates = [...new Set(names)].filter((candidate) => candidate !== '')
   for (const candidate of candidates) {
     if (isLinux && isLinuxGenericDefaultDeviceToken(candidate)) continue
-    const device = devices.find((one) => isCalled(one, candidate, isLinux))
+    const device = devices.find((one) => !others.has(one.id) && isCalled(one, candidate, isLinux))
     if (device) return { device, via: 'name', candidates }
   }
   const via = isSystemDefaultDeviceId(wantedId) ? 'system-default' : 'fallback'

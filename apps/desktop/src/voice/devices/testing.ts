@@ -1,10 +1,11 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { createStreams } from '@brondal/voice-engine/devices/streams.ts'
 import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import { createLatestNews } from '@brondal/voice-engine/latest-news.ts'
 import type { Streams } from '@brondal/voice-engine/sound.ts'
 import { memoryDevices } from '@brondal/voice-engine/testing/memory-devices.ts'
-import { onTestFinished, vi } from 'vitest'
-import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from '../../preferences/audio-devices.ts'
+import { onTestFinished } from 'vitest'
+import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from '../audio-preferences.ts'
 import type { NativeVoiceController } from '../contract.ts'
 import { createLifecycle } from '../controller/lifecycle.ts'
 import { createRestarts, type DeviceChoices, type DeviceControls } from '../controller/restarts.ts'
@@ -69,11 +70,11 @@ export async function openDeviceController(chosen: Partial<DeviceChoices> = {}) 
     plugCard,
     /** Settles when they are open. */
     waitForDevices: (input: string | undefined, output: string | undefined) =>
-      vi.waitFor(() => {
+      soon(() => {
         const { input: mouth, output: ears } = engine.streams()
         if (mouth?.deviceId !== input || ears?.deviceId !== output)
           throw new Error(`The devices are ${mouth?.deviceId} and ${ears?.deviceId}.`)
-      }, 5000),
+      }),
   }
 }
 

@@ -1,4 +1,4 @@
-import type { NativeAudioBackend } from '@brondal/shared/records/audio.ts'
+import type { NativeAudioBackend } from '@brondal/shared/audio/records.ts'
 import { COUNTER_KEYS, type VoiceCounters } from '@brondal/voice-engine/voice-counters.ts'
 import type { VoiceStatsSnapshot } from '../contract.ts'
 import type { Load } from './load.ts'

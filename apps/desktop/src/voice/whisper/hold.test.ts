@@ -1,17 +1,17 @@
-import type { WhisperHoldBinding } from '@brondal/shared/records/voice.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import type { WhisperHoldBinding } from '@brondal/shared/whisper/records.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestRegistry, type TestRegistry } from '../../connections/testing.ts'
-import type { Session } from '../../session/session.ts'
+import type { SessionCore } from '../../session/core.ts'
 import { openTestSession, type TestSession } from '../../session/test-session.ts'
-import { soon } from '../../testing/soon.ts'
 import { openTestVoice } from '../testing.ts'
 
 let server: VoiceServer
 let registry: TestRegistry
 let voice: ReturnType<typeof openTestVoice>['service']
 let gate: ReturnType<typeof openTestVoice>['gate']
-let ada: Session
+let ada: SessionCore
 let others: TestSession[]
 
 beforeEach(async () => {
@@ -22,14 +22,13 @@ beforeEach(async () => {
   voice = opened.service
   gate = opened.gate
   others = []
-  ada = registry.connections.trySession(await registry.enter(server))!
+  ada = registry.connections.trySession(await registry.enter(server)) as SessionCore
   // Without a key, all that is no whisper goes to the channel.
   voice.setVoiceActivation(true, 50, false)
 })
 afterEach(async () => {
   vi.useRealTimers()
-  await registry.close()
-  for (const { service } of others) await service.disconnect()
+  await Promise.all([registry.close(), ...others.map(({ service }) => service.disconnect())])
   await server.close()
   vi.restoreAllMocks()
 })
@@ -86,7 +85,7 @@ test('a whisper is for one server, whichever the devices serve', async () => {
   gate.heardBy.length = 0
   const elsewhere = await startVoiceServer()
   await registry.enter(elsewhere, { newTab: true })
-  await vi.waitFor(() => expect(voice.isServingTab()).toBe(true))
+  await soon(() => expect(voice.isServingTab()).toBe(true))
   expect([gate.openFor, gate.heardBy]).toEqual([null, []])
 
   // With its tab goes the last place where people could end it.
@@ -178,7 +177,7 @@ test('a whisper waits for the microphone to be unmuted', async () => {
   voice.setMuted(true)
   whisperTo(bert.clientId)
   expect([gate.openFor, notices()]).toEqual([null, ['mic_muted']])
-  expect(registry.sent('connection.soundTriggered')).toMatchObject([{ key: 'microphone.muted' }])
+  expect(registry.sent('connection.soundTriggered').at(-1)).toMatchObject({ key: 'microphone.muted' })
   voice.setMuted(false)
   expect(gate.openFor).toEqual(toClients(bert.clientId))
 })

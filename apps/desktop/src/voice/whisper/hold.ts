@@ -1,4 +1,4 @@
-import type { WhisperTarget } from '@brondal/shared/records/chat.ts'
+import type { WhisperTarget } from '@brondal/shared/whisper/records.ts'
 import type { Session } from '../../session/session.ts'
 import type { Speaking } from '../speaking.ts'
 import { createWhisperNotices } from './notices.ts'
@@ -58,6 +58,8 @@ export function createWhisperHold({ connection, broadcast, service }: Speaking) 
   function beginWhisperHold(whisper: Whisper): void {
     // Pages keep this to themselves once they know of the hold.
     if (!held) explainSilence(whisper)
+    // Nobody else hears how it ends.
+    service.endPttDelay()
     held = whisper
     isRefused = false
     update()

@@ -1,4 +1,4 @@
-import type { WhisperHoldBinding } from '@brondal/shared/records/voice.ts'
+import type { WhisperHoldBinding } from '@brondal/shared/whisper/records.ts'
 import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
 import type { Speaking } from '../speaking.ts'
 import { rememberPeople, type Whisper, type WhisperPeople } from './people.ts'

@@ -1,5 +1,5 @@
-import type { WhisperErrorEvent } from '@brondal/shared/records/voice.ts'
-import type { Broadcast } from '../../connections/core.ts'
+import type { WhisperErrorEvent } from '@brondal/shared/whisper/records.ts'
+import type { Tell } from '../../windows/broadcast.ts'
 
 const REPEAT_AFTER_MS = 8000
 /** A key that is still bouncing after a whisper tells nobody of an empty list. */
@@ -13,7 +13,7 @@ const MESSAGES: Record<WhisperErrorEvent['code'], string> = {
 }
 
 /** Tells the pages why nobody hears a whisper. */
-export function createWhisperNotices(broadcast: Broadcast) {
+export function createWhisperNotices(broadcast: Tell) {
   const toldAt = new Map<WhisperErrorEvent['code'], number>()
   let endedAt = -Infinity
 

@@ -1,4 +1,4 @@
-import type { WhisperTarget } from '@brondal/shared/records/chat.ts'
+import type { WhisperTarget } from '@brondal/shared/whisper/records.ts'
 import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
 import type { Audience } from '@brondal/voice-engine/messages.ts'
 import type { NativeProtocolClient } from '../../protocol/client.ts'

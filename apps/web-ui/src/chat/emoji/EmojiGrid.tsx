@@ -9,7 +9,7 @@ import {
 } from 'react'
 import { useI18n } from '../../i18n/I18nProvider.tsx'
 import { readSetting, useSetting, writeSetting } from '../../settings/settings.ts'
-import { type Emoji, findEmoji, loadEmoji, SKIN_TONES, withSkinTone } from './emoji-list.ts'
+import { type Emoji, emojiIn, findEmoji, SKIN_TONES, withSkinTone } from './emoji-list.ts'
 import './emoji.css'
 
 const PER_ROW = 9
@@ -20,13 +20,10 @@ const STEPS: Record<string, number | undefined> = {
   ArrowDown: PER_ROW,
 }
 
-const loading = loadEmoji()
-
 /** All emoji in their groups, below those that people used last. */
 export function EmojiGrid({ onPick }: { onPick(emoji: string): void }) {
   const { t, locale } = useI18n()
-  const groups = use(loading)
-  const language = locale === 'de' ? 0 : 1
+  const groups = use(emojiIn(locale))
   const [search, setSearch] = useState('')
   const wanted = useDeferredValue(search.trim())
   const found = useMemo(() => findEmoji(groups, wanted), [groups, wanted])
@@ -63,17 +60,17 @@ export function EmojiGrid({ onPick }: { onPick(emoji: string): void }) {
     // biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys lead from one button to the next.
     <div className="emoji-grid" onKeyDown={handleKey}>
       <nav>
-        {groups.map(({ names, emoji }) => (
+        {groups.map(({ name, emoji }) => (
           <button
-            key={names[1]}
+            key={name}
             type="button"
             className="quiet"
-            title={names[language]}
-            aria-label={names[language]}
+            title={name}
+            aria-label={name}
             onClick={({ detail }) => {
               setSearch('')
               requestAnimationFrame(() => {
-                const group = document.getElementById(names[1])
+                const group = document.getElementById(name)
                 group?.scrollIntoView()
                 // By the keyboard people go on from there.
                 if (detail === 0) group?.querySelector('button')?.focus({ preventScroll: true })
@@ -102,7 +99,7 @@ export function EmojiGrid({ onPick }: { onPick(emoji: string): void }) {
         onFocus={show}
       >
         {wanted ? (
-          <EmojiButtons emoji={found} tone={tone} language={language} />
+          <EmojiButtons emoji={found} tone={tone} />
         ) : (
           <>
             <div className="emoji-buttons">
@@ -112,10 +109,10 @@ export function EmojiGrid({ onPick }: { onPick(emoji: string): void }) {
                 </button>
               ))}
             </div>
-            {groups.map(({ names, emoji }) => (
-              <section key={names[1]} id={names[1]}>
-                <h2>{names[language]}</h2>
-                <EmojiButtons emoji={emoji} tone={tone} language={language} />
+            {groups.map(({ name, emoji }) => (
+              <section key={name} id={name}>
+                <h2>{name}</h2>
+                <EmojiButtons emoji={emoji} tone={tone} />
               </section>
             ))}
           </>
@@ -132,19 +129,11 @@ export function EmojiGrid({ onPick }: { onPick(emoji: string): void }) {
   )
 }
 
-type EmojiButtonsProps = { emoji: Emoji[]; tone: number; language: 0 | 1 }
-
-const EmojiButtons = memo(function EmojiButtons({ emoji, tone, language }: EmojiButtonsProps) {
+const EmojiButtons = memo(function EmojiButtons({ emoji, tone }: { emoji: Emoji[]; tone: number }) {
   return (
     <div className="emoji-buttons">
-      {emoji.map(({ text, names }) => (
-        <button
-          key={text}
-          type="button"
-          className="quiet"
-          value={withSkinTone(text, tone)}
-          aria-label={names[language].split(', ', 1)[0]}
-        >
+      {emoji.map(({ text, name }) => (
+        <button key={text} type="button" className="quiet" value={withSkinTone(text, tone)} aria-label={name}>
           {withSkinTone(text, tone)}
         </button>
       ))}

@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest'
-import { findEmoji, loadEmoji, withSkinTone } from './emoji-list.ts'
+import { emojiIn, findEmoji, withSkinTone } from './emoji-list.ts'
 
-test('emoji are found by German and English words', async () => {
-  const groups = await loadEmoji()
-  const search = (words: string) => findEmoji(groups, words).map(({ text }) => text)
-  expect(search('Katze HERZ')).toContain('😻')
-  expect(search('pizza')).toEqual(['🍕', '🍄‍🟫'])
-  expect(search('no such thing')).toEqual([])
+test.each([
+  { locale: 'de', words: 'Katze HERZ', found: ['😻'] },
+  { locale: 'en', words: 'pizza', found: ['🍕', '🍄‍🟫'] },
+  // Nobody has named the emoji in Dutch.
+  { locale: 'nl', words: 'slice pizza', found: ['🍕'] },
+  { locale: 'en', words: 'no such thing', found: [] },
+] as const)('"$words" finds $found in $locale', async ({ locale, words, found }) => {
+  const emoji = findEmoji(await emojiIn(locale), words).map(({ text }) => text)
+  expect(emoji).toEqual(found)
 })
 
 test('only emoji that come in skin tones take one', () => {

@@ -140,9 +140,9 @@ test('100 kB of anything are read at once', () => {
   ]
   const slow = [...tags, ...markdown].filter((sign) => {
     const line = sign.repeat(100_000 / sign.length)
-    const start = performance.now()
+    const before = process.threadCpuUsage()
     parseBbcode(renderMarkdownAsBbcode(line), { bbcode: true, detectUrls: true, emoticons: true })
-    return performance.now() - start > 1000
+    return process.threadCpuUsage(before).user > 1_000_000
   })
   expect(slow).toEqual([])
 })

@@ -1,9 +1,9 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { RequestChannel } from '@brondal/shared/messages/index.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
-import { clientIdOf } from '../../channel-tree/walk.ts'
 import { t } from '../../i18n/language.ts'
 import type { ServerTab } from '../../store/server-tab.ts'
 import type { GetClientState, SetClientState } from '../../store/subject.ts'
+import { clientIdOf } from '../../store/walk-tree.ts'
 import { copyText } from '../../text-input/copy-text.ts'
 import { showCopyFallback } from '../../text-input/tab-prompt.ts'
 

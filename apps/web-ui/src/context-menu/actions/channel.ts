@@ -1,4 +1,4 @@
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { t } from '../../i18n/language.ts'
 import { confirmOnActiveTab } from '../../text-input/tab-prompt.ts'
 import { type ActionCall, type ContextAction, copy } from './action.ts'
@@ -48,9 +48,7 @@ export const channelActions: Record<string, ContextAction> = {
     needs: 'app.openChannelDescriptionWindow',
     inMainWindow: true,
     run: async (call) => {
-      const { openChannelDescriptionEditorForChannel } = await import(
-        '../../channel-description/open-editor.ts'
-      )
+      const { openChannelDescriptionEditorForChannel } = await import('./edit-description.ts')
       await openChannelDescriptionEditorForChannel(call)
     },
   },

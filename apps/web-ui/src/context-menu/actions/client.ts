@@ -1,13 +1,13 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { pmChannelIdFromClid, pmChannelIdFromUid } from '@brondal/shared/chat/conversation-id.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
 import { clampLatencyMs, DEFAULT_CLIENT_AUDIO } from '../../audio/client-volume.ts'
+import { t } from '../../i18n/language.ts'
 import {
   clientIdOf,
   findOwnChannelId,
   treeClientNickname,
   treeClientUniqueId,
-} from '../../channel-tree/walk.ts'
-import { t } from '../../i18n/language.ts'
+} from '../../store/walk-tree.ts'
 import { promptOnActiveTab } from '../../text-input/tab-prompt.ts'
 import { type ActionCall, type ContextAction, clientIdOr, copy, NotAvailable } from './action.ts'
 

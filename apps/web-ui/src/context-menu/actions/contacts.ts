@@ -1,8 +1,8 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
-import { treeClientNickname, treeClientUniqueId } from '../../channel-tree/walk.ts'
 import { getContact, setContactStatus, touchContactsFromTree } from '../../contacts/contacts.ts'
 import type { ContactStatus } from '../../contacts/defaults.ts'
 import { t } from '../../i18n/language.ts'
+import { treeClientNickname, treeClientUniqueId } from '../../store/walk-tree.ts'
 import { type ActionCall, type ContextAction, NotAvailable } from './action.ts'
 
 export const contactActions: Record<string, ContextAction> = {

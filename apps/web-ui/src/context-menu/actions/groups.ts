@@ -1,10 +1,12 @@
+import type { PermissionGroupTarget } from '@brondal/shared/permissions/records.ts'
+import { t } from '../../i18n/language.ts'
+import { confirmLeavingOwnGroup, confirmOwnChannelGroup } from '../../permissions/groups/own-group.ts'
 import {
   isOwnClient,
   parseClientNumericId,
   resolveParentChannelId,
   treeClientNickname,
-} from '../../channel-tree/walk.ts'
-import { t } from '../../i18n/language.ts'
+} from '../../store/walk-tree.ts'
 import { type ActionCall, type ContextAction, clientIdOr, NotAvailable } from './action.ts'
 
 export const groupActions: Record<string, ContextAction> = {
@@ -28,17 +30,27 @@ async function toggleServerGroup(call: ActionCall) {
   const clientDatabaseId = await databaseIdOf(call, t('contextAction.serverGroup'))
   const members = await tab.ask('permissions.listGroupClients', { groupId })
   const isMember = members.some((member) => member.clientDatabaseId === clientDatabaseId)
+  const name = await nameOfGroup(call, 'server')
+  if (isMember && isOwnClient(call.node) && !(await confirmLeavingOwnGroup(name))) return
   const change = isMember ? 'permissions.removeGroupClient' : 'permissions.addGroupClient'
   await tab.ask(change, { groupId, clientDatabaseId })
-  say(t(isMember ? 'groups.removed' : 'groups.assigned', { groupId }))
+  const group = name === call.argument ? name : `${name} (${groupId})`
+  say(t(isMember ? 'groups.removed' : 'groups.assigned', { groupId: group }))
 }
 
 async function setChannelGroup(call: ActionCall) {
   const channelId = resolveParentChannelId(call.node.parentId)
   if (!channelId) throw new NotAvailable(t('contextAction.channelGroup'))
   const clientDatabaseId = await databaseIdOf(call, t('contextAction.channelGroup'))
+  if (isOwnClient(call.node) && !(await confirmOwnChannelGroup(await nameOfGroup(call, 'channel')))) return
   const group = { clientDatabaseId, channelGroupId: Number(call.argument), channelId }
   await call.tab.ask('connection.setClientChannelGroup', group)
+}
+
+async function nameOfGroup({ argument, tab }: ActionCall, target: PermissionGroupTarget): Promise<string> {
+  // Without its name, a group can still be changed.
+  const groups = await tab.ask('permissions.listGroups', target).catch(() => [])
+  return groups.find(({ id }) => String(id) === argument)?.name ?? argument
 }
 
 async function databaseIdOf({ node, tab }: ActionCall, label: string): Promise<number> {

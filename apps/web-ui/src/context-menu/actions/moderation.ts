@@ -1,6 +1,6 @@
-import { clientIdOf, treeClientNickname, treeClientUniqueId } from '../../channel-tree/walk.ts'
 import { t } from '../../i18n/language.ts'
-import type { BanRequest, KickRequest } from '../../moderation/store.ts'
+import type { BanRequest, KickRequest } from '../../moderation/subject.ts'
+import { clientIdOf, treeClientNickname, treeClientUniqueId } from '../../store/walk-tree.ts'
 import type { ActionCall, ContextAction } from './action.ts'
 
 /** Kicks and bans only open their dialog here, which asks for the reason. */

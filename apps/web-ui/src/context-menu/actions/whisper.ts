@@ -1,12 +1,12 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
-import type { WhisperTarget } from '@brondal/shared/records/chat.ts'
+import type { WhisperTarget } from '@brondal/shared/whisper/records.ts'
+import { t } from '../../i18n/language.ts'
 import {
   isOwnClient,
   parseClientNumericId,
   positiveInteger,
   treeClientNickname,
-} from '../../channel-tree/walk.ts'
-import { t } from '../../i18n/language.ts'
+} from '../../store/walk-tree.ts'
 import { type ActionCall, type ContextAction, NotAvailable } from './action.ts'
 
 /** Chosen a second time, the same entry ends the whisper. */

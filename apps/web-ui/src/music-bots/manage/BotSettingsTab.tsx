@@ -1,11 +1,12 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
-import type { BotSettings } from '@brondal/shared/records/music-bots.ts'
+import type { BotSettings, KnownBotSettings } from '@brondal/shared/music-bots/records.ts'
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { NumberInput } from '../../dialogs/NumberInput.tsx'
 import { useT } from '../../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../../page/ErrorMessage.tsx'
 import { useClientStore, useShownTab } from '../../store/client-store.ts'
-import type { BotTarget } from '../store.ts'
+import type { BotTarget } from '../subject.ts'
 
 type Change = Partial<Omit<BotSettings, 'botId'>>
 
@@ -20,12 +21,17 @@ const REPLAY_MODE_KEYS: TextKey[] = [
 export function BotSettingsTab({ bot }: { bot: BotTarget }) {
   const t = useT()
   const { settings, isLoading, error, load, apply } = useSettings(bot.id)
-  const { name = bot.name, replayMode = 0, maxPlaylistSize = 0 } = settings ?? {}
+  const { name = bot.name, replayMode = 0, maxPlaylistSize = 0, playlistRefusal } = settings ?? {}
+  const isPlaylistUnknown = playlistRefusal !== undefined
 
-  const check = (setting: 'channelCommander' | 'prioritySpeaker' | 'deletePlayed' | 'notifySongChange') => (
+  const check = (
+    setting: 'channelCommander' | 'prioritySpeaker' | 'deletePlayed' | 'notifySongChange',
+    isUnknown = false,
+  ) => (
     <label className="check">
       <input
         type="checkbox"
+        disabled={isUnknown}
         checked={settings?.[setting] ?? false}
         onChange={({ target }) => apply({ [setting]: target.checked })}
       />
@@ -46,7 +52,11 @@ export function BotSettingsTab({ bot }: { bot: BotTarget }) {
           <legend>{t('duradAro.replayHeading')}</legend>
           <label className="field">
             {t('duradAro.replayMode')}
-            <select value={replayMode} onChange={({ target }) => apply({ replayMode: Number(target.value) })}>
+            <select
+              value={replayMode}
+              disabled={isPlaylistUnknown}
+              onChange={({ target }) => apply({ replayMode: Number(target.value) })}
+            >
               {REPLAY_MODE_KEYS.map((key, mode) => (
                 <option key={key} value={mode}>
                   {t(key)}
@@ -54,17 +64,18 @@ export function BotSettingsTab({ bot }: { bot: BotTarget }) {
               ))}
             </select>
           </label>
-          <SizeField size={maxPlaylistSize} onChange={(maxPlaylistSize) => apply({ maxPlaylistSize })} />
-          {check('deletePlayed')}
+          <SizeField
+            size={maxPlaylistSize}
+            isUnknown={isPlaylistUnknown}
+            onChange={(maxPlaylistSize) => apply({ maxPlaylistSize })}
+          />
+          {check('deletePlayed', isPlaylistUnknown)}
           {check('notifySongChange')}
+          <ErrorMessage>{playlistRefusal}</ErrorMessage>
         </fieldset>
       </div>
       <footer>
-        {error && (
-          <p className="error selectable" role="alert">
-            {error}
-          </p>
-        )}
+        <ErrorMessage>{error}</ErrorMessage>
         <button type="button" disabled={isLoading} onClick={load}>
           {t('duradAro.reload')}
         </button>
@@ -75,7 +86,7 @@ export function BotSettingsTab({ bot }: { bot: BotTarget }) {
 
 function useSettings(botId: string) {
   const { ask } = useShownTab()
-  const [settings, setSettings] = useState<BotSettings>()
+  const [settings, setSettings] = useState<KnownBotSettings>()
   const [isLoading, setLoading] = useState(true)
   const [error, setError] = useState('')
   const latest = useRef<object>(null)
@@ -136,7 +147,15 @@ function NameField({ name, onChange }: { name: string; onChange(name: string): v
   )
 }
 
-function SizeField({ size, onChange }: { size: number; onChange(size: number): void }) {
+function SizeField({
+  size,
+  isUnknown,
+  onChange,
+}: {
+  size: number
+  isUnknown: boolean
+  onChange(size: number): void
+}) {
   const t = useT()
   const fieldId = useId()
   const [typed, setTyped] = useState<number>()
@@ -148,7 +167,7 @@ function SizeField({ size, onChange }: { size: number; onChange(size: number): v
   return (
     <label className="field" htmlFor={fieldId} onBlur={leave}>
       {t('duradAro.maxPlaylistSize')}
-      <NumberInput id={fieldId} value={typed ?? size} onChange={setTyped} />
+      <NumberInput id={fieldId} disabled={isUnknown} value={typed ?? size} onChange={setTyped} />
     </label>
   )
 }

@@ -69,6 +69,17 @@ test('only what was changed is sent, and what is refused goes back', async () =>
   expect(field('Abgespielte Songs aus der Playlist entfernen').checked).toBe(false)
 })
 
+test('of a bot whose playlist is kept from them, people can still change the rest', async () => {
+  const { page, field } = await open((name) =>
+    name === 'getSettings' ? { ...settings, playlistRefusal: 'Keine Rechte' } : undefined,
+  )
+  const canChange = (text: string) => field(text).matches(':enabled')
+  expect(canChange('Music-Bot ist Channel Commander')).toBe(true)
+  expect(canChange('Channel-Nachricht bei Songwechsel senden')).toBe(true)
+  expect(canChange('Max. Playlist-Größe')).toBe(false)
+  expect(page.querySelector('[role="alert"]')!.textContent).toBe('Keine Rechte')
+})
+
 test('the rights of a person stay theirs, whatever is being typed', async () => {
   const add = 'i_playlist_song_add_power'
   const { page, asked, click, leave } = await open((name, { client }) =>

@@ -1,7 +1,8 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { PlaylistEntry } from '@brondal/shared/records/music-bots.ts'
+import type { PlaylistEntry } from '@brondal/shared/music-bots/records.ts'
 import { useEffect, useState } from 'react'
 import { useT } from '../../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../../page/ErrorMessage.tsx'
 import { useShownTab } from '../../store/client-store.ts'
 import { confirmOnActiveTab } from '../../text-input/tab-prompt.ts'
 
@@ -82,11 +83,7 @@ export function PlaylistDetails({
           onChange={({ target }) => setTexts({ title, description: target.value })}
         />
       </label>
-      {error && (
-        <p className="error selectable" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorMessage>{error}</ErrorMessage>
       <footer>
         <button type="button" disabled={isBusy} onClick={remove}>
           {t('common.delete')}

@@ -1,6 +1,7 @@
-import type { PlaylistEntry } from '@brondal/shared/records/music-bots.ts'
+import type { PlaylistEntry } from '@brondal/shared/music-bots/records.ts'
 import { useState } from 'react'
 import { useT } from '../../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../../page/ErrorMessage.tsx'
 import { useShownTab } from '../../store/client-store.ts'
 import { Table } from '../../table/Table.tsx'
 import { useList } from '../../table/use-list.ts'
@@ -61,11 +62,7 @@ export function PlaylistLibraryTab() {
             )}
           </>
         )}
-        {list.error && (
-          <p className="error selectable" role="alert">
-            {list.error}
-          </p>
-        )}
+        <ErrorMessage>{list.error}</ErrorMessage>
       </section>
     </div>
   )

@@ -1,5 +1,7 @@
 import { useState } from 'react'
+import { idWithName, useLastNames } from '../../client-database/last-names.ts'
 import { useT } from '../../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../../page/ErrorMessage.tsx'
 import { PermissionValueInput } from './PermissionValueInput.tsx'
 import type { PowerRow, Powers } from './powers.ts'
 import { usePowers } from './use-powers.ts'
@@ -10,6 +12,7 @@ export function PowersView({ powers }: { powers: Powers }) {
   const [typed, setTyped] = useState('')
   const { shown, people, isLoading, error, search, apply, list, hidePeople } = usePowers(powers)
   const person = shown?.person
+  const names = useLastNames(people ?? (person ? [person.id] : []))
 
   function choose(id: number) {
     setTyped(String(id))
@@ -61,7 +64,7 @@ export function PowersView({ powers }: { powers: Powers }) {
         <div className="people-with-powers">
           {people.map((id) => (
             <button key={id} type="button" onClick={() => choose(id)}>
-              #{id}
+              #{idWithName(id, names)}
             </button>
           ))}
           {people.length === 0 && <p className="muted">{t('duradAro.noClientsWithPermissions')}</p>}
@@ -73,7 +76,7 @@ export function PowersView({ powers }: { powers: Powers }) {
             <tr>
               <th>{t('duradAro.perm.permissionColumn')}</th>
               <th>{t('duradAro.perm.requiredValue')}</th>
-              <th>{person && t('duradAro.perm.clientColumn', { id: person.id })}</th>
+              <th>{person && t('duradAro.perm.clientColumn', { id: idWithName(person.id, names) })}</th>
             </tr>
           </thead>
           <tbody>
@@ -96,11 +99,7 @@ export function PowersView({ powers }: { powers: Powers }) {
         </table>
       </div>
       <footer>
-        {error && (
-          <p className="error selectable" role="alert">
-            {error}
-          </p>
-        )}
+        <ErrorMessage>{error}</ErrorMessage>
         <button type="button" disabled={isLoading} onClick={() => search(String(person?.id ?? ''))}>
           {t('common.refresh')}
         </button>

@@ -1,7 +1,7 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { findClient, treeClientNickname } from '../../channel-tree/walk.ts'
 import { useClientStore } from '../../store/client-store.ts'
+import { findClient, treeClientNickname } from '../../store/walk-tree.ts'
 import type { PowerChange, Powers, ShownPowers } from './powers.ts'
 
 /** The powers as the server has them. The person searched for last stays beside the general ones. */

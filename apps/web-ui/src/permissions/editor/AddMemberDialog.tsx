@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { positiveInteger } from '../../channel-tree/walk.ts'
 import { ModalDialog } from '../../dialogs/ModalDialog.tsx'
 import { useT } from '../../i18n/I18nProvider.tsx'
+import { positiveInteger } from '../../store/walk-tree.ts'
 
 /** Asks whom to put into a group. They need not be online. */
 export function AddMemberDialog({

@@ -1,7 +1,8 @@
 import { type ChangeEvent, type FormEvent, useState } from 'react'
-import { positiveInteger } from '../../channel-tree/walk.ts'
+import { idWithName, useLastNames } from '../../client-database/last-names.ts'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { useShownTab } from '../../store/client-store.ts'
+import { positiveInteger } from '../../store/walk-tree.ts'
 import type { UseEditor } from './editor.ts'
 
 /** Finds somebody by the id under which the server remembers them, or by the one that they have while they are online. */
@@ -9,6 +10,7 @@ export function ClientForm({ useEditor }: { useEditor: UseEditor }) {
   const t = useT()
   const { ask } = useShownTab()
   const active = useEditor((state) => state.clientDatabaseId)
+  const names = useLastNames(active ? [active] : [])
   const isBusy = useEditor((state) => state.isBusy)
   const { act, choose } = useEditor.getState()
   /** One of the two ids is enough: the other field empties. */
@@ -45,7 +47,7 @@ export function ClientForm({ useEditor }: { useEditor: UseEditor }) {
         <input {...field('clientId')} />
       </label>
       <footer>
-        <span className="muted">{active && t('permissions.activeDbId', { id: active })}</span>
+        <span className="muted">{active && t('permissions.activeDbId', { id: idWithName(active, names) })}</span>
         <button type="submit" disabled={isBusy}>
           {t('permissions.load')}
         </button>

@@ -1,4 +1,4 @@
-import type { PermissionGroup } from '@brondal/shared/records/permissions.ts'
+import type { PermissionGroup } from '@brondal/shared/permissions/records.ts'
 import { useState } from 'react'
 import { ModalDialog } from '../../dialogs/ModalDialog.tsx'
 import { useT } from '../../i18n/I18nProvider.tsx'

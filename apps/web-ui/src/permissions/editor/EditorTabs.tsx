@@ -1,4 +1,4 @@
-import type { PermissionEditorTab } from '@brondal/shared/records/permissions.ts'
+import type { PermissionEditorTab } from '@brondal/shared/permissions/records.ts'
 import type { KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
 import { useT } from '../../i18n/I18nProvider.tsx'

@@ -1,4 +1,4 @@
-import type { PermissionGroup } from '@brondal/shared/records/permissions.ts'
+import type { PermissionGroup } from '@brondal/shared/permissions/records.ts'
 import { useMemo } from 'react'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { type Column, Table } from '../../table/Table.tsx'

@@ -1,10 +1,13 @@
-import type { PermissionGroupClient } from '@brondal/shared/records/permissions.ts'
+import type { PermissionGroupClient } from '@brondal/shared/permissions/records.ts'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../../icons/SpriteIcon.tsx'
-import { useShownTab } from '../../store/client-store.ts'
+import { ErrorMessage } from '../../page/ErrorMessage.tsx'
+import { useClientStore, useShownTab } from '../../store/client-store.ts'
+import { findInTree, isOwnClient, treeClientUniqueId } from '../../store/walk-tree.ts'
 import { Table } from '../../table/Table.tsx'
 import { useList } from '../../table/use-list.ts'
+import { confirmLeavingOwnGroup } from '../groups/own-group.ts'
 import { AddMemberDialog } from './AddMemberDialog.tsx'
 import type { UseEditor } from './editor.ts'
 
@@ -31,8 +34,10 @@ export function Members({ useEditor, groupId }: { useEditor: UseEditor; groupId:
     await reload()
   }
 
-  const remove = ({ clientDatabaseId }: PermissionGroupClient) =>
+  const remove = ({ clientDatabaseId, uniqueId }: PermissionGroupClient) =>
     useEditor.getState().act(async () => {
+      const group = useEditor.getState().groups?.list.find(({ id }) => id === groupId)
+      if (group && isOwn(uniqueId) && !(await confirmLeavingOwnGroup(group.name))) return
       await ask('permissions.removeGroupClient', { groupId, clientDatabaseId })
       await reload()
     })
@@ -79,11 +84,7 @@ export function Members({ useEditor, groupId }: { useEditor: UseEditor; groupId:
         note={!error && t(isLoading ? 'common.loading' : 'permissions.noMembersYet')}
         isLoading={isLoading}
       />
-      {error && (
-        <p className="error selectable" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorMessage>{error}</ErrorMessage>
       <div className="group-buttons">
         <span className="muted">
           {!error &&
@@ -98,4 +99,9 @@ export function Members({ useEditor, groupId }: { useEditor: UseEditor; groupId:
       {isAdding && <AddMemberDialog onAdd={add} onClose={() => setAdding(false)} />}
     </>
   )
+}
+
+function isOwn(uniqueId: string | undefined): boolean {
+  const own = findInTree(useClientStore.getState().tree, (node) => node.type === 'user' && isOwnClient(node))
+  return own !== null && treeClientUniqueId(own) === uniqueId
 }

@@ -1,4 +1,4 @@
-import type { PermissionValue } from '@brondal/shared/records/permissions.ts'
+import type { PermissionValue } from '@brondal/shared/permissions/records.ts'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { isBooleanPermission, type PermissionMode } from './changes.ts'
 import type { UseEditor } from './editor.ts'

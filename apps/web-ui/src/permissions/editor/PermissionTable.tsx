@@ -1,4 +1,4 @@
-import type { PermissionInfo } from '@brondal/shared/records/permissions.ts'
+import type { PermissionInfo } from '@brondal/shared/permissions/records.ts'
 import { type FocusEvent, type KeyboardEvent, type ReactNode, useMemo, useRef, useState } from 'react'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { type Column, Table } from '../../table/Table.tsx'

@@ -1,7 +1,8 @@
-import type { PermissionInfo } from '@brondal/shared/records/permissions.ts'
+import type { PermissionInfo } from '@brondal/shared/permissions/records.ts'
 import { type ReactNode, useCallback, useState } from 'react'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../../icons/SpriteIcon.tsx'
+import { ErrorMessage } from '../../page/ErrorMessage.tsx'
 import { useSetting, writeSetting } from '../../settings/settings.ts'
 import type { UseEditor } from './editor.ts'
 import { currentSubject, isLoadingGroups } from './editor-state.ts'
@@ -66,11 +67,7 @@ export function Values({ useEditor, tools }: { useEditor: UseEditor; tools: Reac
       <ValuesOrNote useEditor={useEditor} isWanted={isWanted} />
       <footer>
         {/* Above, it would move the rows away from under the pointer. */}
-        {error && (
-          <p className="error selectable" role="alert">
-            {error}
-          </p>
-        )}
+        <ErrorMessage>{error}</ErrorMessage>
         <button type="button" disabled={isBusy || !hasSubject} onClick={useEditor.getState().refresh}>
           <SpriteIcon id="client-check_update" />
           {t('common.refresh')}

@@ -1,6 +1,6 @@
-import type { PermissionEditorTab } from '@brondal/shared/records/permissions.ts'
-import { routeParameters } from '../../app/window-route.ts'
-import { positiveInteger } from '../../channel-tree/walk.ts'
+import type { PermissionEditorTab } from '@brondal/shared/permissions/records.ts'
+import { routeParameters } from '../../page/window-route.ts'
+import { positiveInteger } from '../../store/walk-tree.ts'
 import { TABS } from './subjects.ts'
 
 /** What the window was opened for. */

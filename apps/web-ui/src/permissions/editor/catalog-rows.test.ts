@@ -1,4 +1,4 @@
-import type { PermissionHeading } from '@brondal/shared/records/permissions.ts'
+import type { PermissionHeading } from '@brondal/shared/permissions/records.ts'
 import { expect, test } from 'vitest'
 import { catalogRows, shownRows } from './catalog-rows.ts'
 

@@ -2,7 +2,7 @@ import type {
   PermissionCatalog,
   PermissionHeading,
   PermissionInfo,
-} from '@brondal/shared/records/permissions.ts'
+} from '@brondal/shared/permissions/records.ts'
 
 /** A heading or a permission. It is the same object for as long as the catalog is: the table draws it once. */
 export type CatalogRow = {

@@ -1,4 +1,4 @@
-import type { PermissionValue } from '@brondal/shared/records/permissions.ts'
+import type { PermissionValue } from '@brondal/shared/permissions/records.ts'
 
 /** The permissions that a subject has, by their names. */
 export type PermissionValues = ReadonlyMap<string, PermissionValue>

@@ -3,7 +3,7 @@ import type {
   PermissionGroup,
   PermissionGroupTarget,
   PermissionSubject,
-} from '@brondal/shared/records/permissions.ts'
+} from '@brondal/shared/permissions/records.ts'
 import type { CatalogRow } from './catalog-rows.ts'
 import type { PermissionValues } from './changes.ts'
 import { type Choice, groupTargetForTab, subjectKey, subjectOf } from './subjects.ts'

@@ -1,4 +1,5 @@
-import type { PermissionGroup, PermissionSubject } from '@brondal/shared/records/permissions.ts'
+import type { PermissionGroup, PermissionSubject } from '@brondal/shared/permissions/records.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import type { AskTab } from '../../bridge/brondal.ts'
 import type { EditorAddress } from './address.ts'
@@ -48,7 +49,7 @@ function openEditor(address: EditorAddress = { tab: 'groups-server' }) {
       subjectKey(currentSubject(useEditor.getState())),
       ...(currentValues(useEditor.getState())?.keys() ?? []),
     ],
-    settled: () => vi.waitFor(() => expect(currentValues(useEditor.getState())).toBeDefined()),
+    settled: () => soon(() => expect(currentValues(useEditor.getState())).toBeDefined()),
   }
 }
 
@@ -132,7 +133,7 @@ test('an icon goes to the group that it was picked for', async () => {
 test('refused permissions are asked for once, and again when people want it', async () => {
   const { state, asked, refused, settled, shown } = openEditor({ tab: 'client', clientId: 5 })
   refused.add('listValues client:12')
-  await vi.waitFor(() => expect(state().error).toBe('No listValues client:12'))
+  await soon(() => expect(state().error).toBe('No listValues client:12'))
   expect(shown()).toEqual(['client:12'])
   refused.clear()
   state().refresh()

@@ -1,5 +1,5 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { PermissionEditorTab } from '@brondal/shared/records/permissions.ts'
+import type { PermissionEditorTab } from '@brondal/shared/permissions/records.ts'
 import { create, type StoreApi, type UseBoundStore } from 'zustand'
 import type { AskTab } from '../../bridge/brondal.ts'
 import type { EditorAddress } from './address.ts'

@@ -1,4 +1,4 @@
-import type { PermissionEditorTab } from '@brondal/shared/records/permissions.ts'
+import type { PermissionEditorTab } from '@brondal/shared/permissions/records.ts'
 
 /** Permissions that do nothing where they would be given. The editor leaves them out unless people want all. */
 export function isSenselessPermission(name: string, tab: PermissionEditorTab): boolean {

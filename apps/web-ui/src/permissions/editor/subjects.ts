@@ -2,7 +2,7 @@ import type {
   PermissionEditorTab,
   PermissionGroupTarget,
   PermissionSubject,
-} from '@brondal/shared/records/permissions.ts'
+} from '@brondal/shared/permissions/records.ts'
 
 /** The tabs of the editor, each for one kind of subject that has permissions. */
 export const TABS = [

@@ -1,5 +1,5 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { PermissionSubject } from '@brondal/shared/records/permissions.ts'
+import type { PermissionSubject } from '@brondal/shared/permissions/records.ts'
 import type { AskTab } from '../../bridge/brondal.ts'
 import {
   applyLocalPermissionPatch,

@@ -1,9 +1,9 @@
-import type { PermissionGroup } from '@brondal/shared/records/permissions.ts'
+import type { PermissionGroup } from '@brondal/shared/permissions/records.ts'
 import { useEffect, useState } from 'react'
-import { routeParameters } from '../../app/window-route.ts'
+import { SmallWindow } from '../../dialogs/SmallWindow.tsx'
 import { useT } from '../../i18n/I18nProvider.tsx'
+import { routeParameters } from '../../page/window-route.ts'
 import { useShownTab } from '../../store/client-store.ts'
-import { GroupWindow } from './GroupWindow.tsx'
 
 const NORMAL = 1
 const TYPES = [
@@ -34,7 +34,7 @@ export function PermissionGroupCreateDialog() {
   }
 
   return (
-    <GroupWindow title={t('permissionGroup.createTitle')} act={t('common.create')} onConfirm={create}>
+    <SmallWindow title={t('permissionGroup.createTitle')} act={t('common.create')} onConfirm={create}>
       <label className="field">
         {t('common.name')}
         {/* biome-ignore lint/a11y/noAutofocus: the window has just opened to be filled in. */}
@@ -61,7 +61,7 @@ export function PermissionGroupCreateDialog() {
           ))}
         </select>
       </label>
-    </GroupWindow>
+    </SmallWindow>
   )
 }
 

@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { routeParameters } from '../../app/window-route.ts'
-import { positiveInteger } from '../../channel-tree/walk.ts'
+import { SmallWindow } from '../../dialogs/SmallWindow.tsx'
 import { useT } from '../../i18n/I18nProvider.tsx'
+import { routeParameters } from '../../page/window-route.ts'
 import { useShownTab } from '../../store/client-store.ts'
-import { GroupWindow } from './GroupWindow.tsx'
+import { positiveInteger } from '../../store/walk-tree.ts'
 import { readGroupTarget } from './PermissionGroupCreateDialog.tsx'
 
 export function PermissionGroupRenameDialog() {
@@ -19,7 +19,7 @@ export function PermissionGroupRenameDialog() {
   }
 
   return (
-    <GroupWindow title={t('permissionGroup.renameTitle')} act={t('common.rename')} onConfirm={rename}>
+    <SmallWindow title={t('permissionGroup.renameTitle')} act={t('common.rename')} onConfirm={rename}>
       <label className="field">
         {t('permissionGroup.newName')}
         <input
@@ -30,6 +30,6 @@ export function PermissionGroupRenameDialog() {
           onChange={({ target }) => setName(target.value)}
         />
       </label>
-    </GroupWindow>
+    </SmallWindow>
   )
 }

@@ -1,11 +1,13 @@
 import { useState } from 'react'
-import { routeParameters } from '../../app/window-route.ts'
-import { positiveInteger } from '../../channel-tree/walk.ts'
+import { SmallWindow } from '../../dialogs/SmallWindow.tsx'
 import { useT } from '../../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../../page/ErrorMessage.tsx'
+import { routeParameters } from '../../page/window-route.ts'
 import { useShownTab } from '../../store/client-store.ts'
+import { positiveInteger } from '../../store/walk-tree.ts'
 import { Table } from '../../table/Table.tsx'
 import { GroupIcon } from '../GroupIcon.tsx'
-import { GroupWindow } from './GroupWindow.tsx'
+import { confirmLeavingOwnGroup } from './own-group.ts'
 import { useMemberships } from './use-memberships.ts'
 
 /** The server groups of one person, to tick and untick. */
@@ -17,7 +19,7 @@ export function ServerGroupAssignmentDialog() {
   const title = t('serverGroups.title')
 
   return (
-    <GroupWindow title={title}>
+    <SmallWindow title={title}>
       <h1>{person.nickname ? t('serverGroups.titleWithNick', { name: person.nickname }) : title}</h1>
       {person.isSelf && (
         <div role="alert">
@@ -37,7 +39,10 @@ export function ServerGroupAssignmentDialog() {
                 iconId={iconId}
                 isMember={isMember.get(id)}
                 isWaiting={waiting.has(id)}
-                onToggle={() => toggle(id)}
+                onToggle={async () => {
+                  const isLeaving = person.isSelf && isMember.get(id)
+                  if (!isLeaving || (await confirmLeavingOwnGroup(name))) toggle(id)
+                }}
               />
             ),
           },
@@ -47,12 +52,8 @@ export function ServerGroupAssignmentDialog() {
         note={!error && t('serverGroups.empty')}
       />
       {/* Above, it would move the boxes away from under the pointer. */}
-      {error && (
-        <p className="error selectable" role="alert">
-          {error}
-        </p>
-      )}
-    </GroupWindow>
+      <ErrorMessage>{error}</ErrorMessage>
+    </SmallWindow>
   )
 }
 

@@ -1,5 +1,5 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { PermissionGroup } from '@brondal/shared/records/permissions.ts'
+import type { PermissionGroup } from '@brondal/shared/permissions/records.ts'
 import { useEffect, useState } from 'react'
 import type { AskTab } from '../../bridge/brondal.ts'
 import { t } from '../../i18n/language.ts'

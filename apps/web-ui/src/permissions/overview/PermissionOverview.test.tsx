@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
-import type { PermissionOverviewEntry } from '@brondal/shared/records/administration.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import type { PermissionOverviewEntry } from '@brondal/shared/permissions/records.ts'
 import { expect, test } from 'vitest'
 import { useClientStore } from '../../store/client-store.ts'
 import { connectBridge } from '../../testing/bridge.ts'

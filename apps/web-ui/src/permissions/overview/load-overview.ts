@@ -1,10 +1,9 @@
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { type OverviewContext, PermissionSource } from '@brondal/shared/permissions/effective.ts'
-import type { PermissionOverviewEntry } from '@brondal/shared/records/administration.ts'
-import type { PermissionGroup } from '@brondal/shared/records/permissions.ts'
-import type { TreeNode } from '@brondal/shared/records/tree-info.ts'
+import type { PermissionGroup, PermissionOverviewEntry } from '@brondal/shared/permissions/records.ts'
 import type { AskTab } from '../../bridge/brondal.ts'
-import { findNode } from '../../channel-tree/walk.ts'
 import { t } from '../../i18n/language.ts'
+import { findNode } from '../../store/walk-tree.ts'
 
 /** What bears on somebody in a channel, and the names that it takes to tell that. */
 export type Overview = {

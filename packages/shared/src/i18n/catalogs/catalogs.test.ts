@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { de as germanSentences } from '../sentences/de.ts'
-import { en as englishSentences } from '../sentences/en.ts'
+import { LANGUAGES, LOCALES } from '../languages.ts'
+import { de as sentences } from '../sentences/de.ts'
 import type { TextKey } from '../translator.ts'
 import { de } from './de.ts'
 import { en } from './en.ts'
@@ -31,18 +31,16 @@ const SUFFIXES: TextKey[] = [
 const placeholders = (text: string) => text.match(/\{\w+\}/g)?.sort() ?? []
 const breaks = (text: string) => text.match(/[\n\t]/g) ?? []
 
-const english = { ...en, ...englishSentences }
-
-test.each(Object.entries({ de, en, germanSentences, englishSentences }))(
+test.each(LOCALES.filter((locale) => LANGUAGES[locale].load))(
   'the texts of "%s" can stand where the English ones do',
-  (_, table) => {
-    const rows = Object.entries(table) as [TextKey, string][]
+  async (locale) => {
+    const rows = Object.entries(await LANGUAGES[locale].load!()) as [TextKey, string][]
     const misfits = rows.filter(([key, text]) => {
       const names = placeholders(text)
       return (
         new Set(names).size !== names.length ||
-        names.join() !== placeholders(english[key]).join() ||
-        breaks(text).join() !== breaks(english[key]).join() ||
+        names.join() !== placeholders(en[key]).join() ||
+        breaks(text).join() !== breaks(en[key]).join() ||
         text.trimStart() !== text.slice(SUFFIXES.includes(key) ? 1 : 0) ||
         text.trimEnd() !== text
       )
@@ -52,12 +50,8 @@ test.each(Object.entries({ de, en, germanSentences, englishSentences }))(
 )
 
 test('German and English are translated throughout', () => {
-  const keys = Object.keys(de) as (keyof typeof de)[]
+  const keys = (Object.keys(de) as TextKey[]).filter((key) => !(key in sentences))
   // Names, numbers and words that both languages share. More would be a forgotten text.
   expect(keys.filter((key) => de[key] === en[key])).toHaveLength(201)
   expect(keys.filter((key) => en[key] === '')).toEqual(['channelFiles.fileSuffixSingular'])
-})
-
-test('a text stands in one place', () => {
-  expect(Object.keys(germanSentences).filter((key) => key in de)).toEqual([])
 })

@@ -1,4 +1,5 @@
 import { PRODUCT } from '../../product.ts'
+import { de as sentences } from '../sentences/de.ts'
 
 // biome-ignore format: one text a line
 export const de = {
@@ -2087,4 +2088,5 @@ export const de = {
   'whisperLists.targetMode.clientsChannels': 'Clients & Channel',
   'whisperLists.targetMode.groups': 'Gruppen',
   'whisperLists.targets': 'Ziele',
+  ...sentences,
 }

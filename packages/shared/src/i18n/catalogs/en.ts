@@ -1,8 +1,9 @@
 import { PRODUCT } from '../../product.ts'
-import type { de } from './de.ts'
+import { en as sentences } from '../sentences/en.ts'
+import type { Texts } from '../translator.ts'
 
 // biome-ignore format: one text a line
-export const en: Readonly<Record<keyof typeof de, string>> = {
+export const en: Texts = {
   'about.appName': PRODUCT.name,
   'about.brandAlt': PRODUCT.maker,
   'about.close': 'Close',
@@ -2088,4 +2089,5 @@ export const en: Readonly<Record<keyof typeof de, string>> = {
   'whisperLists.targetMode.clientsChannels': 'Clients & channels',
   'whisperLists.targetMode.groups': 'Groups',
   'whisperLists.targets': 'Targets',
+  ...sentences,
 }

@@ -14,7 +14,7 @@ import { server } from './de/server.ts'
 import { sounds } from './de/sounds.ts'
 import { voice } from './de/voice.ts'
 
-/** What the application says beyond the catalog. English has the same keys, and the other languages read that. */
+/** What the application says beyond the catalog. English has the same keys, other languages as many as they like. */
 export const de = {
   ...administration,
   ...channels,

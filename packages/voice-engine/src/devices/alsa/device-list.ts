@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import type { AudioDevice, AudioDevices } from '../device.ts'
+import type { AudioDevice, AudioDevices } from '../../device.ts'
 
 export const INPUT_PREFIX = 'ma-alsa-in:'
 export const OUTPUT_PREFIX = 'ma-alsa-out:'

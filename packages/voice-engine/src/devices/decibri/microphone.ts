@@ -1,5 +1,5 @@
 import { Microphone } from 'decibri'
-import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE, type Stream } from '../device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE, type Stream } from '../../device.ts'
 import { libraryId } from './device-ids.ts'
 
 const SAMPLE_BYTES = Float32Array.BYTES_PER_ELEMENT

@@ -1,5 +1,5 @@
 import { Speaker } from 'decibri'
-import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE, type Stream } from '../device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE, type Stream } from '../../device.ts'
 import { libraryId } from './device-ids.ts'
 
 /** The library plays 32 pieces ahead, however long they are: 80 ms with these. Smaller ones cost too much. */

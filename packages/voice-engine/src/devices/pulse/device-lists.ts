@@ -1,4 +1,4 @@
-import type { AudioDevice, AudioDevices } from '../device.ts'
+import type { AudioDevice, AudioDevices } from '../../device.ts'
 import { type Address, callback, pa, readEndpoint, readServer, release, TELLS } from './library.ts'
 
 export const INPUT_PREFIX = 'ma-pulse-in:'
@@ -7,6 +7,8 @@ export const OUTPUT_PREFIX = 'ma-pulse-out:'
 /** Sinks, sources, and which of them are the defaults. */
 const CHANGES = 0x0001 | 0x0002 | 0x0080
 const ASK_EVERY_MS = 2000
+/** What the server offers for want of a device. Nobody hears it. */
+const NO_DEVICE = 'auto_null'
 
 type Endpoint = ReturnType<typeof readEndpoint>
 
@@ -69,11 +71,8 @@ export function followDevices(context: Address, devicesChanged: (devices: AudioD
 }
 
 /** The default is the first of the wanted ones that is there. */
-function toDevices(
-  prefix: string,
-  endpoints: Endpoint[],
-  wanted: (string | null | undefined)[],
-): AudioDevice[] {
+function toDevices(prefix: string, all: Endpoint[], wanted: (string | null | undefined)[]): AudioDevice[] {
+  const endpoints = all.filter(({ name }) => name !== NO_DEVICE)
   const defaultName = wanted.find((wantedName) => endpoints.some(({ name }) => name === wantedName))
   return endpoints.map(({ name, description }) => ({
     id: prefix + name,

@@ -1,5 +1,5 @@
 import { PRODUCT } from '@brondal/shared/product.ts'
-import type { AudioDevices, Stream } from '../device.ts'
+import type { AudioDevices, Stream } from '../../device.ts'
 import { endRest } from '../turns.ts'
 import { followDevices } from './device-lists.ts'
 import { type Address, pa } from './library.ts'

@@ -1,11 +1,14 @@
 import koffi from 'koffi'
-import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE, type Stream } from '../device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE, type Stream } from '../../device.ts'
 import { endRest } from '../turns.ts'
 import { type Address, memcpy, pa, release } from './library.ts'
 
 const FLOAT32LE = 5
 const START_CORKED = 0x0001
+/** Without its device it ends. The server would have a microphone go on with what the speakers play. */
+const DONT_MOVE = 0x0200
 const ADJUST_LATENCY = 0x2000
+const FLAGS = START_CORKED | DONT_MOVE | ADJUST_LATENCY
 const CREATING = 1
 const READY = 2
 
@@ -37,7 +40,7 @@ export function openInputStream(
   lost: Lost,
 ): PulseStream {
   const stream = pa.stream_new(context, 'Voice', SAMPLE_SPEC, null)
-  pa.stream_connect_record(stream, source, RECORD_BUFFER, START_CORKED | ADJUST_LATENCY)
+  pa.stream_connect_record(stream, source, RECORD_BUFFER, FLAGS)
 
   const block: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)
   const blockAt: Address = koffi.address(block)
@@ -86,7 +89,7 @@ export function openOutputStream(
   lost: Lost,
 ): PulseStream {
   const stream = pa.stream_new(context, 'Voice', SAMPLE_SPEC, null)
-  pa.stream_connect_playback(stream, sink, PLAY_BUFFER, START_CORKED | ADJUST_LATENCY, null, null)
+  pa.stream_connect_playback(stream, sink, PLAY_BUFFER, FLAGS, null, null)
   const block: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)
   let written = 0
 

@@ -22,9 +22,11 @@ export const channels = {
   'channelFiles.fileEmpty': 'Datei ist leer',
   'channelFiles.invalidFolderName': 'Ungültiger Ordnername',
   'channelFiles.invalidNewName': 'Ungültiger Name',
+  'channelFiles.noSongs': 'Hier liegt keine Musik. Hochladen kannst du sie über das Menü des Channels: „{entry}“.',
   'channelFiles.notAFile': 'Das ist keine Datei',
   'channelFiles.uploaded': 'Datei „{name}“ hochgeladen',
 
+  'fileTransfer.badKey': 'Der Server antwortet mit etwas, das kein Schlüssel für eine Datei ist.',
   'fileTransfer.brokenOff': 'Die Dateiübertragung ist abgebrochen. Versuche es noch einmal.',
   'fileTransfer.diskFull':
     'Auf dem Datenträger ist kein Platz mehr. Schaffe Platz oder speichere die Datei woanders.',

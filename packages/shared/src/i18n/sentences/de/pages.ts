@@ -39,11 +39,22 @@ export const pages = {
   'contextAction.uniqueId': 'Unique ID',
   'contextAction.volume': 'Lautstärke',
   'contextAction.withoutDatabaseId': '{label} (keine Database-ID)',
+  'dialogs.durationHint': 'Du kannst auch „30m“, „1h“ oder „1d 12h“ schreiben.',
+  'dialogs.invalidDuration': 'Diese Dauer ist nicht zu lesen. Schreib zum Beispiel „30m“, „1h“ oder „1d 12h“.',
   'dialogs.invalidNumber': 'Bitte gib eine gültige Zahl ein.',
+  'dialogs.needsWindow': 'Das geht nur in einem Fenster des Programms.',
   'dialogs.notLoaded': 'Das Fenster konnte nicht geladen werden. Starte das Programm neu.',
   'eventLog.missingPermission': 'Dafür fehlt dir das Recht „{permission}“.',
   'groups.assigned': 'Servergruppe {groupId} zugewiesen',
+  'groups.change': 'Gruppe wechseln',
+  'groups.confirmChange':
+    'Wirklich in die Channelgruppe „{group}“ wechseln? Vielleicht kannst du dir deine jetzige nicht wieder geben.',
+  'groups.confirmLeaving':
+    'Die Gruppe „{group}“ wirklich verlassen? Vielleicht kannst du sie dir nicht wieder geben.',
+  'groups.leave': 'Gruppe verlassen',
   'groups.removed': 'Servergruppe {groupId} entfernt',
+  'invite.onlyHere':
+    '„{address}“ führt nur auf diesem Computer zum Server. Wer woanders sitzt, braucht eine andere Adresse.',
   'invite.selectChannel': 'Wähle zuerst einen Channel im Baum.',
   'layout.chatHeight': 'Höhe des Chats',
   'layout.treeWidth': 'Breite des Channelbaums',

@@ -18,6 +18,7 @@ export const server = {
   'channels.switching': 'Wechsle in {channel} …',
   'channels.targetGone': 'Ziel-Channel nicht gefunden',
   'channels.unsubscribed': 'Channel {channel} abbestellt',
+  'chat.elsewhere': 'Du bist nicht in diesem Channel. Betritt ihn, um hier zu schreiben.',
   'chat.invalidLine': 'Ungültige Kanalnachricht',
   'chat.invalidTarget': 'Ungültiges Chat-Ziel',
   'chat.messageFailed': 'Nachricht fehlgeschlagen: {reason}',
@@ -43,5 +44,6 @@ export const server = {
   'pokes.sent': 'Sie haben {client} angestupst',
   'serverEdit.failed': 'Serveredit fehlgeschlagen ({id}): {reason}',
   'serverEdit.nothingToSave': 'Keine änderbaren Server-Eigenschaften zum Speichern',
+  'serverEdit.passwordIsSet': 'Gesetzt („-“ entfernt es)',
   'serverEdit.saved': 'Server-Einstellungen aktualisiert',
 }

@@ -24,9 +24,11 @@ export const channels: Record<keyof typeof german, string> = {
   'channelFiles.fileEmpty': 'The file is empty',
   'channelFiles.invalidFolderName': 'Invalid folder name',
   'channelFiles.invalidNewName': 'Invalid name',
+  'channelFiles.noSongs': 'There is no music here. Upload some from the menu of the channel: “{entry}”.',
   'channelFiles.notAFile': 'This is not a file',
   'channelFiles.uploaded': 'File "{name}" uploaded',
 
+  'fileTransfer.badKey': 'The server answers with something that is no key for a file.',
   'fileTransfer.brokenOff': 'The file transfer broke off. Try again.',
   'fileTransfer.diskFull': 'The disk is full. Make room, or save the file somewhere else.',
   'fileTransfer.fileGone': 'The file is no longer there.',

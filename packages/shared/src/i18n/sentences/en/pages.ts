@@ -41,11 +41,22 @@ export const pages: Record<keyof typeof german, string> = {
   'contextAction.uniqueId': 'Unique ID',
   'contextAction.volume': 'Volume',
   'contextAction.withoutDatabaseId': '{label} (no database ID)',
+  'dialogs.durationHint': 'You can also write “30m”, “1h” or “1d 12h”.',
+  'dialogs.invalidDuration': 'This duration cannot be read. Write “30m”, “1h” or “1d 12h”, for example.',
   'dialogs.invalidNumber': 'Please enter a valid number.',
+  'dialogs.needsWindow': 'This needs a window of the program.',
   'dialogs.notLoaded': 'The dialog could not be loaded. Restart the application.',
   'eventLog.missingPermission': 'You lack the permission “{permission}” for that.',
   'groups.assigned': 'Server group {groupId} assigned',
+  'groups.change': 'Change group',
+  'groups.confirmChange':
+    'Really change to the channel group “{group}”? You may not be able to give yourself the present one again.',
+  'groups.confirmLeaving':
+    'Really leave the group “{group}”? You may not be able to give it to yourself again.',
+  'groups.leave': 'Leave group',
   'groups.removed': 'Server group {groupId} removed',
+  'invite.onlyHere':
+    '“{address}” leads to the server on this computer only. Anybody elsewhere needs another address.',
   'invite.selectChannel': 'Select a channel in the tree first.',
   'layout.chatHeight': 'Height of the chat',
   'layout.treeWidth': 'Width of the channel tree',

@@ -20,6 +20,7 @@ export const server: Record<keyof typeof german, string> = {
   'channels.switching': 'Switching to {channel} …',
   'channels.targetGone': 'Target channel not found',
   'channels.unsubscribed': 'Unsubscribed from channel {channel}',
+  'chat.elsewhere': 'You are not in this channel. Enter it to write here.',
   'chat.invalidLine': 'Invalid channel message',
   'chat.invalidTarget': 'Invalid chat target',
   'chat.messageFailed': 'The message was not sent: {reason}',
@@ -45,5 +46,6 @@ export const server: Record<keyof typeof german, string> = {
   'pokes.sent': 'You poked {client}',
   'serverEdit.failed': 'Editing the server failed ({id}): {reason}',
   'serverEdit.nothingToSave': 'No server properties to save',
+  'serverEdit.passwordIsSet': 'Set (“-” removes it)',
   'serverEdit.saved': 'Server settings updated',
 }

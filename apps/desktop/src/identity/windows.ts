@@ -1,0 +1,29 @@
+import { t } from '../i18n/app-locale.ts'
+import type { Call } from '../requests/subject.ts'
+import type { Dialog } from '../windows/dialog.ts'
+import { openDialog, openWindowOf } from '../windows/dialogs.ts'
+
+export const PROFILES: Dialog<void> = {
+  size: [960, 640],
+  minimum: [780, 520],
+  background: '#14161a',
+  title: () => t('profiles.windowTitle'),
+  view: 'profiles',
+  closesWithMainWindow: true,
+}
+
+const PROFILE_CREATE: Dialog<void> = {
+  size: [480, 280],
+  minimum: [420, 240],
+  background: '#14161a',
+  title: () => t('profileCreate.windowTitle'),
+  view: 'profile-create',
+  closesWithAsker: true,
+}
+
+/** When it closes, people are back among their identities. Those are read anew, because their window gets the focus. */
+export async function openProfileCreateWindow({ application, window: asker }: Call): Promise<void> {
+  const isOpen = openWindowOf(PROFILE_CREATE) !== undefined
+  const window = await openDialog(PROFILE_CREATE, undefined, application.windows, undefined, asker)
+  if (!isOpen) window.once('closed', () => openWindowOf(PROFILES)?.show())
+}

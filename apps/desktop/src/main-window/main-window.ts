@@ -1,0 +1,51 @@
+import type { ViewPreferences } from '@brondal/shared/preferences/records.ts'
+import { PRODUCT } from '@brondal/shared/product.ts'
+import { app, type BrowserWindow } from '@brondal/shell/index.ts'
+import { windowBackground } from '../windows/color-scheme.ts'
+import { openPageWindow } from '../windows/page-window.ts'
+
+const MAIN_WINDOW_MIN_NORMAL = { width: 900, height: 540 }
+const MAIN_WINDOW_MIN_TREE_ONLY = { height: 400 }
+const TREE_ONLY_FIXED_WIDTH_PX = 480
+const MAIN_WINDOW_BG_DARK = '#1f2329'
+
+/** In the layout that it was left in. */
+export function openMainWindow({ showInfoPanel, channelTreePoppedOut }: ViewPreferences): BrowserWindow {
+  const mode = showInfoPanel || channelTreePoppedOut ? 'normal' : 'tree-only'
+  const window = openPageWindow('', {
+    title: PRODUCT.name,
+    width: mode === 'normal' ? 1280 : TREE_ONLY_FIXED_WIDTH_PX,
+    height: 720,
+    backgroundColor: windowBackground(MAIN_WINDOW_BG_DARK),
+  })
+  applyMainWindowLayoutMode(window, mode)
+  if (process.env.BRONDAL_DEVTOOLS === '1' && !app.isPackaged) window.webContents.toggleDevTools()
+  return window
+}
+
+export type MainWindowLayout = 'tree-only' | 'normal'
+
+/** As wide as people had the window before only the tree was left in it. */
+let normalWidth = MAIN_WINDOW_MIN_NORMAL.width
+
+/** With nothing but the channel tree in it, the window is as wide as that. */
+export function applyMainWindowLayoutMode(window: BrowserWindow, mode: MainWindowLayout): void {
+  if (mode === 'normal') {
+    const [width, height] = window.getSize()
+    const { width: minWidth, height: minHeight } = MAIN_WINDOW_MIN_NORMAL
+    window.setMaximumSize(0, 0)
+    window.setMinimumSize(minWidth, minHeight)
+    // The limits hold from the next change of size on, and the window may still be as narrow as the tree.
+    if (width < minWidth || height < minHeight) {
+      window.setSize(width < minWidth ? normalWidth : width, Math.max(height, minHeight))
+    }
+    return
+  }
+  const [contentWidth, height] = window.getContentSize()
+  const [width] = window.getSize()
+  const frameWidth = width - contentWidth
+  if (width >= MAIN_WINDOW_MIN_NORMAL.width) normalWidth = width
+  window.setMinimumSize(TREE_ONLY_FIXED_WIDTH_PX + frameWidth, MAIN_WINDOW_MIN_TREE_ONLY.height)
+  window.setMaximumSize(TREE_ONLY_FIXED_WIDTH_PX + frameWidth, 0)
+  window.setContentSize(TREE_ONLY_FIXED_WIDTH_PX, height)
+}

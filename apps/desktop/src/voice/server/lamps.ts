@@ -1,0 +1,25 @@
+import type { Session } from '../../session/session.ts'
+import type { VoiceNews } from '../controller/players.ts'
+
+/** Between two words nobody's lamp goes out. */
+const TALKING_PAUSE_MS = 200
+const OWN_TALKING_PAUSE_MS = 300
+
+/** What people hear, and what others hear of them, shows in the channel tree. */
+export function voiceLamps({ service }: Session): VoiceNews {
+  return {
+    talking(clientId, isTalking) {
+      if (isTalking) service.applyRemoteTalkingOn(clientId)
+      else service.scheduleTalkingRelease(clientId, undefined, TALKING_PAUSE_MS)
+    },
+    whispering(clientId, isWhispering) {
+      if (isWhispering) service.applyRemoteWhisperingOn(clientId)
+      else service.scheduleWhisperingRelease(clientId)
+    },
+    ownTalking(isTalking) {
+      const clientId = service.ownClientId()
+      if (isTalking) service.applyRemoteTalkingOn(clientId)
+      else service.scheduleTalkingRelease(clientId, undefined, OWN_TALKING_PAUSE_MS)
+    },
+  }
+}

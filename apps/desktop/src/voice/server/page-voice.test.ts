@@ -1,0 +1,62 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { startVoiceServer } from '@brondal/voice-server/server.ts'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { openTestRegistry } from '../../connections/testing.ts'
+import type { SessionCore } from '../../session/core.ts'
+import type { Session } from '../../session/session.ts'
+import { openTestSession } from '../../session/test-session.ts'
+import type { Hearing } from './hearing.ts'
+import { createPageVoice } from './page-voice.ts'
+
+vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => false }))
+afterEach(() => vi.restoreAllMocks())
+
+test('what a page says goes to the channel, or to those alone whom it is for', async () => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
+  const server = await startVoiceServer()
+  onTestFinished(server.close)
+  const registry = openTestRegistry()
+  onTestFinished(registry.close)
+  const heard: string[] = []
+  const join = async (name: string) => {
+    const { session, service, connect } = openTestSession(name)
+    service.onIncomingVoice(({ data }) => heard.push(`${name} ${data.join()}`))
+    await connect(server.port)
+    onTestFinished(() => void service.disconnect())
+    return session
+  }
+  const bert = await join('Bert')
+  const cara = await join('Cara')
+  const caraId = cara.service.ownClientId()
+  const tabId = await registry.enter(server)
+  const { model, service } = registry.connections.trySession(tabId) as SessionCore
+  await soon(() => expect(service.ownClientCanTalk()).toBe(true))
+
+  const { sendVoiceFrame } = createPageVoice({ connection: registry.connections } as Hearing)
+  const frame = (byte: number) => ({ codec: 4, data: Uint8Array.of(byte) })
+  sendVoiceFrame(frame(1), { clientIds: [caraId], channelIds: [] })
+  const whispersTo = ({ model }: Session) => !!model.clientVisualState.get(service.ownClientId())?.whispering
+  await soon(() => expect([bert, cara].map(whispersTo)).toEqual([false, true]))
+  sendVoiceFrame(frame(2), 'channel')
+  sendVoiceFrame(frame(3), { clientIds: [], channelIds: [Number(model.ownChannelId)] })
+  expect(service.isOwnTalking()).toBe(true)
+  await soon(() => expect(heard.toSorted()).toEqual(['Bert 2', 'Bert 3', 'Cara 1', 'Cara 2', 'Cara 3']))
+
+  registry.connections.setActiveInputMuted(true)
+  sendVoiceFrame(frame(4), 'channel')
+  registry.connections.setActiveInputMuted(false)
+  sendVoiceFrame(frame(5), 'channel')
+  await soon(() => expect(heard).toContain('Bert 5'))
+  expect(heard).not.toContain('Bert 4')
+})
+
+test('of somebody turned off, the page gets nothing', async () => {
+  const play = vi.fn()
+  const listeners: ((frame: object) => void)[] = []
+  const connection = { trySession: () => ({}), onIncomingVoice: listeners.push.bind(listeners) }
+  const service = { isTurnedOff: (_: Session, clientId: number) => clientId === 5 }
+  createPageVoice({ connection, service } as unknown as Hearing).playInPage(play)
+  for (const clientId of [5, 6])
+    listeners[0]!({ connectionId: 'a', clientId, codec: 4, data: Uint8Array.of(1) })
+  await soon(() => expect(play.mock.calls).toMatchObject([[[{ clientId: 6 }]]]))
+})

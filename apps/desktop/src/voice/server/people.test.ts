@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { refusal } from '../../server/testing.ts'
+import type { TestClient } from '../../session/testing.ts'
+import { openEvening } from './testing.ts'
+
+vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
+beforeEach(() => {
+  vi.useFakeTimers()
+  for (const method of ['info', 'warn', 'debug'] as const) vi.spyOn(console, method).mockReturnValue()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const [BERT, CARA] = [5, 6]
+
+test('somebody turned off stays off under another client id, and whoever has theirs is heard', async () => {
+  const { session, service, connect, enter, tell, talk } = await openEvening()
+  enter(BERT, 'bert')
+  expect(await talk([BERT], 500)).toBeGreaterThan(450)
+  service.setClientLocalAudio({ clientId: BERT, muted: true }, session)
+  expect(await talk([BERT], 500)).toBe(0)
+
+  tell('notifyclientleftview', { clid: `${BERT}`, reasonid: '8' })
+  enter(BERT, 'cara')
+  expect(await talk([BERT], 500)).toBeGreaterThan(450)
+
+  await connect()
+  enter(BERT, 'dora')
+  // His first words are there before the news that he is.
+  const spoken = talk([CARA], 500)
+  enter(CARA, 'bert')
+  expect(await spoken).toBe(0)
+  expect(await talk([BERT], 500)).toBeGreaterThan(450)
+
+  await connect('another server')
+  enter(CARA, 'bert')
+  expect(await talk([CARA], 500)).toBeGreaterThan(450)
+})
+
+test('the lamps of 25 people follow what is heard of them', async () => {
+  const { model, enter, talk } = await openEvening()
+  const people = Array.from({ length: 25 }, (_, at) => BERT + at)
+  for (const clientId of people) enter(clientId, `person ${clientId}`)
+  const lit: number[] = []
+  const look = () => lit.push(people.filter((id) => model.clientVisualState.get(id)?.talking).length)
+  const looking = setInterval(look, 100)
+  await talk(people, 2000)
+  clearInterval(looking)
+  // The network's unrest takes 180 ms, and across a short pause a lamp stays lit.
+  expect(new Set(lit.slice(2, 21))).toEqual(new Set([25]))
+  expect(new Set(lit.slice(24))).toEqual(new Set([0]))
+})
+
+const [cara, bert] = [[{ client_unique_identifier: 'cara' }], [{ client_unique_identifier: 'bert' }]]
+const refused = refusal(512, 'invalid clientID')
+
+test.each<{
+  when: string
+  set?: { volume?: number; muted?: boolean }
+  answer?: typeof cara | Error
+  isHeard: boolean
+}>([
+  { when: 'people have changed nobody', isHeard: true },
+  { when: 'it is another one than they have turned off', set: { muted: true }, answer: cara, isHeard: true },
+  { when: 'it is whom they have turned off', set: { muted: true }, answer: bert, isHeard: false },
+  { when: 'it may be whom they have turned off', set: { muted: true }, answer: refused, isHeard: false },
+  { when: 'it is only not known how loud it should be', set: { volume: 90 }, answer: refused, isHeard: true },
+])('a whisper from out of view when $when is heard: $isHeard', async ({ set, answer = [], isHeard }) => {
+  const { session, model, service, enter, tell, talk, run } = await openEvening(() => answer)
+  enter(BERT, 'bert')
+  if (set) service.setClientLocalAudio({ clientId: BERT, ...set }, session)
+  tell('notifyclientleftview', { clid: `${BERT}` })
+
+  expect((await talk([CARA], 500, { isWhisper: true })) > 450).toBe(isHeard)
+  expect((await talk([CARA], 500, { isWhisper: true })) > 450).toBe(isHeard)
+  const { lines } = model.client as TestClient
+  expect(lines).toEqual(set ? [`clientinfo clid=${CARA}`] : [])
+
+  // By now somebody else may have the id.
+  await run(60_000)
+  await talk([CARA], 500, { isWhisper: true })
+  expect(lines).toHaveLength(set ? 2 : 0)
+})

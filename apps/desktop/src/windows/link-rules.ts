@@ -1,0 +1,26 @@
+import type { WebContents } from '@brondal/shell/index.ts'
+import { isSafeExternalUrl, isWebAddress, openExternalLink } from '../links/safe-links.ts'
+import { openUrlPreview } from '../links/web-pages.ts'
+import { PAGES_ORIGIN } from './page-files.ts'
+
+/** Pages stay among themselves: where a link leads out of them, another program opens it. */
+export function attachLinkRules(page: WebContents): void {
+  page.setWindowOpenHandler(({ url }) => {
+    leaveFor(url)
+    return { action: 'deny' }
+  })
+  page.on('will-navigate', (event, url) => {
+    if (isOwnPage(url)) return
+    event.preventDefault()
+    leaveFor(url)
+  })
+}
+
+/** Only these get the bridge to the main process. */
+export const isOwnPage = (url: string) => url.startsWith(`${PAGES_ORIGIN}/`)
+
+function leaveFor(url: string): void {
+  if (isWebAddress(url)) openUrlPreview(url)
+  // What nobody may open is often no fault: a page asks for blank windows, too.
+  else if (isSafeExternalUrl(url)) openExternalLink(url)
+}

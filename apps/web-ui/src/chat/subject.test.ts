@@ -1,0 +1,143 @@
+// @vitest-environment jsdom
+
+import { MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { connectToBoth, line } from '../testing/two-servers.ts'
+
+beforeEach(() => localStorage.clear())
+afterEach(() => vi.unstubAllGlobals())
+
+test('what happens on another tab waits there until people come to it', async () => {
+  const { state, emit } = await connectToBoth()
+  const before = state()
+  emit('connection.treeChanged', { connectionId: 'tab-1', tree: [] })
+  emit('connection.stateChanged', { connectionId: 'tab-1', state: 'reconnecting' })
+  emit('chat.messageAdded', line({ connectionId: 'tab-1', channelId: 'pm-uid-uid-Bob', targetMode: 1 }))
+  emit('chat.messageAdded', line({ connectionId: 'tab-1', channelId: 'server-root', system: true }))
+  expect(state()).toEqual({ ...before, chatByConnection: expect.anything() })
+
+  await state().setActiveConnection('tab-1')
+  expect(state()).toMatchObject({
+    activeChatChannelId: 'server-root',
+    unreadChatTabs: ['pm-uid-uid-Bob'],
+    chatTabLabels: { 'pm-uid-uid-Bob': 'Bob' },
+  })
+  await state().setActiveConnection('tab-2')
+  expect(state().chatTabs).not.toContain('pm-uid-uid-Bob')
+})
+
+test('the messages of a tab are read once when people come to it, and again after a reconnect', async () => {
+  const { state, invoke, setState } = await connectToBoth()
+  const reads = () => invoke.mock.calls.filter(([name]) => name === 'chat.getMessages').length
+  const before = reads()
+  await state().setActiveConnection('tab-1')
+  expect(reads()).toBe(before + 1)
+  setState('tab-1', 'reconnecting')
+  setState('tab-1', 'connected')
+  expect(reads()).toBe(before + 2)
+})
+
+test('a private chat goes on under the unique id of the partner', async () => {
+  const { state, emit } = await connectToBoth()
+  await state().openChat('pm-5', 'Eve')
+  emit('chat.messageAdded', line({ connectionId: 'tab-2', channelId: 'pm-5', author: 'Eve', text: 'psst' }))
+  expect(state()).toMatchObject({
+    activeChatChannelId: 'pm-uid-uid-Eve',
+    unreadChatTabs: [],
+    chatMessages: [{ text: 'psst' }],
+    chatTabLabels: { 'pm-uid-uid-Eve': 'Eve' },
+  })
+  expect(state().chatTabs).not.toContain('pm-5')
+
+  // What is said elsewhere meanwhile is marked.
+  emit('chat.messageAdded', line({ connectionId: 'tab-2', channelId: 'ch-1', text: 'where is ada?' }))
+  emit('chat.messageAdded', line({ connectionId: 'tab-2', channelId: 'ch-99' }))
+  expect(state().unreadChatTabs).toEqual(['ch-1'])
+  state().closeChat('pm-uid-uid-Eve')
+  expect(state().activeChatChannelId).toBe('server-root')
+})
+
+test('people find their conversations again when the server is back', async () => {
+  const { state, setState } = await connectToBoth()
+  await state().openChat('pm-uid-uid-Eve', 'Eve')
+  await state().openChat('ch-1', 'Lobby')
+  state().openDialog('kickRequest', { clientId: 5, nickname: 'Eve', reasonId: 5 })
+  setState('tab-2', 'reconnecting')
+  expect(state()).toMatchObject({
+    tree: [],
+    selectedNodeId: null,
+    activeChatChannelId: 'ch-1',
+    kickRequest: null,
+  })
+  setState('tab-2', 'connected')
+  expect(state()).toMatchObject({
+    selectedNodeId: 'server-root',
+    activeChatChannelId: 'ch-1',
+    chatTabs: ['server-root', 'pm-uid-uid-Eve', 'ch-1'],
+  })
+  setState('tab-2', 'error')
+  expect(state()).toMatchObject({ chatTabs: [], activeChatChannelId: null, chatMessages: [] })
+})
+
+const fromEve = { channelId: 'pm-uid-uid-Eve', author: 'Eve', targetMode: 1 } as const
+
+test.each([
+  { where: 'before their eyes', isTold: false },
+  { where: 'above which they have scrolled up', isChatAtEnd: false, isTold: true },
+  { where: 'behind another window', hasFocus: false, isTold: true },
+  { where: 'on another server', connectionId: 'tab-1', isTold: true },
+  { where: 'in another conversation', opened: 'server-root', isTold: true },
+])('people are told of a private message $where: $isTold', async (message) => {
+  const { isTold, hasFocus = true, isChatAtEnd = true, connectionId = 'tab-2', opened } = message
+  const { state, emit } = await connectToBoth()
+  const notifications: [string, { body: string }, EventTarget][] = []
+  class Notification extends EventTarget {
+    static permission = 'granted'
+    constructor(title: string, options: { body: string }) {
+      super()
+      notifications.push([title, options, this])
+    }
+  }
+  vi.stubGlobal('Notification', Notification)
+  vi.spyOn(document, 'hasFocus').mockReturnValue(hasFocus)
+  await state().openChat(opened ?? fromEve.channelId)
+  state().setChatAtEnd(isChatAtEnd)
+  emit('chat.messageAdded', line({ ...fromEve, connectionId, text: '[b]psst[/b]' }))
+  await soon(() => expect(notifications).toHaveLength(isTold ? 1 : 0))
+  if (!isTold) return expect(state().unreadChatTabs).toEqual([])
+
+  const [title, { body }, notification] = notifications[0]!
+  expect([title, body]).toEqual(['Eve', 'psst'])
+  const chat = connectionId === 'tab-2' ? state() : state().chatByConnection[connectionId]
+  expect(chat?.unreadChatTabs).toEqual([fromEve.channelId])
+  notification.dispatchEvent(new Event('click'))
+  await soon(() => expect(state().writingAsked).toBe(1))
+  expect(state()).toMatchObject({
+    activeConnectionId: connectionId,
+    activeChatChannelId: fromEve.channelId,
+    unreadChatTabs: [],
+  })
+})
+
+test('a conversation does not grow without end', async () => {
+  const { state, emit } = await connectToBoth()
+  const joins = { connectionId: 'tab-2', channelId: 'server-root', system: true }
+  for (let count = 0; count < MOST_CONVERSATION_LINES + 500; count++)
+    emit('chat.messageAdded', line({ ...joins, text: String(count) }))
+  const { chatMessages } = state()
+  expect(chatMessages.length).toBeLessThanOrEqual(MOST_CONVERSATION_LINES + 100)
+  expect(chatMessages.at(-1)?.text).toBe(String(MOST_CONVERSATION_LINES + 499))
+})
+
+test('a draft stays when its server goes, until its tab is closed', async () => {
+  const { state, setState } = await connectToBoth()
+  state().keepChatDraft('tab-1 ch-1', 'for One')
+  state().keepChatDraft('tab-2 ch-1', 'for Two')
+  setState('tab-2', 'error')
+  await state().setActiveConnection('tab-1')
+  expect(Object.values(state().chatDrafts)).toEqual(['for One', 'for Two'])
+  await state().disconnect('tab-2')
+  await state().disconnect('tab-1')
+  expect(state().chatDrafts).toEqual({})
+})

@@ -1,0 +1,68 @@
+// @vitest-environment jsdom
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { client, connectToBoth, line, two } from '../testing/two-servers.ts'
+import { getContact, upsertContact } from './contacts.ts'
+import { DEFAULT_IGNORE } from './defaults.ts'
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] })
+})
+afterEach(() => {
+  vi.runAllTimers()
+  vi.useRealTimers()
+})
+
+test('somebody who is blocked is neither heard nor read', async () => {
+  const { state, emit } = await connectToBoth({
+    'app.openPokeReceivedWindow': () => Promise.reject(new Error('no window')),
+  })
+  const connectionId = 'tab-2'
+  const eve = client(5, 'Eve')
+  const poke = {
+    id: '1',
+    invokerId: 5,
+    invokerUid: 'uid-Eve',
+    invokerName: 'Eve',
+    message: 'hey',
+    serverName: 'Two',
+    timestamp: 1,
+  }
+  await state().handleContextAction('user.block', eve)
+  expect(getContact('uid-Eve')).toMatchObject({ status: 'blocked', lastSeenServer: 'Two' })
+  expect(state().clientAudio[5]?.muted).toBe(true)
+  emit('chat.messageAdded', line({ connectionId, channelId: 'pm-5', author: 'Eve', targetMode: 1 }))
+  emit('connection.pokeReceived', { ...poke, connectionId })
+  expect(state()).toMatchObject({ chatTabs: ['server-root'], receivedPokes: null })
+
+  await state().handleContextAction('user.block', eve)
+  emit('connection.pokeReceived', { ...poke, connectionId })
+  await soon(() => expect(state().receivedPokes).toHaveLength(1))
+  expect(state().clientAudio[5]?.muted).toBe(false)
+})
+
+test('a contact who is to be silent is turned off with every arrival, and noted as seen', async () => {
+  upsertContact('uid-Mal', { nickname: 'Mallory', ignore: { ...DEFAULT_IGNORE, mute: true } })
+  const { state, emit } = await connectToBoth()
+  const show = (...people: ReturnType<typeof client>[]) => {
+    const [root] = two.tree
+    const tree = [{ ...root!, children: [{ ...root!.children![0]!, children: people }] }]
+    emit('connection.treeChanged', { connectionId: 'tab-2', tree })
+    return state().clientAudio[7]?.muted
+  }
+  expect(show(client(7, 'Mal'))).toBe(true)
+  // People want to listen to him now, whoever else comes.
+  state().setClientLocalAudio(7, { muted: false })
+  expect(show(client(7, 'Mal', ['talking']), client(8, 'Eve'))).toBe(false)
+  show()
+  expect(show(client(7, 'Mal'))).toBe(true)
+
+  expect(getContact('uid-Mal')).toMatchObject({ nickname: 'Mallory', lastSeenAt: null })
+  vi.advanceTimersByTime(10_000)
+  expect(getContact('uid-Mal')).toMatchObject({
+    nickname: 'Mal',
+    lastSeenServer: 'Two',
+    lastSeenAt: Date.now(),
+  })
+})

@@ -1,0 +1,53 @@
+import type { ForumIdentity } from '@brondal/shared/forum/records.ts'
+import { brondalInvoke, isServed } from '../bridge/brondal.ts'
+import { storedProfile } from '../identity/profile.ts'
+import { removeSetting } from '../settings/settings.ts'
+import type { EventHandlers, SetClientState, Subject } from '../store/subject.ts'
+
+export type ForumStore = {
+  forumIdentity: ForumIdentity | null
+  /** Changes whenever the badges may have. */
+  forumBadgesRevision: number
+  /** This can take long: the system may ask for a password before it gives the stored login. */
+  readForumAccount(): Promise<void>
+  loginForum(username: string, password: string): Promise<void>
+}
+
+/** The person's account, which is the same for every server. */
+export const forum: Subject<ForumStore> = {
+  settingsPages: {
+    forum: {
+      section: 'general',
+      place: 10,
+      icon: 'client-client_info_forum_account',
+      load: async () => (await import('./ForumSettings.tsx')).ForumSettings,
+    },
+  },
+
+  store: (set) => ({
+    forumIdentity: null,
+    forumBadgesRevision: 0,
+    async readForumAccount() {
+      if (isServed('forum.getAccount')) set({ forumIdentity: await brondalInvoke('forum.getAccount') })
+    },
+    async loginForum(username, password) {
+      set({ forumIdentity: await brondalInvoke('forum.login', { username, password }) })
+    },
+  }),
+  events: followForumAccount,
+  started(_, get) {
+    // The window waits for nothing that may ask for a password.
+    get().readForumAccount().catch(console.error)
+  },
+}
+
+/** Whoever is logged in changes here, in another window, or by itself when the login has expired. */
+export function followForumAccount(set: SetClientState): EventHandlers {
+  return {
+    'forum.accountChanged': (forumIdentity) => {
+      set({ forumIdentity, forumBadgesRevision: Date.now() })
+      if (!forumIdentity && storedProfile().startsWith('forum-'))
+        removeSetting('brondal.settings.profiles.defaultId')
+    },
+  }
+}

@@ -1,0 +1,113 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { captureHotkey } from '../hotkeys/capture.ts'
+import { saveHotkeys } from '../hotkeys/stored.ts'
+import { followTyping } from '../hotkeys/typing.ts'
+import { connectBridge } from '../testing/bridge.ts'
+import { draw, fire, type } from '../testing/draw.tsx'
+import { resetStore } from '../testing/store.ts'
+import { HotkeyController } from './HotkeyController.tsx'
+
+followTyping()
+
+const actions = { toggleMuted: vi.fn(async () => {}), toggleAway: vi.fn(), disconnect: vi.fn(async () => {}) }
+const done = () => Object.entries(actions).flatMap(([name, { mock }]) => mock.calls.map(() => name))
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.clearAllMocks()
+  resetStore({ ...actions, connectionState: 'connected' })
+})
+
+type Press = { key: string; code?: string; ctrlKey?: boolean; repeat?: boolean; up?: boolean }
+
+/** Answers whether the key has kept what the browser does with it, such as to write or to scroll. */
+async function press({ up, key, code = `Key${key.toUpperCase()}`, ...more }: Press): Promise<boolean> {
+  const event = new KeyboardEvent(up ? 'keyup' : 'keydown', {
+    ...{ key, code, bubbles: true, cancelable: true },
+    ...more,
+  })
+  await fire(document.activeElement!, event)
+  return !event.defaultPrevented
+}
+
+async function openWindow(globalCapable = false) {
+  const bridge = connectBridge((name) => name === 'voice.configureHotkeys' && { globalCapable })
+  bridge.served.push('voice.setTyping', 'voice.configureHotkeys')
+  const page = await draw(
+    <>
+      <HotkeyController />
+      <div className="chat-composer">
+        <textarea />
+      </div>
+      <div role="menu" tabIndex={-1} />
+      <input type="range" />
+      <button type="button">Mikrofon</button>
+    </>,
+  )
+  return { ...bridge, page, focus: (selector: string) => page.querySelector<HTMLElement>(selector)?.focus() }
+}
+
+const blank = { key: ' ', code: 'Space' }
+
+test.each([
+  { where: 'button', writes: [], does: ['toggleMuted', 'toggleAway', 'disconnect'] },
+  { where: 'input', writes: [], does: ['toggleMuted', 'toggleAway', 'disconnect'] },
+  { where: 'textarea', writes: ['m', 'a'], does: ['disconnect'] },
+  { where: '[role=menu]', writes: ['m', 'a', ' '], does: ['disconnect'] },
+])('with the focus in $where, keys write $writes and do $does', async ({ where, writes, does }) => {
+  const { focus } = await openWindow()
+  focus(where)
+  const written: string[] = []
+  for (const pressed of [{ key: 'm' }, { key: 'a' }, { key: 'd', ctrlKey: true }, blank]) {
+    if (await press(pressed)) written.push(pressed.key)
+    await press({ ...pressed, up: true })
+  }
+  expect([written, done()]).toEqual([writes, does])
+})
+
+test('a held key neither scrolls nor writes, until people have begun to write', async () => {
+  const { page, focus, invoke } = await openWindow()
+  focus('textarea')
+  expect([await press(blank), await press({ ...blank, repeat: true })]).toEqual([false, false])
+  await press({ ...blank, up: true })
+  await type(page.querySelector('textarea')!, 'Hallo')
+  expect([await press(blank), await press({ ...blank, repeat: true })]).toEqual([true, true])
+  const told = invoke.mock.calls.filter(([name]) => name === 'voice.setTyping').map(([, typing]) => typing)
+  expect(told.slice(-2)).toEqual(['emptyMessage', 'field'])
+
+  resetStore({ connectionState: 'disconnected' })
+  focus('button')
+  expect(await press(blank)).toBe(true)
+})
+
+test('a mouse button that the main process tells of acts once', async () => {
+  saveHotkeys({ toggleMute: 'mouse4' })
+  const { emit } = await openWindow(true)
+  await fire(document.body, new MouseEvent('mousedown', { button: 3, bubbles: true }))
+  expect(done()).toEqual([])
+  emit('voice.hotkeyPressed', { action: 'toggleMute' })
+  emit('voice.hotkeyPressed', { action: 'constructor' })
+  expect(done()).toEqual(['toggleMuted'])
+})
+
+const ctrl = { key: 'Control', code: 'ControlRight', ctrlKey: true }
+
+test.each([
+  { recorded: 'ctrl+m', presses: [ctrl, { key: 'm', ctrlKey: true }] },
+  { recorded: 'ctrlright', presses: [ctrl, { ...ctrl, ctrlKey: false, up: true }] },
+  { recorded: 'a', presses: [{ key: 'a' }] },
+  { recorded: '', presses: [{ key: 'Dead', code: 'Backquote' }] },
+  { recorded: null, presses: [{ key: 'Escape', code: 'Escape' }] },
+])('recording "$recorded" does nothing else', async ({ recorded, presses }) => {
+  const { page } = await openWindow()
+  const heard = vi.fn()
+  page.addEventListener('keydown', heard)
+  const captured = captureHotkey(new AbortController().signal)
+  for (const pressed of presses) await press(pressed)
+  expect(await captured).toBe(recorded)
+  expect([done(), heard.mock.calls]).toEqual([[], []])
+
+  await press({ key: 'm' })
+  expect(done()).toEqual(['toggleMuted'])
+})

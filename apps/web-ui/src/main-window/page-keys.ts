@@ -1,0 +1,78 @@
+import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { mouseEventMatches } from '@brondal/shared/hotkeys/capture.ts'
+import { eventMatches } from '@brondal/shared/hotkeys/match.ts'
+import { isTyped } from '@brondal/shared/hotkeys/typing.ts'
+import { ACTION_IDS, type HotkeyAction } from '../hotkeys/actions.ts'
+import { currentHotkeys, resolvePttBinding } from '../hotkeys/stored.ts'
+import { typingNow } from '../hotkeys/typing.ts'
+import { readSetting } from '../settings/settings.ts'
+import { useClientStore } from '../store/client-store.ts'
+import { runHotkeyAction } from './run-hotkey.ts'
+
+/**
+ * The hotkeys in the main window. The main process hears of those that are held to talk or whisper, and of the mouse
+ * buttons that `isReported` names: here they only do nothing else, such as scroll or write.
+ */
+export function followPageKeys(isReported: (action: HotkeyAction) => boolean): () => void {
+  const closing = new AbortController()
+  const options = { capture: true, signal: closing.signal }
+  /** What is held, and has been used up here. */
+  const keys = new Set<string>()
+  let button: number | null = null
+
+  function pressKey(event: KeyboardEvent) {
+    const { code, repeat } = event
+    const isUsed = repeat ? keys.has(code) : use((binding) => eventMatches(binding, event), runHotkeyAction)
+    if (isUsed) {
+      keys.add(code)
+      event.preventDefault()
+    } else keys.delete(code)
+  }
+  function releaseKey(event: KeyboardEvent) {
+    if (keys.delete(event.code)) event.preventDefault()
+  }
+  function pressButton(event: MouseEvent) {
+    const isUsed = use(
+      (binding) => mouseEventMatches(binding, event),
+      (action) => isReported(action) || runHotkeyAction(action),
+    )
+    button = isUsed ? event.button : null
+    if (isUsed) event.preventDefault()
+  }
+  /** The middle button also closes tabs and pastes. */
+  function releaseButton(event: MouseEvent) {
+    if (event.button !== button) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+
+  window.addEventListener('keydown', pressKey, options)
+  window.addEventListener('keyup', releaseKey, options)
+  window.addEventListener('mousedown', pressButton, options)
+  window.addEventListener('mouseup', releaseButton, options)
+  window.addEventListener('auxclick', releaseButton, options)
+  window.addEventListener('blur', () => keys.clear(), { signal: closing.signal })
+  return () => closing.abort()
+}
+
+/** Answers whether a press belongs to a hotkey. */
+function use(
+  isPressed: (binding: HotkeyBinding) => boolean,
+  run: (action: HotkeyAction) => unknown,
+): boolean {
+  const typing = typingNow()
+  const isMeant = (binding: HotkeyBinding) => isPressed(binding) && !isTyped(binding, typing)
+  if (heldBindings().some(isMeant)) return true
+  const hotkeys = currentHotkeys()
+  const action = ACTION_IDS.find((id) => id !== 'ptt' && isMeant(hotkeys[id]))
+  if (action) run(action)
+  return action !== undefined
+}
+
+/** Those that talk or whisper now. */
+function heldBindings(): HotkeyBinding[] {
+  const { connectionState, away, voiceState } = useClientStore.getState()
+  if (connectionState !== 'connected' || away !== false) return []
+  const whispers = readSetting('brondal.whisperLists').map(({ hotkey }) => hotkey)
+  return voiceState.pushToTalk ? [resolvePttBinding(), ...whispers] : whispers
+}

@@ -1,0 +1,51 @@
+import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
+import { MOST_POKES } from '@brondal/shared/chat/limits.ts'
+import type { PokeReceived } from '@brondal/shared/pokes/records.ts'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { getContact } from '../contacts/contacts.ts'
+import { t } from '../i18n/language.ts'
+import { showOsNotification } from '../notifications/notify.ts'
+import type { Subject } from '../store/subject.ts'
+
+export type PokeSendTarget = { clientId: number; uniqueId?: string; nickname: string }
+
+type Dialogs = {
+  pokeSendTarget: PokeSendTarget
+  /** Only those that got no window of their own, newest first. */
+  receivedPokes: PokeReceived[]
+}
+
+export const pokes: Subject<object, Dialogs> = {
+  windows: {
+    'poke-received': {
+      load: async () => (await import('./PokeReceivedWindow.tsx')).PokeReceivedWindow,
+    },
+  },
+
+  dialogs: {
+    pokeSendTarget: {
+      belongsTo: 'connection',
+      load: async () => (await import('./PokeSendDialog.tsx')).PokeSendDialog,
+    },
+    receivedPokes: {
+      load: async () => (await import('./PokeReceivedDialog.tsx')).PokeReceivedDialog,
+    },
+  },
+
+  eventsOfAllTabs: (set, get) => ({
+    'connection.pokeReceived': async (poke) => {
+      const contact = getContact(poke.invokerUid)
+      if (contact?.ignore.poke || contact?.status === 'blocked') return
+      await brondalInvoke('app.openPokeReceivedWindow', poke).catch(() =>
+        set(({ receivedPokes }) => ({
+          receivedPokes: [poke, ...(receivedPokes ?? [])].slice(0, MOST_POKES),
+        })),
+      )
+      showOsNotification(t('notifications.poke', { nickname: poke.invokerName }), poke.message, 'poke', {
+        name: `poke ${poke.invokerUid ?? poke.invokerId}`,
+        // It also stands among all that has happened there.
+        open: () => get().writeInChatOf(poke.connectionId ?? null, SERVER_CHAT_ID),
+      })
+    },
+  }),
+}

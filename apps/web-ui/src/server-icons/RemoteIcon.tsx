@@ -1,0 +1,41 @@
+import { useCallback, useSyncExternalStore } from 'react'
+import { useForumBadgeImageSrc } from '../forum-badges/image-source.ts'
+import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { serverIconImage, viewServerIcon } from './shown-icons.ts'
+
+type Look = { title?: string; size?: number }
+
+/** An icon of a server, or the image of a badge. Nothing is shown of what cannot be loaded. */
+export function RemoteIcon({
+  iconId = 0,
+  serverUniqueId = '',
+  url,
+  ...look
+}: Look & { iconId?: number; serverUniqueId?: string; url?: string }) {
+  if (url) return <BadgeOrRemoteImage url={url} {...look} />
+  // Permissions hold icon ids as signed numbers.
+  return <ServerIcon iconId={iconId >>> 0} serverUniqueId={serverUniqueId} {...look} />
+}
+
+function ServerIcon({ iconId, serverUniqueId, ...look }: Look & { iconId: number; serverUniqueId: string }) {
+  const view = useCallback(
+    (viewer: () => void) => viewServerIcon({ iconId, serverUniqueId }, viewer),
+    [iconId, serverUniqueId],
+  )
+  const { url, spriteId } =
+    useSyncExternalStore(view, () => serverIconImage({ iconId, serverUniqueId })) ?? {}
+  if (spriteId) return <SpriteIcon id={spriteId} size={look.size} title={look.title} />
+  return url ? <BadgeOrRemoteImage url={url} {...look} /> : null
+}
+
+export function BadgeOrRemoteImage({ url, title, size = 16 }: Look & { url: string }) {
+  return (
+    <img
+      {...useForumBadgeImageSrc(url)}
+      style={{ width: size, height: size, objectFit: 'contain' }}
+      alt={title ?? ''}
+      title={title}
+      draggable={false}
+    />
+  )
+}

@@ -1,0 +1,13 @@
+import { afterAll, vi } from 'vitest'
+
+// A dialog or a language may still be loading when its test is over.
+afterAll(() => vi.dynamicImportSettled())
+
+// Tests with a page have all subjects in its store, and read German unless they choose another language.
+if ('document' in globalThis) {
+  const { openClientStore } = await import('../store/client-store.ts')
+  const { SUBJECTS } = await import('../subjects.ts')
+  const { showLanguage } = await import('../i18n/language.ts')
+  openClientStore(SUBJECTS)
+  await showLanguage('de')
+}

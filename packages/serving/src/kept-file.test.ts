@@ -1,0 +1,26 @@
+import { mkdir, mkdtemp, readFile, rm, rmdir } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { keepInFile } from './kept-file.ts'
+
+test('what could not be written is written the next time, and nobody is told too early', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'kept-file-'))
+  onTestFinished(() => rm(folder, { recursive: true }))
+  const file = join(folder, 'list')
+  let text = 'one'
+  const keep = keepInFile(file, () => text)
+  const kept = () => readFile(file, 'utf8')
+  await keep()
+  text = 'two'
+  await mkdir(`${file}.new`)
+  await expect(keep()).rejects.toThrow()
+  expect(await kept()).toBe('one')
+  await rmdir(`${file}.new`)
+
+  const begun = keep()
+  await Promise.resolve()
+  text = 'three'
+  await Promise.all([begun, keep()])
+  expect(await kept()).toBe('three')
+})

@@ -1,0 +1,16 @@
+import { z } from 'zod'
+import { request } from '../messages/operation.ts'
+import { nothing } from '../messages/payloads.ts'
+import { BookmarkSchema, SaveBookmarkSchema } from './records.ts'
+
+const id = z.string()
+const path = z.string()
+const list = z.array(BookmarkSchema)
+
+export const bookmarks = {
+  'bookmarks.list': request(nothing, list),
+  'bookmarks.save': request(SaveBookmarkSchema, list),
+  'bookmarks.delete': request(id, list),
+  'bookmarks.exportFile': request(path, z.object({ count: z.number() })),
+  'bookmarks.importFile': request(path, list),
+}

@@ -1,0 +1,20 @@
+import { event, request, tabRequest } from '../messages/operation.ts'
+import { done, mayBeLeftOut, nothing } from '../messages/payloads.ts'
+import {
+  ChannelDescriptionAppliedSchema,
+  ChannelDescriptionPreviewEventSchema,
+  ChannelDescriptionWindowStateSchema,
+  OpenChannelDescriptionWindowSchema,
+} from './records.ts'
+
+export const channelDescription = {
+  'app.openChannelDescriptionWindow': tabRequest(mayBeLeftOut(OpenChannelDescriptionWindowSchema), done),
+  'app.getChannelDescriptionState': tabRequest(nothing, ChannelDescriptionWindowStateSchema.nullable()),
+  'app.applyChannelDescription': tabRequest(ChannelDescriptionAppliedSchema, done),
+  'app.previewChannelDescription': request(ChannelDescriptionPreviewEventSchema, done),
+  'app.clearChannelDescriptionPreview': request(nothing, done),
+
+  'app.channelDescriptionApplied': event(ChannelDescriptionAppliedSchema),
+  'app.channelDescriptionPreviewed': event(ChannelDescriptionPreviewEventSchema),
+  'app.channelDescriptionPreviewCleared': event(nothing),
+}

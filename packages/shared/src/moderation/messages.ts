@@ -1,0 +1,21 @@
+import { tabRequest } from '../messages/operation.ts'
+import { nothing } from '../messages/payloads.ts'
+import {
+  BanClientRequestSchema,
+  EditClientDescriptionRequestSchema,
+  KickClientRequestSchema,
+  MoveClientRequestSchema,
+  MoveClientsRequestSchema,
+  SetClientChannelGroupRequestSchema,
+  SetClientTalkerSchema,
+} from './records.ts'
+
+export const moderation = {
+  'connection.kickClient': tabRequest(KickClientRequestSchema, nothing),
+  'connection.banClient': tabRequest(BanClientRequestSchema, nothing),
+  'connection.moveClient': tabRequest(MoveClientRequestSchema, nothing),
+  'connection.moveClients': tabRequest(MoveClientsRequestSchema, nothing),
+  'connection.editClientDescription': tabRequest(EditClientDescriptionRequestSchema, nothing),
+  'connection.setClientTalker': tabRequest(SetClientTalkerSchema, nothing),
+  'connection.setClientChannelGroup': tabRequest(SetClientChannelGroupRequestSchema, nothing),
+}

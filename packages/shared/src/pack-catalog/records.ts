@@ -1,0 +1,35 @@
+import { z } from 'zod'
+import { filledText } from '../messages/fields.ts'
+
+export const PackCatalogTypeSchema = z.enum(['soundpack', 'theme', 'plugin'])
+export type PackCatalogType = z.infer<typeof PackCatalogTypeSchema>
+
+export const PackCatalogEntrySchema = z.object({
+  catalogId: z.string(),
+  type: PackCatalogTypeSchema,
+  name: z.string(),
+  downloadUrl: z.string(),
+  /** 0 when unknown. */
+  sizeBytes: z.number(),
+  imageUrl: z.string().optional(),
+})
+export type PackCatalogEntry = z.infer<typeof PackCatalogEntrySchema>
+
+export const PackCatalogListRequestSchema = z.object({
+  type: PackCatalogTypeSchema.optional(),
+})
+export type PackCatalogListRequest = z.infer<typeof PackCatalogListRequestSchema>
+
+export const PackCatalogDownloadRequestSchema = z.object({
+  catalogId: filledText,
+  downloadUrl: z.url(),
+  imageUrl: z.url().optional(),
+})
+export type PackCatalogDownloadRequest = z.infer<typeof PackCatalogDownloadRequestSchema>
+
+export const PackDownloadProgressSchema = z.object({
+  catalogId: z.string(),
+  progress: z.number(),
+  message: z.string().optional(),
+})
+export type PackDownloadProgress = z.infer<typeof PackDownloadProgressSchema>

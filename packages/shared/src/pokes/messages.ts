@@ -1,0 +1,17 @@
+import { z } from 'zod'
+import { event, request, tabEvent, tabRequest } from '../messages/operation.ts'
+import { done, nothing } from '../messages/payloads.ts'
+import { OpenPokeReceivedWindowSchema, PokeReceivedSchema, SendPokeRequestSchema } from './records.ts'
+
+export const pokes = {
+  'connection.pokeClient': tabRequest(SendPokeRequestSchema, nothing),
+  'app.openPokeReceivedWindow': request(OpenPokeReceivedWindowSchema, done),
+  /** Newest first. */
+  'app.getReceivedPokes': request(nothing, z.array(PokeReceivedSchema)),
+  /** Names the newest that people have seen. The window stays for what has come since. */
+  'app.dismissPokes': request(z.string(), done),
+
+  'connection.pokeReceived': tabEvent(PokeReceivedSchema),
+  /** To the poke window only. */
+  'app.receivedPokesChanged': event(z.array(PokeReceivedSchema)),
+}

@@ -1,0 +1,30 @@
+import { z } from 'zod'
+import { anyTabRequest, event, request } from '../messages/operation.ts'
+import { done, mayBeLeftOut, nothing } from '../messages/payloads.ts'
+import {
+  AutostartStateSchema,
+  OpenSettingsWindowSchema,
+  StatusBarDisplayPreferencesSchema,
+  ViewPreferencesSchema,
+} from './records.ts'
+
+export const preferences = {
+  /** Whether passwords and logins outlast the application. */
+  'app.keepsSecrets': request(nothing, z.boolean()),
+  'app.openSettingsWindow': anyTabRequest(mayBeLeftOut(OpenSettingsWindowSchema), done),
+  'app.getAutostart': request(nothing, AutostartStateSchema),
+  'app.setAutostart': request(
+    AutostartStateSchema.pick({ enabled: true, startHidden: true }).partial(),
+    AutostartStateSchema,
+  ),
+  'app.getViewPreferences': request(nothing, ViewPreferencesSchema),
+  'app.setViewPreferences': request(mayBeLeftOut(ViewPreferencesSchema.partial()), ViewPreferencesSchema),
+  'app.getStatusBarPreferences': request(nothing, StatusBarDisplayPreferencesSchema),
+  'app.setStatusBarPreferences': request(
+    mayBeLeftOut(StatusBarDisplayPreferencesSchema.partial()),
+    StatusBarDisplayPreferencesSchema,
+  ),
+
+  'app.viewPreferencesChanged': event(ViewPreferencesSchema),
+  'app.statusBarPreferencesChanged': event(StatusBarDisplayPreferencesSchema),
+}

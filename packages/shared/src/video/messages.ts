@@ -1,0 +1,69 @@
+import { z } from 'zod'
+import { wholeNumber } from '../messages/fields.ts'
+import { event, request, tabEvent, tabRequest } from '../messages/operation.ts'
+import { done, mayBeLeftOut, nothing, orElse } from '../messages/payloads.ts'
+import {
+  ChannelVideoWindowModeSchema,
+  ChannelVideoWindowStateSchema,
+  LocalBroadcastEndedSchema,
+  MediaSourceSchema,
+  OwnStreamViewersSchema,
+  RtcIceCandidateSchema,
+  RtcSessionDescriptionSchema,
+  RtcSessionResetSchema,
+  RtcStreamAssignmentSchema,
+  RtcStreamStateSchema,
+  ScreenBroadcastSchema,
+  VideoBroadcastConfigureResultSchema,
+  VideoBroadcastConfigureSchema,
+  VideoBroadcastEntrySchema,
+  VideoBroadcastJoinSchema,
+  VideoBroadcastPermissionsSchema,
+  VideoStopSchema,
+} from './records.ts'
+
+const broadcastStarted = z.object({ ok: z.literal(true), ssrc: wholeNumber, bitrate: wholeNumber })
+
+export const video = {
+  'media.listSources': request(
+    mayBeLeftOut(z.object({ thumbnails: z.boolean().default(true) })),
+    z.array(MediaSourceSchema),
+  ),
+  'media.setPreferredSource': request(
+    z.object({
+      sourceId: z.string(),
+      includeAudio: z.boolean().default(false),
+      loopbackOnly: z.boolean().default(false),
+    }),
+    done,
+  ),
+  'media.startCamera': tabRequest(ScreenBroadcastSchema, broadcastStarted),
+  'media.startScreenShare': tabRequest(ScreenBroadcastSchema, broadcastStarted),
+  'media.stopBroadcast': tabRequest(mayBeLeftOut(VideoStopSchema), nothing),
+  'media.configureBroadcast': tabRequest(VideoBroadcastConfigureSchema, VideoBroadcastConfigureResultSchema),
+  'media.getVideoPermissions': tabRequest(
+    mayBeLeftOut(z.object({ connectionId: z.string().optional() })),
+    VideoBroadcastPermissionsSchema,
+  ),
+  'media.sendRtcDescription': tabRequest(RtcSessionDescriptionSchema, nothing),
+  'media.sendRtcIceCandidate': tabRequest(RtcIceCandidateSchema, nothing),
+  'media.resetRtcSession': tabRequest(mayBeLeftOut(RtcSessionResetSchema), nothing),
+  'media.listBroadcasts': tabRequest(nothing, z.array(VideoBroadcastEntrySchema)),
+  'media.joinBroadcast': tabRequest(VideoBroadcastJoinSchema, nothing),
+  'media.leaveBroadcast': tabRequest(VideoBroadcastJoinSchema, nothing),
+  'app.controlVideoWindow': request(
+    orElse(ChannelVideoWindowModeSchema, { action: 'get' }),
+    ChannelVideoWindowStateSchema,
+  ),
+
+  'connection.ownStreamViewersChanged': tabEvent(OwnStreamViewersSchema),
+  // The server's own row in both: its keys are for the WebRTC session to read.
+  'media.rtcDescriptionReceived': tabEvent(z.record(z.string(), z.string())),
+  'media.rtcIceCandidateReceived': tabEvent(z.record(z.string(), z.string())),
+  'media.rtcStreamAssigned': tabEvent(RtcStreamAssignmentSchema),
+  'media.rtcStreamStateChanged': tabEvent(RtcStreamStateSchema),
+  'media.broadcastsChanged': tabEvent(z.array(VideoBroadcastEntrySchema), 'broadcasts'),
+  'media.ownBroadcastEnded': tabEvent(LocalBroadcastEndedSchema),
+  /** To the main window only. */
+  'app.videoWindowChanged': event(ChannelVideoWindowStateSchema),
+}

@@ -1,0 +1,107 @@
+import x11, { type XInputExtension } from 'x11'
+import type { KeyInput, MouseInput } from '../page-messages.ts'
+import { isModifier, readKeys, type XKeys } from './x-keyboard.ts'
+import { connect } from './x-server.ts'
+
+type Input = KeyInput | MouseInput
+
+export type XInputListener = {
+  /** Nobody hears of a press that is not wanted, nor of its release, and nothing is kept of it. */
+  isWanted(press: Input): boolean
+  hear(input: Input): void
+  /** Nobody will hear any more when the keys are released that are held now. */
+  letGo(): void
+}
+
+const RAW_EVENTS = ['RawKeyPress', 'RawKeyRelease', 'RawButtonPress', 'RawButtonRelease'] as const
+/** The mouse buttons of the X server, and their numbers in a page. Those between are the wheel. */
+const BUTTONS = new Map([
+  [2, 1],
+  [8, 3],
+  [9, 4],
+])
+
+/** The keys and mouse buttons that people press, whatever program they are in. Rejects where there is no X server. */
+export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
+  const { client, root } = await connect()
+  const input = await new Promise<XInputExtension>((resolve, reject) => {
+    client.require('xinput', (error, extension) => (error ? reject(error) : resolve(extension)))
+  })
+  let keys: XKeys = new Map()
+  const modifiers = new Map<number, string>()
+  /** The wanted ones by their number: what a key types may be something else when it is released. */
+  const held = new Map<number, Input>()
+
+  client.on('event', (event) => {
+    if (event.name === 'MappingNotify') readKeyboard()
+    else if (event.name === 'FocusIn') forget()
+    else if (event.name === 'XIRawKeyPress') noteKey(event.detail, true)
+    else if (event.name === 'XIRawKeyRelease') noteKey(event.detail, false)
+    else if (event.name === 'XIRawButtonPress') noteButton(event.detail, true)
+    else if (event.name === 'XIRawButtonRelease') noteButton(event.detail, false)
+  })
+  // Programs of Wayland take the keyboard away from all of X, and the release of a key with it.
+  if (process.env.WAYLAND_DISPLAY)
+    client.ChangeWindowAttributes(root, { eventMask: x11.eventMask.FocusChange })
+  readKeyboard()
+
+  return {
+    /** As long as nobody listens, the X server tells us of no key. */
+    listen(on: boolean): void {
+      input.XISelectEvents(root, { deviceId: input.AllMasterDevices, mask: on ? RAW_EVENTS : [] })
+      if (!on) forget()
+    },
+  }
+
+  function readKeyboard(): void {
+    const [first, last] = [8, 255]
+    client.GetKeyboardMapping(first, last - first + 1, (_error, symbols) => {
+      keys = readKeys(first, symbols)
+    })
+  }
+
+  function forget(): void {
+    modifiers.clear()
+    held.clear()
+    letGo()
+  }
+
+  function noteKey(number: number, isDown: boolean): void {
+    const known = keys.get(number)
+    if (!isDown) modifiers.delete(number)
+    else if (known && isModifier(known.key)) modifiers.set(number, known.key)
+    if (!isDown) release(number)
+    else if (known) press(number, { type: 'keyDown', ...known, isAutoRepeat: false, ...heldModifiers() })
+  }
+
+  function noteButton(number: number, isDown: boolean): void {
+    const button = BUTTONS.get(number)
+    if (button === undefined) return
+    // Keys have no negative numbers.
+    if (isDown) press(-number, { type: 'mouseDown', button, ...heldModifiers() })
+    else release(-number)
+  }
+
+  function press(number: number, input: Input): void {
+    if (!isWanted(input)) return
+    held.set(number, input)
+    hear(input)
+  }
+
+  function release(number: number): void {
+    const input = held.get(number)
+    if (!input) return
+    held.delete(number)
+    hear('button' in input ? { ...input, type: 'mouseUp' } : { ...input, type: 'keyUp' })
+  }
+
+  function heldModifiers() {
+    const names = [...modifiers.values()]
+    return {
+      control: names.includes('Control'),
+      shift: names.includes('Shift'),
+      alt: names.includes('Alt'),
+      meta: names.includes('Meta'),
+    }
+  }
+}

@@ -1,0 +1,48 @@
+/** Everything that sounds in the audio thread has one form: left and right in turns, from -1 to 1. */
+export const SAMPLE_RATE = 48_000
+export const CHANNELS = 2
+/** 10 ms. */
+export const BLOCK_FRAMES = 480
+
+/**
+ * `BLOCK_FRAMES` pairs of samples. A block belongs to the device and is used again for the next one: whoever gets it
+ * may change it, and keeps a copy of what it needs later.
+ */
+export type Block = Float32Array
+
+export type AudioDevice = {
+  /** By which people's choices are stored, such as "ma-pulse-out:" with the name of the endpoint. */
+  id: string
+  name: string
+  /** Such as "PulseAudio". */
+  driver: string
+  isDefault: boolean
+}
+export type AudioDevices = { inputs: AudioDevice[]; outputs: AudioDevice[] }
+
+/** An open device. It is at rest until it is started, and may be started again after a stop. */
+export type Stream = {
+  start(): Promise<void>
+  /** Lets others have the device, where the system wants that. No block comes after it. */
+  stop(): void
+  close(): void
+}
+
+/** The sound system of one backend. It lives in the audio thread and never holds it up for more than 10 ms. */
+export type SoundSystem = {
+  /**
+   * Calls `hear` with each block of the microphone, and `lost` once when the device has gone. Fails with the system's
+   * own words, which are "Device unavailable" while another program holds the device.
+   */
+  openInput(id: string, hear: (block: Block) => void, lost: (reason: string) => void): Promise<Stream>
+  /** Calls `fill` with a silent block whenever the speakers need one. */
+  openOutput(id: string, fill: (block: Block) => void, lost: (reason: string) => void): Promise<Stream>
+  /** Closes its streams as well. */
+  close(): Promise<void>
+}
+
+/**
+ * Each backend is a module of `devices/` that exports such a function as `openSoundSystem`. It tells the devices at
+ * once and after every change. Without a sound server it tells that there are none, and keeps looking.
+ */
+export type OpenSoundSystem = (devicesChanged: (devices: AudioDevices) => void) => SoundSystem

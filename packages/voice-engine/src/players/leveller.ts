@@ -1,0 +1,38 @@
+import { CHANNELS } from '../device.ts'
+
+/** As loud as automatic gain makes our own microphone. */
+const LEVEL = 0.1
+/** What is quieter is a pause, and says nothing about how loud somebody speaks. */
+const PAUSE_LEVEL = 0.01
+const MOST_GAIN = 4
+const LOUDEST_PEAK = 0.95
+/** Which part of the way the level goes with each frame of 20 ms: up within a syllable, down within sentences. */
+const RISE = 0.15
+const FALL = 0.01
+
+/** Makes one person as loud as all others, slowly enough that nobody hears it at work. */
+export function createLeveller() {
+  let level = LEVEL
+  let gain = 1
+
+  return (frame: Float32Array): void => {
+    let sum = 0
+    let peak = 0
+    for (let at = 0; at < frame.length; at += CHANNELS) {
+      const sample = Math.abs(frame[at]!)
+      sum += sample * sample
+      if (sample > peak) peak = sample
+    }
+    const loudness = Math.sqrt((CHANNELS * sum) / frame.length)
+    if (loudness > PAUSE_LEVEL) level += (loudness - level) * (loudness > level ? RISE : FALL)
+
+    const next = Math.min(MOST_GAIN, LEVEL / level, LOUDEST_PEAK / peak)
+    const step = (CHANNELS * (next - gain)) / frame.length
+    for (let at = 0; at < frame.length; at += CHANNELS) {
+      gain += step
+      frame[at]! *= gain
+      frame[at + 1]! *= gain
+    }
+    gain = next
+  }
+}

@@ -1,0 +1,110 @@
+import { randomBytes } from 'node:crypto'
+import { expect, test } from 'vitest'
+import { Frame, frame } from '../link.ts'
+import { framesIn } from './frames.ts'
+import { createLateness } from './lateness.ts'
+import { createLine, createMemory, type Line, LOOK_EVERY_MS } from './line.ts'
+import { Kind, MOST_BYTES } from './seal.ts'
+
+const FRAME_MS = 20
+const DELAY_MS = 40
+
+type Weather = {
+  /** Whether this datagram gets lost on its way to the listener, or the report on its way back. */
+  loses(number: number, atMs: number): boolean
+  frameBytes?: number
+}
+type Heard = { count: number; road: 'datagram' | 'stream'; lateMs: number }
+
+/** Somebody talks for ten seconds of a clock of its own. */
+function talk({ loses, frameBytes = 100 }: Weather) {
+  let now = 5000
+  const due: { at: number; arrive(): void }[] = []
+  const heard: Heard[] = []
+  const latenessOf = createLateness()
+  const said: { at: number; whole: Buffer }[] = []
+  let bytes = 0
+  const later = (arrive: () => void) => due.push({ at: now + DELAY_MS, arrive })
+
+  function hear(body: Buffer, road: Heard['road']): void {
+    const count = body.readUInt16BE()
+    if (latenessOf(count, now) !== undefined) heard.push({ count, road, lateMs: now - (5000 + count * FRAME_MS) })
+  }
+
+  const [id, there, back] = [randomBytes(8), randomBytes(32), randomBytes(32)]
+  let number = 0
+  const endOf = (to: () => Line<null>) => {
+    let room = Buffer.alloc(0)
+    return {
+      room: () => (room = Buffer.alloc(MOST_BYTES)),
+      send(length: number) {
+        const datagram = room.subarray(0, length)
+        bytes = Math.max(bytes, length)
+        if (loses(++number, now - 5000)) return
+        later(() => {
+          const received = to().receive(datagram, now)
+          if (received?.kind === Kind.voice) for (const { body } of framesIn(received.body)) hear(body, 'datagram')
+        })
+      },
+      isAmong: () => true,
+      stream: (whole: Buffer) => void later(() => hear(whole.subarray(4), 'stream')),
+      lately: () => said.filter(({ at }) => now - at <= 500).map(({ whole }) => whole),
+    }
+  }
+  const speaker: Line<null> = createLine({ id, sealKey: there, openKey: back }, endOf(() => listener), now)
+  const listener: Line<null> = createLine({ id, sealKey: back, openKey: there }, endOf(() => speaker), now)
+  const remember = createMemory<null>()
+  for (; now < 16_000; now += 1) {
+    for (const one of due.splice(0)) one.at <= now ? one.arrive() : due.push(one)
+    if (now % LOOK_EVERY_MS === 0) {
+      speaker.look(now)
+      listener.look(now)
+    }
+    const count = (now - 5000) / FRAME_MS
+    if (!Number.isInteger(count) || count >= 500) continue
+    const head = Buffer.of(count >> 8, count & 0xff)
+    const whole = frame(Frame.voice, head, Buffer.alloc(frameBytes))
+    said.push({ at: now, whole })
+    speaker.say([remember(whole, null)], now)
+  }
+  return { heard, mostBytes: bytes }
+}
+
+const isForbidden = (atMs: number) => atMs > 3000 && atMs < 6000
+test.each<Weather & { when: string; lost: number; latestMs: number; streamed: [number, number] }>([
+  { when: 'the line is good', loses: () => false, lost: 0, latestMs: 40, streamed: [1, 10] },
+  {
+    when: 'two of seven get lost together',
+    loses: (number) => number % 7 < 2,
+    // Nothing follows the last one.
+    lost: 1,
+    latestMs: 100,
+    streamed: [1, 80],
+  },
+  {
+    when: 'datagrams are forbidden for a while',
+    loses: (_, atMs) => isForbidden(atMs),
+    lost: 0,
+    // So long the speaker waits for a report. Later frames take the stream at once.
+    latestMs: 520,
+    streamed: [130, 200],
+  },
+  { when: 'there are no datagrams at all', loses: () => true, lost: 0, latestMs: 40, streamed: [500, 500] },
+  {
+    when: 'frames have no room for others beside them',
+    loses: (number) => number % 5 === 0,
+    frameBytes: 700,
+    lost: 100,
+    latestMs: 40,
+    streamed: [1, 25],
+  },
+])('speech arrives when $when', ({ lost, latestMs, streamed, ...weather }) => {
+  const { heard, mostBytes } = talk(weather)
+  expect(new Set(heard.map(({ count }) => count)).size).toBe(heard.length)
+  expect(500 - heard.length).toBeLessThanOrEqual(lost)
+  expect(Math.max(...heard.map(({ lateMs }) => lateMs))).toBeLessThanOrEqual(latestMs)
+  const count = heard.filter(({ road }) => road === 'stream').length
+  expect(count).toBeGreaterThanOrEqual(streamed[0])
+  expect(count).toBeLessThanOrEqual(streamed[1])
+  expect(mostBytes).toBeLessThanOrEqual(MOST_BYTES)
+})

@@ -1,0 +1,166 @@
+import { createReceipts, readReport } from './receipts.ts'
+import { createRepeats } from './repeats.ts'
+import { createRoad } from './road.ts'
+import { createOpener, createSealer, HEAD_BYTES, Kind, type LineKeys, MOST_BYTES, SEAL_BYTES } from './seal.ts'
+
+/** Both ends look so often what there is to report, and whether what they sent has arrived. */
+export const LOOK_EVERY_MS = 100
+const TIME_BYTES = 2
+const FRAMES_BEGIN = HEAD_BYTES + TIME_BYTES
+const FRAMES_END = MOST_BYTES - SEAL_BYTES
+
+/** A frame as the stream carries it, and what the same person has said just before it, the newest first. */
+export type Said<Listeners> = { frame: Buffer; listeners: Listeners; before: Before<Listeners>[] }
+type Before<Listeners> = { frame: Buffer; listeners: Listeners }
+
+/** What a line needs of its end. */
+export type LineEnd<Listeners> = {
+  /** Where the next datagram is written. It leaves with `send`. */
+  room(): Buffer
+  send(bytes: number): void
+  /** Whether the other end was meant to hear what these could hear. */
+  isAmong(listeners: Listeners): boolean
+  stream(frame: Buffer): void
+  /** What was said in the last half second, these frames included, and the other end was meant to hear. */
+  lately(): Iterable<Buffer>
+}
+
+export type Line<Listeners> = ReturnType<typeof createLine<Listeners>>
+
+/**
+ * One end of the datagrams between a client and the server. It decides what goes by them, what goes along again, and
+ * when voice takes the stream instead.
+ */
+export function createLine<Listeners>(keys: LineKeys, end: LineEnd<Listeners>, begunAt: number) {
+  const sealer = createSealer(keys)
+  const open = createOpener(keys)
+  const road = createRoad()
+  const receipts = createReceipts()
+  const repeats = createRepeats(begunAt)
+  let highestReported = 0
+
+  function send(datagram: Buffer, kind: number, bodyBytes: number): void {
+    end.send(sealer.seal(datagram, kind, bodyBytes))
+  }
+
+  /** Datagrams of voice carry their time, which comes back with the reports. */
+  function sendVoice(datagram: Buffer, framesEnd: number, now: number): void {
+    datagram.writeUInt16BE(Math.round(now) & 0xffff, HEAD_BYTES)
+    send(datagram, Kind.voice, framesEnd - HEAD_BYTES)
+    road.sent(sealer.number, now)
+  }
+
+  function knock(now: number): void {
+    sendVoice(end.room(), FRAMES_BEGIN, now)
+  }
+
+  function sendFrames(said: readonly Said<Listeners>[], now: number): void {
+    const steps = repeats.steps(now)
+    let datagram = end.room()
+    let at = FRAMES_BEGIN
+    for (const { frame, before, listeners } of said) {
+      if (FRAMES_BEGIN + frame.length > FRAMES_END) {
+        if (road.isOpen) end.stream(frame)
+        continue
+      }
+      if (at + frame.length > FRAMES_END) {
+        sendVoice(datagram, at, now)
+        datagram = end.room()
+        at = FRAMES_BEGIN
+      }
+      const again = steps
+        .map((step) => before[step - 1])
+        .filter((one) => one && (one.listeners === listeners || end.isAmong(one.listeners)))
+      const bytes = again.reduce((sum, one) => sum + one!.frame.length, frame.length)
+      if (again.length > 0 && at + bytes <= FRAMES_END && repeats.haveRoom(bytes, now)) {
+        for (const one of again) at += one!.frame.copy(datagram, at)
+      } else repeats.haveRoom(frame.length, now)
+      at += frame.copy(datagram, at)
+    }
+    if (at > FRAMES_BEGIN) sendVoice(datagram, at, now)
+  }
+
+  function takeStreamIfNeeded(now: number): boolean {
+    const hasClosed = road.closes(now)
+    if (hasClosed) for (const frame of end.lately()) end.stream(frame)
+    return hasClosed
+  }
+
+  return {
+    /** Sends what has just been said, by the road that works. */
+    say(said: readonly Said<Listeners>[], now: number): void {
+      if (!takeStreamIfNeeded(now) && !road.isOpen) for (const { frame } of said) end.stream(frame)
+      if (road.isWorthTrying(now)) sendFrames(said, now)
+    },
+
+    /** Once more, if datagrams arrive: nothing follows that would carry it along. */
+    sayAgain(said: Said<Listeners>, now: number): void {
+      if (road.isOpen) sendFrames([said], now)
+    },
+
+    /** Lets the other end, and the routers on the way, know that we are here. */
+    knock,
+
+    send(kind: number, body: Uint8Array): void {
+      const datagram = end.room()
+      datagram.set(body, HEAD_BYTES)
+      send(datagram, kind, body.length)
+    },
+
+    /** Answers what the other end has sent, once. Voice comes as frames in a row, and reports are dealt with. */
+    receive(datagram: Buffer, now: number): { kind: number; body: Buffer } | undefined {
+      const opened = open(datagram)
+      if (!opened) return undefined
+      const { kind, number, body } = opened
+      if (kind === Kind.voice && body.length >= TIME_BYTES) {
+        receipts.note(number, body.readUInt16BE(0), now)
+        return { kind, body: body.subarray(TIME_BYTES) }
+      }
+      const report = kind === Kind.report ? readReport(body) : undefined
+      // Reports may overtake each other. Only what has been sent can have come.
+      if (report && report.highest > highestReported && report.highest <= sealer.number) {
+        highestReported = report.highest
+        road.reported(report, now)
+        repeats.reported(report, now)
+      }
+      return { kind, body }
+    },
+
+    /** Answers whether it needs another look. */
+    look(now: number): boolean {
+      const hasHeard = receipts.hasNews
+      if (hasHeard) {
+        const datagram = end.room()
+        send(datagram, Kind.report, receipts.write(datagram.subarray(HEAD_BYTES), now))
+      }
+      if (!takeStreamIfNeeded(now) && road.asksAgain(now)) knock(now)
+      return hasHeard || road.isWaiting(now)
+    },
+
+    /** The other end has shown that it is there, maybe at a new address. */
+    tryAgain(now: number): void {
+      road.tryAgain(now)
+      knock(now)
+    },
+    get isOpen() {
+      return road.isOpen
+    },
+    get roundTripMs() {
+      return road.roundTripMs
+    },
+    /** How much has got lost lately on the way there and on the way here, from 0 to 1. */
+    get lossShares(): { there: number; here: number } {
+      return { there: repeats.losses.share, here: receipts.losses.share }
+    },
+  }
+}
+
+/** Remembers what one person has said last, since it goes along with what follows. */
+export function createMemory<Listeners>(): (frame: Buffer, listeners: Listeners) => Said<Listeners> {
+  let before: Before<Listeners>[] = []
+  return (frame, listeners) => {
+    const said = { frame, listeners, before }
+    before = [{ frame, listeners }, ...before].slice(0, 3)
+    return said
+  }
+}

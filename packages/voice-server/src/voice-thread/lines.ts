@@ -1,0 +1,59 @@
+import { LOOK_EVERY_MS } from '@brondal/voice-link/datagrams/line.ts'
+import { type LineKeys, lineId } from '@brondal/voice-link/datagrams/seal.ts'
+import type { Client } from './client.ts'
+import type { LineFigures } from './messages.ts'
+
+const MEASURE_EVERY_MS = 1000
+
+/** Whose datagrams are whose. Nothing happens here while nobody speaks. */
+export function createLines(measured: (figures: LineFigures[]) => void, sendAll: () => void) {
+  const owners = new Map<string, Client>()
+  const ids = new Map<Client, string>()
+  const watched = new Set<Client>()
+  const counted = new Set<Client>()
+  let looking: NodeJS.Timeout | undefined
+  let measuring: NodeJS.Timeout | undefined
+
+  function look(): void {
+    const now = performance.now()
+    for (const client of watched) if (!client.line?.look(now)) watched.delete(client)
+    sendAll()
+    looking = watched.size > 0 ? setTimeout(look, LOOK_EVERY_MS) : undefined
+  }
+
+  function measure(): void {
+    measuring = undefined
+    measured([...counted].flatMap(({ line }) => line?.takeFigures() ?? []))
+    counted.clear()
+  }
+
+  /** Something comes or goes by this line. */
+  function watch(client: Client): void {
+    watched.add(client)
+    counted.add(client)
+    looking ??= setTimeout(look, LOOK_EVERY_MS)
+    measuring ??= setTimeout(measure, MEASURE_EVERY_MS)
+  }
+
+  return {
+    watch,
+    add(client: Client, keys: LineKeys): void {
+      const id = Buffer.from(keys.id).toString('latin1')
+      ids.set(client, id)
+      owners.set(id, client)
+    },
+    remove(client: Client): void {
+      owners.delete(ids.get(client) ?? '')
+      ids.delete(client)
+    },
+
+    receive(datagram: Buffer, from: { address: string; port: number }): void {
+      const id = lineId(datagram)
+      const client = owners.get(id)
+      if (!client?.line) return
+      // Somebody who floods us is on the stream from now on.
+      if (!client.line.receive(datagram, from, performance.now())) owners.delete(id)
+      watch(client)
+    },
+  }
+}

@@ -1,0 +1,72 @@
+import { createBudget } from '@brondal/shared/budget.ts'
+import { createLateness } from '@brondal/voice-link/datagrams/lateness.ts'
+import { createMemory, type Said } from '@brondal/voice-link/datagrams/line.ts'
+import { Frame, frame } from '@brondal/voice-link/link.ts'
+import type { Audience, Client, Speaker } from './client.ts'
+import { createWhispers } from './whispers.ts'
+
+/** Codecs make 50 or 100 frames a second, of 64 kbit together and up to 200 for music. */
+const FRAMES_PER_SECOND = 120
+const BYTES_PER_SECOND = 32 * 1024
+/** The codec and the count stand in front of the speech. Without any, a frame ends what was said. */
+const VOICE_HEAD_BYTES = 3
+const MOST_WHISPER_TARGETS = 200
+const SPOKE_NEWS_EVERY_MS = 1000
+
+type Hall = {
+  mayTalk(speaker: Client): boolean
+  audienceOf(speaker: Client, saidAt: number): Audience
+  /** Fails when the main thread has gone. */
+  findWhisperListeners(speaker: Client, targets: Buffer): Promise<ReadonlySet<Client>>
+  whisperedToNobody(speaker: Client): void
+  /** At most once a second. */
+  spoke(speaker: Client): void
+  /** `isEnd` is for the frame that nothing follows. */
+  pass(said: Said<Audience>, isEnd: boolean): void
+}
+
+export function createSpeaker(client: Client, hall: Hall): Speaker {
+  const frames = createBudget(FRAMES_PER_SECOND, FRAMES_PER_SECOND)
+  const bytes = createBudget(BYTES_PER_SECOND, BYTES_PER_SECOND)
+  const latenessOf = createLateness()
+  const remember = createMemory<Audience>()
+  const whisperTo = createWhispers(client, hall)
+  let spokeAt = Number.NEGATIVE_INFINITY
+
+  function pass(type: number, voice: Buffer, audience: Audience): void {
+    const from = Buffer.alloc(4)
+    from.writeUInt32BE(client.id)
+    hall.pass(remember(frame(type, from, voice), audience), voice.length === VOICE_HEAD_BYTES)
+  }
+
+  /** When it was said, or nothing for what counts for nothing. */
+  function takeIn(voice: Buffer, now: number): number | undefined {
+    if (voice.length < VOICE_HEAD_BYTES) return undefined
+    const lateMs = latenessOf(voice.readUInt16BE(1), now)
+    if (lateMs === undefined || !frames.spend() || !bytes.spend(voice.length)) return undefined
+    return now - Math.max(0, lateMs)
+  }
+
+  return {
+    speak(voice, now) {
+      if (!hall.mayTalk(client)) return
+      const saidAt = takeIn(voice, now)
+      if (saidAt === undefined) return
+      pass(Frame.voice, voice, hall.audienceOf(client, saidAt))
+      if (now - spokeAt < SPOKE_NEWS_EVERY_MS) return
+      spokeAt = now
+      hall.spoke(client)
+    },
+
+    whisper(body, now) {
+      if (body.length < 4) return
+      const count = body.readUInt16BE(0) + body.readUInt16BE(2)
+      const targets = body.subarray(0, 4 + 4 * count)
+      const voice = body.subarray(targets.length)
+      if (count > MOST_WHISPER_TARGETS || takeIn(voice, now) === undefined) return
+      whisperTo(targets, now, (listeners) => pass(Frame.whisper, voice, { speaker: client, listeners }))
+    },
+
+    play: (voice, now) => pass(Frame.voice, voice, hall.audienceOf(client, now)),
+  }
+}

@@ -1,0 +1,65 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { encodeRow } from '@brondal/voice-link/command-text.ts'
+import { Frame, frame, whenRead } from '@brondal/voice-link/link.ts'
+import type { Channel, Client, World } from './world.ts'
+
+export type RowOut = Record<string, string | number | boolean>
+/** Long lists travel in pieces of about this size, so that voice finds its way between them. */
+const PIECE_CHARACTERS = 8 * 1024
+const ROWS_AT_ONCE = 20
+
+/** Sends the same rows to everyone named. They are written out once. */
+export function tell(listeners: Iterable<Client>, name: string, rows: RowOut | RowOut[]): void {
+  let frames: Buffer[] | undefined
+  for (const { link } of listeners) {
+    if (!link) continue
+    frames ??= commandFrames(name, Array.isArray(rows) ? rows : [rows])
+    for (const whole of frames) link.sendCommand(whole)
+  }
+}
+
+/**
+ * Sends a list that people can make as long as they like. To write out all of it at once could take seconds, in which
+ * nobody hears the others, and more than a connection has room for.
+ */
+export async function tellLongList(listener: Client, name: string, rows: RowOut[]): Promise<void> {
+  for (let at = 0; at < rows.length; at += ROWS_AT_ONCE) {
+    tell([listener], name, rows.slice(at, at + ROWS_AT_ONCE))
+    await nextTurn()
+    if (listener.link) await whenRead(listener.link)
+  }
+}
+
+export function commandFrames(name: string, rows: RowOut[]): Buffer[] {
+  const frames: Buffer[] = []
+  let piece = ''
+  for (const row of rows) {
+    if (piece.length > PIECE_CHARACTERS) {
+      frames.push(frame(Frame.command, piece))
+      piece = ''
+    }
+    piece += `${piece ? '|' : `${name} `}${encodeRow(row)}`
+  }
+  if (piece) frames.push(frame(Frame.command, piece))
+  return frames
+}
+
+export function sees(watcher: Client, channel: Channel): boolean {
+  return watcher.channel === channel || watcher.subscriptions.has(channel)
+}
+
+/** Everyone who is kept informed about the people in a channel. */
+export function watchersOf(world: World, channel: Channel): Client[] {
+  const watchers: Client[] = []
+  for (const client of world.clients.values()) if (client.link && sees(client, channel)) watchers.push(client)
+  return watchers
+}
+
+/** Who did it, in the form that notifications carry. */
+export function invokedBy(client: Client | null): RowOut {
+  return {
+    invokerid: client?.id ?? 0,
+    invokername: client?.properties.client_nickname ?? 'Server',
+    invokeruid: client?.person.uid ?? '',
+  }
+}

@@ -1,0 +1,1 @@
+import '@brondal/voice-server/main.ts'
