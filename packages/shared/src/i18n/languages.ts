@@ -67,12 +67,14 @@ const languages = {
     intl: 'ru-RU',
     country: 'RU',
     formerly: /\brussisch\b|russian|🇷🇺/,
+    load: async () => (await import('./catalogs/ru.ts')).ru,
   },
   be: {
     name: 'settings.language.name.be',
     intl: 'be-BY',
     country: 'BY',
     formerly: /\bbelarusian\b|belarusisch|беларус|🇧🇾/,
+    load: async () => (await import('./catalogs/be.ts')).be,
   },
   fa: {
     name: 'settings.language.name.fa',
@@ -80,6 +82,7 @@ const languages = {
     direction: 'rtl',
     country: 'IR',
     formerly: /\bpersian\b|farsi|persisch|فارسی|🇮🇷/,
+    load: async () => (await import('./catalogs/fa.ts')).fa,
   },
   it: {
     name: 'settings.language.name.it',
