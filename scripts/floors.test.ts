@@ -12,7 +12,7 @@ const GROUND = `
   .trim()
   .split(/\s+/)
 /** What puts the subjects together, with the files that lie beside the folders. */
-const FRAME = ['main-window', 'menu-bar', 'settings-window']
+const FRAME = ['main-window', 'menu-bar', 'settings-window', 'extensions']
 
 type Import = { file: string; imported: string }
 

@@ -12,6 +12,7 @@ const sources = [
   'packages/forum-trust/src',
   'packages/shell/src/page',
   'packages/opus',
+  'resources/soundpacks',
   'package-lock.json',
 ]
 

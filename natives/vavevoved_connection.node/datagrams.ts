@@ -68,6 +68,7 @@ export function openDatagrams(stream: TLSSocket, link: Link, hear: Hear) {
   function knock(): void {
     knockedAt = performance.now()
     line.knock(knockedAt)
+    lookSoon()
   }
 
   function lookSoon(): void {
@@ -117,7 +118,7 @@ export function openDatagrams(stream: TLSSocket, link: Link, hear: Hear) {
     /** `isEnd` is for the frame that nothing follows. */
     say(frame: Buffer, isEnd: boolean): void {
       const now = performance.now()
-      const said = remember(frame, null)
+      const said = remember(frame, null, now)
       lately = [...lately.filter(({ at }) => now - at <= LATELY_MS), { frame, at: now }]
       line.say([said], now)
       lookSoon()
@@ -130,6 +131,12 @@ export function openDatagrams(stream: TLSSocket, link: Link, hear: Hear) {
       if (now - heardAt > SILENT_ROAD_MS && now - knockedAt > SILENT_ROAD_MS) knock()
     },
 
+    /** Asks the server for a sign of life. */
+    ask: () => performance.now() - knockedAt > SILENT_ROAD_MS && knock(),
+    /** How long no datagram has come from the server. */
+    get silentMs() {
+      return performance.now() - heardAt
+    },
     close,
   }
 }

@@ -20,6 +20,7 @@ class Connection implements ServerConnection, VoiceConnection {
   callback_command: ServerConnection['callback_command'] = () => {}
   callback_voice_heard: VoiceConnection['callback_voice_heard'] = () => {}
   callback_disconnect: ServerConnection['callback_disconnect'] = () => {}
+  callback_silence: NonNullable<ServerConnection['callback_silence']> = () => {}
   readonly _voice_connection = {
     lines_read: 0,
     connect_audio: (voices: Parameters<ServerOrders['connect_audio']>[0]) => {
@@ -69,6 +70,7 @@ class Connection implements ServerConnection, VoiceConnection {
       measured: (figures) => {
         this.#figures = figures
       },
+      silence_changed: (isSilent) => this.callback_silence(isSilent),
       disconnected: (reason) => this.#end(reason),
     }
   }

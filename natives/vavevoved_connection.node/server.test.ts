@@ -24,6 +24,7 @@ async function connect() {
     voice: vi.fn(),
     voice_heard: vi.fn(),
     measured: vi.fn(),
+    silence_changed: vi.fn(),
     disconnected: vi.fn(),
   } satisfies ServerNews
   const server = openServer({ host: '127.0.0.1', port, timeoutMs: 5000 }, main, () => {})
@@ -78,6 +79,7 @@ test('a server that heeds no window fills neither the memory nor the main thread
   const { socket, main } = await connect()
   const line = frame(Frame.command, `clientlist ${'a|'.repeat(30_000)}`)
   for (let count = 0; count < 400; count += 1) socket.write(line)
+  await soon(() => expect(main.command).toHaveBeenCalled())
   await delay(500)
   expect(main.command).toHaveBeenCalledOnce()
   expect(socket.writableLength).toBeGreaterThan(0)

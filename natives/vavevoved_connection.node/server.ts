@@ -4,6 +4,7 @@ import { commandName, decodeCommand, encodeCommand } from '@brondal/voice-link/c
 import { connectionMark } from '@brondal/voice-link/encryption.ts'
 import { type Link, openLink } from '@brondal/voice-link/link.ts'
 import { openDatagrams } from './datagrams.ts'
+import { watchLine } from './line-watch.ts'
 import type { ServerAddress, ServerFigures, ServerNews, ServerOrders } from './messages.ts'
 import { createNews } from './news.ts'
 import { openSocket } from './open-socket.ts'
@@ -22,6 +23,7 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
   const voices = createVoices({ main, news, send })
   let link: Link | undefined
   let datagrams: ReturnType<typeof openDatagrams> | undefined
+  let endWatch: ReturnType<typeof watchLine> | undefined
   let measured: ServerFigures | undefined
   let measuring: NodeJS.Timeout | undefined
 
@@ -86,10 +88,11 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
         whisper: (body) => hearStream(body, true),
         closed(reason) {
           clearTimeout(measuring)
+          const change = endWatch?.()
           datagrams?.close()
           voices.close()
           news.add(() => {
-            main.disconnected(reason)
+            main.disconnected(change ?? reason)
             gone()
           })
         },
@@ -100,6 +103,11 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
       voices.heard(body, isWhisper, 'datagram')
       measureSoon()
     })
+    endWatch = watchLine(
+      socket.localAddress!,
+      { stream: link, datagrams },
+      { silenceChanged: main.silence_changed, lost: () => socket.destroy() },
+    )
     return link
   }
 

@@ -13,7 +13,7 @@ export default async function measure() {
     const times: number[] = []
     for (let poke = 0; poke < POKES; poke++) times.push(await pokeOneself(app, `Poke ${poke}`))
     const median = times.toSorted((a, b) => a - b)[Math.floor(POKES / 2)]!
-    return [{ name: 'a poke until its window is drawn', value: median, unit: 'ms', aim: '500 or less' }]
+    return [{ name: 'a poke until its window is drawn', value: median, unit: 'ms', aim: '300 or less' }]
   } finally {
     await app.close()
     await server.close()

@@ -17,7 +17,12 @@ export default async function measure() {
     }
     const ratio = median(settings) / median(connect)
     return [
-      { name: 'the connect window until it is drawn', value: median(connect), unit: 'ms' },
+      {
+        name: 'the connect window until it is drawn',
+        value: median(connect),
+        unit: 'ms',
+        aim: '300 or less',
+      },
       { name: 'the settings window against it', value: ratio, unit: 'times', aim: '1.2 or less' },
     ]
   } finally {

@@ -1,6 +1,7 @@
 import { combine } from '@brondal/shared/subjects/combine.ts'
 import { about } from './about/requests.ts'
 import { bookmarks } from './bookmarks/requests.ts'
+import { catalogue } from './catalogue/requests.ts'
 import { files } from './chosen-files/requests.ts'
 import { serverTabs } from './connections/requests.ts'
 import { forum } from './forum/requests.ts'
@@ -41,8 +42,10 @@ import { temporaryPasswords } from './server/temporary-passwords/requests.ts'
 import { serverList } from './server-list/requests.ts'
 import { serverNicknames } from './server-nicknames/requests.ts'
 import type { SessionFollower } from './session/followers.ts'
+import { soundPacks } from './sound-packs/requests.ts'
 import { tray } from './tray/requests.ts'
 import { voice } from './voice/requests.ts'
+import { voipBlacklist } from './voip-blacklist/requests.ts'
 import { openersOf } from './windows/openers.ts'
 
 /** Everything that people can do, one line a subject. */
@@ -73,12 +76,15 @@ export const SUBJECTS = {
   musicBots,
 
   voice,
+  soundPacks,
+  catalogue,
   hotkeys,
   identities,
   forum,
   bookmarks,
   serverNicknames,
   serverList,
+  voipBlacklist,
   news,
   nativeStatus,
   preferences,

@@ -1,10 +1,9 @@
 import { mkdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { networkOf } from '@brondal/serving/addresses.ts'
 import { keepInFile } from '@brondal/serving/kept-file.ts'
-import { type Budget, createBudgets } from '@brondal/shared/budget.ts'
 import type { ServerReport } from '@brondal/shared/server-list/records.ts'
 import type { ServerNicknameTargetType } from '@brondal/shared/server-nicknames/records.ts'
+import { type Attempts, createAttempts } from './accounts/attempts.ts'
 
 export type Account = {
   id: number
@@ -39,10 +38,10 @@ type Lasting = { accounts: Account[]; nicknames: Nickname[]; lastNicknameId: num
 export type Community = Lasting & {
   /** Under which people find it. */
   url: string
+  folder: string | undefined
   /** By address and port. */
   servers: Map<string, ListedServer>
-  /** What an address has left of logins and new accounts, which cost work and could be guesses. */
-  attempts(address: string): Budget
+  attempts: Attempts
   /** Resolves once everything so far is kept. */
   save(): Promise<void>
 }
@@ -55,12 +54,12 @@ export async function openCommunity(folder: string | undefined): Promise<Communi
     lastNicknameId: 0,
     ...(folder && (await readKept(fileIn(folder)))),
   }
-  const attempts = createBudgets(30, 0.1)
   const community: Community = {
     ...lasting,
     url: '',
+    folder,
     servers: new Map(),
-    attempts: (address) => attempts(networkOf(address)),
+    attempts: createAttempts(),
     save: async () => {},
   }
   if (folder) {

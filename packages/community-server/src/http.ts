@@ -17,7 +17,7 @@ export type Ask = {
   language: Language
   say: Say
 }
-export type Answer = { status?: number; headers?: Record<string, string>; body?: string }
+export type Answer = { status?: number; headers?: Record<string, string>; body?: string | Buffer }
 export type Route = (ask: Ask) => Answer | Promise<Answer>
 
 const MOST_BYTES = 64 * 1024
@@ -50,6 +50,14 @@ function senderOf({ url }: Community, { socket, headers }: IncomingMessage): str
     .trim()
   const isOfProxy = url.startsWith('https:') && isLoopback(address) && isIP(named) > 0
   return isOfProxy ? addressOf({ remoteAddress: named }) : address
+}
+
+/** Browsers tell whose page sends a form. With logins, any other one could use up what its readers have left of them. */
+export function mustBeOwnPage({ community, method, headers: { origin, host } }: Ask): void {
+  if (method === 'GET' || origin === undefined) return
+  const page = URL.parse(origin)?.host
+  if (!page || ![host, URL.parse(community.url)?.host].includes(page))
+    throw new Refusal('request.invalid', undefined, 403)
 }
 
 export function json(value: unknown, status = 200): Answer {

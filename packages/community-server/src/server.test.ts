@@ -29,6 +29,8 @@ type Reply = Record<'auth-key' | 'data' | 'sign', string> & {
   redeemed: { image_url: string }
 }
 
+type CatalogueItem = { download_url: string; image_url: string; size_bytes: number }
+
 afterEach(() => void vi.useRealTimers())
 
 test('somebody opens an account by the form, and it is theirs after a restart too', async () => {
@@ -92,23 +94,45 @@ test('on a full disk questions are answered, and nothing counts as done before i
 })
 
 test('nobody tries passwords without end', async () => {
-  const { logIn } = await community({ accounts: [ada] })
-  for (let count = 0; count < 30; count += 1) await logIn('Nobody')
+  const { open, logIn } = await community({ accounts: [ada] })
+  for (let count = 0; count < 30; count += 1) await open({ username: '' })
   expect(await logIn('Ada')).toMatchObject({
     success: false,
     error_message: 'Zu viele Versuche. Warte etwas.',
   })
 })
 
+test('the time of an answer does not tell which names there are', async () => {
+  const { logIn } = await community({ accounts: [ada] })
+  const timeOf = async (username: string) => {
+    const begin = performance.now()
+    await logIn(username, { password: 'wrong' })
+    return performance.now() - begin
+  }
+  const [known, unknown] = [await timeOf('Ada'), await timeOf('Nobody')]
+  expect(unknown).toBeGreaterThan(known / 10)
+})
+
+test('no page of others sends forms in the name of its readers', async () => {
+  const { fetch, url } = await community({ accounts: [ada] })
+  const logIn = async (Origin: string) => {
+    const body = new URLSearchParams({ username: 'Ada', password: PASSWORD })
+    return (await fetch('/?web-api/v1/login', { method: 'POST', body, headers: { Origin } })).status
+  }
+  expect(await Promise.all([url, 'https://evil.example', 'null'].map(logIn))).toEqual([200, 403, 403])
+})
+
 test('behind a proxy everybody counts for themselves, and a household as one', async () => {
   const { port } = await community({ url: 'https://community.example' })
-  const ask = async (from: string, path: string, body?: string | URLSearchParams) => {
+  const send = (from: string, path: string, body?: string | URLSearchParams) => {
     const headers = { 'X-Forwarded-For': `127.0.0.1, ${from}`, ...(typeof body === 'string' && JSON_TYPE) }
     const method = body ? 'POST' : 'GET'
-    return (await fetch(`http://127.0.0.1:${port}${path}`, { method, body, headers })).json()
+    return fetch(`http://127.0.0.1:${port}${path}`, { method, body, headers })
   }
+  const ask = async (...asked: Parameters<typeof send>) => (await send(...asked)).json()
   const guess = (from: string) => ask(from, '/?web-api/v1/login', new URLSearchParams({ username: 'Ada' }))
-  for (let count = 0; count < 30; count += 1) await guess(`2001:db8::${count}`)
+  for (let count = 0; count < 30; count += 1)
+    await send(`2001:db8::${count}`, '/account', new URLSearchParams())
   expect(await guess('2001:db8::abc')).toMatchObject({ code: 'too_many' })
   expect(await guess('::ffff:203.0.113.7')).toMatchObject({ code: 3 })
 
@@ -189,6 +213,17 @@ test('the public list drops servers that close or fall silent, and takes no repo
   expect(await listed()).toEqual(['127.0.0.1:9988'])
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 91_000 })
   expect(await listed()).toEqual([])
+})
+
+test('the catalogue lists what lies in its folders, with an archive and a picture of each', async () => {
+  const { fetch: ask, url } = await community()
+  const { items } = (await (await ask('/api/packs.php?type=theme')).json()) as { items: CatalogueItem[] }
+  expect(items).toMatchObject([{ id: 'lamplight', type: 'theme', name: 'Lamplight' }])
+  const { download_url, image_url, size_bytes } = items[0]!
+  const archive = Buffer.from(await (await fetch(download_url)).arrayBuffer())
+  expect([archive.length, archive.includes('theme.css')]).toEqual([size_bytes, true])
+  expect((await fetch(image_url)).headers.get('content-type')).toBe('image/png')
+  expect((await fetch(`${url}/packs/archive?id=../src`)).status).toBe(404)
 })
 
 const read = (response: Response) => response.json() as Promise<Reply>

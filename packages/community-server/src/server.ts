@@ -5,14 +5,16 @@ import { accountRoutes } from './accounts/routes.ts'
 import { giveBadge } from './badges/badges.ts'
 import { BADGES } from './badges/catalog.ts'
 import { badgeRoutes } from './badges/routes.ts'
+import { catalogueRoutes } from './catalogue/routes.ts'
 import { type Community, openCommunity } from './community.ts'
-import { type Answer, json, type Route, readAsk, send } from './http.ts'
+import { type Answer, json, mustBeOwnPage, type Route, readAsk, send } from './http.ts'
 import { newsRoutes } from './news/routes.ts'
 import { nicknameRoutes } from './nicknames/routes.ts'
 import { Refusal } from './refusal.ts'
 import { languageOf, sentencesIn } from './sentences.ts'
 import { serverListRoutes } from './server-list/routes.ts'
 import { startPageRoutes } from './start-page/routes.ts'
+import { voipBlacklistRoutes } from './voip-blacklist/routes.ts'
 
 export type CommunityServerOptions = {
   /** Without one, or with 0, the server takes a free port. */
@@ -37,6 +39,8 @@ const ROUTES: Record<string, Route> = {
   ...nicknameRoutes,
   ...serverListRoutes,
   ...newsRoutes,
+  ...voipBlacklistRoutes,
+  ...catalogueRoutes,
 }
 
 export async function startCommunityServer(options: CommunityServerOptions = {}): Promise<CommunityServer> {
@@ -54,7 +58,7 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
 
   await Promise.all(
     accounts.map(async ({ isStaff = false, isPremium = false, badges = [], ...wanted }) => {
-      const account = Object.assign(await openAccount(community, wanted), { isStaff, isPremium })
+      const account = Object.assign(await openAccount(community, wanted, host), { isStaff, isPremium })
       for (const badge of BADGES) if (badges.includes(badge.slug)) giveBadge(account, badge)
     }),
   )
@@ -78,6 +82,7 @@ async function answer(
   const say = sentencesIn(languageOf(request.headers['accept-language']))
   try {
     const ask = await readAsk(community, request)
+    mustBeOwnPage(ask)
     const route = ROUTES[routeName(ask.method, ask.url)]
     if (!route) throw new Refusal('request.unknown', undefined, 404)
     const answered = await route(ask)

@@ -20,6 +20,8 @@ export type ModuleCode =
   | 'unknown host'
   | 'unreachable'
   | 'connection lost'
+  | 'lost in sleep'
+  | 'network changed'
   | 'frame too long'
   | 'idle timeout'
   | 'not a voice connection'
@@ -50,6 +52,8 @@ type CommandConnection = {
   callback_voice_data(bytes: Uint8Array, clientId: number, codec: number, isWhisper?: boolean): void
   /** The reason is a sentence or a `ModuleCode`, too. */
   callback_disconnect(reason?: string): void
+  /** Our own module tells when the server gives no sign of life any more, and when it does again. */
+  callback_silence?(isSilent: boolean): void
   connect(options: ConnectOptions): void
   /** A sentence, or a `ModuleCode`. */
   error_message(code: number): string

@@ -4,14 +4,18 @@ import { getAppMetrics } from './app-metrics.ts'
 import { getPath, type PathName, setPath } from './app-paths.ts'
 import { ApplicationEvents, mayHappen, type PreventableEvent } from './application-events.ts'
 import { allWindows, BrowserWindow } from './browser-window.ts'
-import { endChromium, startChromium } from './chromium/running.ts'
+import { chooseFirstPlace } from './chromium/first-place.ts'
+import { endChromium, passActivationToken, startChromium } from './chromium/running.ts'
+import { startAddress } from './chromium/window-start.ts'
 import { chromiumSwitches, commandLine } from './command-line.ts'
 import { ipcMain } from './ipc.ts'
-import type { SystemNotification } from './page-messages.ts'
+import type { Size, SystemNotification } from './page-messages.ts'
+import { isOnlyWayland } from './system/display.ts'
 import { getLoginItem, type LoginCommand, setLoginItem } from './system/login-items.ts'
 import { showNotification } from './system/notifications.ts'
 import { acquireInstanceLock, type InstanceLock, type InstanceStart } from './system/single-instance.ts'
 import { isUrlSchemeRegistered, registerUrlScheme } from './system/url-schemes.ts'
+import { findScreen } from './system/window-tools.ts'
 import { linkedPages, newPages, type WebContents } from './web-contents.ts'
 
 type AppEvents = {
@@ -34,6 +38,8 @@ class App extends ApplicationEvents<AppEvents> {
    * flicker if the origin is known.
    */
   firstPage = ''
+  /** Its size. At the very first start, nobody knows it from the last one. */
+  firstSize?: Size
   #name = ''
   #lock: InstanceLock | null = null
   #isEnding = false
@@ -104,11 +110,21 @@ class App extends ApplicationEvents<AppEvents> {
    * the arguments of this start. With the lock, Chromium starts at once.
    */
   async requestSingleInstanceLock(): Promise<boolean> {
-    const handOver = { argv: process.argv, workingDirectory: process.cwd() }
-    const receive = (start: InstanceStart) => this.emit('second-instance', start)
+    const { XDG_ACTIVATION_TOKEN, DESKTOP_STARTUP_ID } = process.env
+    const activationToken = XDG_ACTIVATION_TOKEN || DESKTOP_STARTUP_ID
+    const handOver = { argv: process.argv, workingDirectory: process.cwd(), activationToken }
+    const receive = async (start: InstanceStart) => {
+      if (start.activationToken && isOnlyWayland()) await passActivationToken(start.activationToken)
+      this.emit('second-instance', start)
+    }
     this.#lock ??= await acquireInstanceLock(this.getPath('userData'), handOver, receive)
-    // Whoever waits for whenReady() hears of a failure.
-    if (this.#lock) this.#start().catch(() => {})
+    if (this.#lock) {
+      const { firstPage, firstSize } = this
+      if (firstSize)
+        await chooseFirstPlace(this.#profile(), startAddress(1, firstPage), firstSize, findScreen)
+      // Whoever waits for whenReady() hears of a failure.
+      this.#start().catch(() => {})
+    }
     return this.#lock !== null
   }
 
@@ -155,7 +171,7 @@ class App extends ApplicationEvents<AppEvents> {
 
   #start(): Promise<void> {
     return startChromium({
-      profile: path.join(this.getPath('userData'), 'Chromium'),
+      profile: this.#profile(),
       headless: commandLine.hasSwitch('headless'),
       // Task bars call the windows by their class.
       switches: [`--class=${this.getName()}`, ...chromiumSwitches()],
@@ -164,6 +180,8 @@ class App extends ApplicationEvents<AppEvents> {
       onLost: () => this.#endWithoutChromium(),
     })
   }
+
+  #profile = () => path.join(this.getPath('userData'), 'Chromium')
 
   #endWithoutChromium(): void {
     this.#isEnding = true

@@ -7,6 +7,7 @@ import { type Attached, connectDevTools, type DevToolsSession } from './chromium
 import { findChromium } from './chromium/find.ts'
 import { commandLine } from './command-line.ts'
 import { nativeTheme } from './native-theme.ts'
+import { displaySwitches } from './system/display.ts'
 import { prepareBrowserProfile } from './web-browser-profile.ts'
 
 export type WebBrowserOptions = {
@@ -126,7 +127,7 @@ function ownSwitches(profile: string): string[] {
     `--user-data-dir=${profile}`,
     // Chromium refuses to run as root with its sandbox.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
-    ...(process.platform === 'linux' && process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
+    ...displaySwitches(),
     ...(commandLine.hasSwitch('headless') ? ['--headless'] : []),
   ]
 }

@@ -37,7 +37,8 @@ async function measure(clips: HeardFrame[][]): Promise<number> {
     echoCancellation: false,
   })
   loop.bind({ say: () => {} }, 1)
-  for (const [at] of clips.entries()) loop.register_client(at + 1, { volume: 1, latencyMs: null }, 0)
+  for (const [at] of clips.entries())
+    loop.register_client(at + 1, { volume: 1, latencyMs: null, isLevelled: true }, 0)
   if (clips.length > 0) await loop.open_gate({ audience: 'channel', decision: 1 }, 0)
 
   // The noise suppression loads meanwhile.

@@ -5,6 +5,7 @@ import { connectPort } from '@brondal/threads/port.ts'
 import { loadBackend } from './devices/load-backend.ts'
 import type { AudioNews, AudioThread, VoiceListener, VoiceSender } from './messages.ts'
 import { createSoundLoop } from './sound-loop.ts'
+import { fileThread } from './sounds/sound-file.ts'
 
 // The sound loop in a thread of its own, so that nothing else holds it up. engine.ts starts it.
 
@@ -42,6 +43,9 @@ for (const level of ['info', 'warn', 'error'] as const) {
   console[level] = (...values) => news.logged(level, format(...values))
 }
 console.log = console.info
+
+// Otherwise the first sound would wait for it.
+fileThread()
 
 comeFirst().catch((error) => console.info(`[audio-perf] voice does not come first: ${error.message}`))
 

@@ -1,3 +1,5 @@
+import type { MonoSoundMode } from '@brondal/shared/audio/voice-options.ts'
+
 /** Everything that sounds in the audio thread has one form: left and right in turns, from -1 to 1. */
 export const SAMPLE_RATE = 48_000
 export const CHANNELS = 2
@@ -18,7 +20,12 @@ export type AudioDevice = {
   driver: string
   isDefault: boolean
 }
-export type AudioDevices = { inputs: AudioDevice[]; outputs: AudioDevice[] }
+export type AudioDevices = {
+  inputs: AudioDevice[]
+  outputs: AudioDevice[]
+  /** There is no microphone, and whoever records all the same gets what the speakers play. */
+  recordsSpeakers?: boolean
+}
 
 /** An open device. It is at rest until it is started, and may be started again after a stop. */
 export type Stream = {
@@ -28,6 +35,12 @@ export type Stream = {
   close(): void
 }
 
+/**
+ * Puts the next sound into a silent block. Where mono voices are played by speakers of their own, there is a second block
+ * for them.
+ */
+export type Fill = (block: Block, voices?: Block) => void
+
 /** The sound system of one backend. It lives in the audio thread and never holds it up for more than 10 ms. */
 export type SoundSystem = {
   /**
@@ -35,8 +48,13 @@ export type SoundSystem = {
    * own words, which are "Device unavailable" while another program holds the device.
    */
   openInput(id: string, hear: (block: Block) => void, lost: (reason: string) => void): Promise<Stream>
-  /** Calls `fill` with a silent block whenever the speakers need one. */
-  openOutput(id: string, fill: (block: Block) => void, lost: (reason: string) => void): Promise<Stream>
+  /** Calls `fill` whenever the speakers need a block. Where there are only two, `monoSound` changes nothing. */
+  openOutput(
+    id: string,
+    fill: Fill,
+    lost: (reason: string) => void,
+    monoSound?: MonoSoundMode,
+  ): Promise<Stream>
   /** Closes its streams as well. */
   close(): Promise<void>
 }

@@ -122,7 +122,7 @@ export function createAudioEngine(): AudioEngine {
     start_level_meter: async (deviceId) => ask().start_level_meter(deviceId),
     stop_level_meter: () => tell()?.stop_level_meter(),
 
-    playback_sound: async (file, volume) => ask().playback_sound(file, volume),
+    playback_sound: async (...sound) => ask().playback_sound(...sound),
     transmit_sound: async (sound) => ask().transmit_sound(sound),
     stop_transmit_sound: () => tell()?.stop_transmit_sound(),
     start_recording: async () => ask().start_recording(),

@@ -6,7 +6,12 @@ import { loudness, tone } from './testing/sounds.ts'
 import { createFarSpeaker } from './testing/speech.ts'
 
 const ADA = 7
-const NOTHING: ListeningSettings = { ownClicks: false, otherClicks: false, comfortNoiseDb: null }
+const NOTHING: ListeningSettings = {
+  ownClicks: false,
+  otherClicks: false,
+  comfortNoiseDb: null,
+  monoSound: 'stereo',
+}
 
 /** Somebody on a server, where Ada has something to say. */
 async function listen(settings: Partial<ListeningSettings>) {
@@ -36,7 +41,8 @@ async function listen(settings: Partial<ListeningSettings>) {
     /** Ada opens her microphone for so long, and says nothing. */
     openFarMicrophone(ms: number): void {
       const far = createFarSpeaker(ADA, () => {})
-      for (let count = 0; count < ms / 20; count += 1) clock.later(20 * count, () => loop.heard(far.say(count)))
+      for (let count = 0; count < ms / 20; count += 1)
+        clock.later(20 * count, () => loop.heard(far.say(count)))
       clock.later(ms, () => loop.heard(far.end(ms / 20)))
     },
   }

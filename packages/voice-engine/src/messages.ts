@@ -1,6 +1,7 @@
 import type { MessagePort } from 'node:worker_threads'
 import type { NativeAudioBackend } from '@brondal/shared/audio/records.ts'
 import type { VoiceActivationMode } from '@brondal/shared/audio/voice-activation.ts'
+import type { MonoSoundMode } from '@brondal/shared/audio/voice-options.ts'
 import type { AudioDevices } from './device.ts'
 import type { VoiceCounters } from './voice-counters.ts'
 
@@ -107,8 +108,8 @@ export type TransmittedSound = {
 
 /** sounds/sounds.ts */
 export type SoundOrders = {
-  /** Settles when the file begins to sound. */
-  playback_sound(file: string, volume: number): Promise<void>
+  /** Settles when the file begins to sound. Unless it may overlap, a file that still sounds does not begin again. */
+  playback_sound(file: string, volume: number, mayOverlap?: boolean): Promise<void>
   /** Takes the place of the last one. Settles when it begins; `transmit_sound_ended` follows. */
   transmit_sound(sound: TransmittedSound): Promise<void>
   stop_transmit_sound(): void
@@ -121,6 +122,8 @@ export type ListeningSettings = {
   otherClicks: boolean
   /** Null is none. */
   comfortNoiseDb: number | null
+  /** Where voices are heard when there are more than two speakers. */
+  monoSound: MonoSoundMode
 }
 
 /** recording/recording.ts */

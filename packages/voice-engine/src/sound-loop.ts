@@ -82,6 +82,7 @@ export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
     configure_listening(settings) {
       clicks.configure(settings)
       comfortNoise.setDecibels(settings.comfortNoiseDb)
+      streams.setMonoSound(settings.monoSound)
     },
     bind,
     left(clientId, line) {

@@ -1,5 +1,6 @@
 import type { NativeAudioBackend } from '@brondal/shared/audio/records.ts'
-import type { Block, OpenSoundSystem, Stream } from './device.ts'
+import type { MonoSoundMode } from '@brondal/shared/audio/voice-options.ts'
+import type { Block, Fill, OpenSoundSystem, Stream } from './device.ts'
 import type {
   AudioNews,
   AudioThread,
@@ -52,6 +53,8 @@ export type SoundCore = {
 export type Source = {
   /** Adds its next 10 ms to the block. False when it has ended with them: nobody asks again. */
   mix(block: Block): boolean
+  /** Both sides sound the same. It may be played by speakers of its own. */
+  readonly isMono?: boolean
 }
 
 export type Tap = {
@@ -81,12 +84,16 @@ export type Sounds = SoundOrders
 export type Recording = RecordingOrders
 /** devices/streams.ts: which devices are open, and whether their blocks come. */
 export type Streams = DeviceOrders &
-  Pick<SoundCore, 'runSpeakers' | 'restSpeakers' | 'runMicrophone' | 'openInput'> & { close(): Promise<void> }
+  Pick<SoundCore, 'runSpeakers' | 'restSpeakers' | 'runMicrophone' | 'openInput'> & {
+    /** Where mono voices are heard when there are more than two speakers. */
+    setMonoSound(mode: MonoSoundMode): void
+    close(): Promise<void>
+  }
 
 export type StreamsNeeds = {
   news: AudioNews
   hear(block: Block): void
-  fill(block: Block): void
+  fill: Fill
   loadBackend(backend: NativeAudioBackend): Promise<OpenSoundSystem>
 }
 

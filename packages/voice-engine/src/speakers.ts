@@ -20,6 +20,7 @@ export function createSpeakers({
   runSpeakers,
   restSpeakers,
 }: Pick<SoundCore, 'now' | 'news' | 'speakers' | 'taps' | 'runSpeakers' | 'restSpeakers'>) {
+  const together: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)
   const unheard: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)
   let masterVolume = 1
   let volume = 1
@@ -29,18 +30,26 @@ export function createSpeakers({
   /** While they are awake. */
   let watching: NodeJS.Timeout | undefined
 
-  function mix(block: Block): void {
+  function mix(block: Block, voices?: Block): void {
     for (const source of speakers) {
       try {
-        if (!source.mix(block)) speakers.delete(source)
+        if (!source.mix(voices && source.isMono ? voices : block)) speakers.delete(source)
       } catch (error) {
         // Whatever is wrong with one voice, the others go on.
         speakers.delete(source)
         news.logged('error', `[native-voice] a source has failed: ${error}`)
       }
     }
-    headroom = limit(block, headroom)
-    for (const tap of taps) tap.hearSpeakers?.(block)
+    const all = voices ? add(block, voices, together) : block
+    // Many voices together may be louder than speakers can play. All become quieter then, instead of cracking.
+    const next = Math.min(1 / peakOf(all), headroom + RECOVERY)
+    amplify(all, headroom, next)
+    if (voices) {
+      amplify(block, headroom, next)
+      amplify(voices, headroom, next)
+    }
+    headroom = next
+    for (const tap of taps) tap.hearSpeakers?.(all)
   }
 
   /** Without speakers all goes on unheard: sounds end in their time, and so do the lamps of those who speak. */
@@ -65,10 +74,11 @@ export function createSpeakers({
   }
 
   return {
-    fill(block: Block): void {
+    fill(block: Block, voices?: Block): void {
       playedUntil = now()
-      mix(block)
+      mix(block, voices)
       amplify(block, volume, masterVolume)
+      if (voices) amplify(voices, volume, masterVolume)
       volume = masterVolume
     },
     set_master_volume(to: number): void {
@@ -86,13 +96,16 @@ export function createSpeakers({
   }
 }
 
-/** Many voices together may be louder than speakers can play. All become quieter then, instead of cracking. */
-function limit(block: Block, headroom: number): number {
+/** At least 1. */
+function peakOf(block: Readonly<Block>): number {
   let peak = 1
   for (const sample of block) if (Math.abs(sample) > peak) peak = Math.abs(sample)
-  const next = Math.min(1 / peak, headroom + RECOVERY)
-  amplify(block, headroom, next)
-  return next
+  return peak
+}
+
+function add(one: Readonly<Block>, other: Readonly<Block>, sum: Block): Block {
+  for (let at = 0; at < sum.length; at += 1) sum[at] = one[at]! + other[at]!
+  return sum
 }
 
 /** Goes from one gain to another, since a jump would click. */

@@ -21,6 +21,10 @@ export type Link = {
   readonly backlog: number
   /** The last measured time there and back, in milliseconds. */
   readonly pingMs: number
+  /** How long nothing has come from the other end, though somebody would have read it. */
+  readonly silentMs: number
+  /** Asks the other end for a sign of life. */
+  ask(): void
   readonly traffic: Record<'sent' | 'received', Record<Stream, { packets: number; bytes: number }>>
 }
 
@@ -72,18 +76,14 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
   let flushing = false
   let ending: NodeJS.Timeout | undefined
   let pingMs = 0
-  let pingSentAt = 0
+  let unanswered: { sentAt: number; isMeasured: boolean } | undefined
   let lastHeardAt = performance.now()
   let lastProgressAt = lastHeardAt
   let closeReason = ''
   const closed = Promise.withResolvers<void>()
 
-  const heartbeat = setInterval(() => {
-    const now = performance.now()
-    if (now - lastHeardAt > SILENCE_LIMIT_MS) fail('idle timeout')
-    else if (waitingBytes > 0 && now - lastProgressAt > SILENCE_LIMIT_MS) fail('too slow to read')
-    else ping()
-  }, PING_EVERY_MS)
+  // After a sleep, what has come meanwhile is read first.
+  const heartbeat = setInterval(() => setImmediate(beat), PING_EVERY_MS)
 
   socket.setNoDelay(true)
   socket.on('error', () => {
@@ -96,7 +96,7 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     closed.resolve()
   })
   receiveFrames()
-  ping()
+  ping(true)
 
   return {
     sendCommand(line) {
@@ -123,6 +123,10 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     get pingMs() {
       return pingMs
     },
+    get silentMs() {
+      return socket.isPaused() ? 0 : performance.now() - lastHeardAt
+    },
+    ask: () => ping(false),
     traffic,
   }
 
@@ -135,9 +139,20 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     return socket.writableLength < MOST_VOICE_WAITING
   }
 
-  function ping(): void {
-    pingSentAt = performance.now()
-    if (keepsUp()) send(urgent, frame(Frame.ping))
+  function beat(): void {
+    const now = performance.now()
+    if (now - lastHeardAt > SILENCE_LIMIT_MS) fail('idle timeout')
+    else if (waitingBytes > 0 && now - lastProgressAt > SILENCE_LIMIT_MS) fail('too slow to read')
+    else ping(true)
+  }
+
+  /** One at a time, so that each answer belongs to its question. An end that is flooded may leave one out. */
+  function ping(isMeasured: boolean): void {
+    const sentAt = performance.now()
+    const isWaiting = unanswered && sentAt - unanswered.sentAt < PING_EVERY_MS / 2
+    if (isWaiting || !keepsUp()) return
+    unanswered = { sentAt, isMeasured }
+    send(urgent, frame(Frame.ping))
   }
 
   function fail(reason: string): void {
@@ -239,8 +254,10 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
       if (commands.length > 0) flushSoon()
     } else if (type === Frame.ping) {
       if (keepsUp()) send(urgent, frame(Frame.pong))
-    } else if (type === Frame.pong) pingMs = performance.now() - pingSentAt
-    else fail('not a voice connection')
+    } else if (type === Frame.pong) {
+      if (unanswered?.isMeasured) pingMs = performance.now() - unanswered.sentAt
+      unanswered = undefined
+    } else fail('not a voice connection')
   }
 
   function reportTaken(bytes: number): void {

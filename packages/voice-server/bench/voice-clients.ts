@@ -34,7 +34,8 @@ export function keysOf(id: number, end: 'client' | 'server'): LineKeys {
 /** Some of the clients of the measurement, in a thread of their own. It reports the delays in microseconds. */
 async function run({ port, firstId, clients, talks, settleSeconds, seconds }: Task): Promise<void> {
   const delays = createHistogram()
-  const now = () => performance.timeOrigin + performance.now()
+  /** The same clock in every thread. */
+  const now = () => Number(process.hrtime.bigint()) / 1e6
   let countsFrom = Number.POSITIVE_INFINITY
   const note = (dueAt: number) => {
     if (dueAt >= countsFrom) delays.record(Math.max(1, Math.round((now() - dueAt) * 1000)))
@@ -101,7 +102,7 @@ function openClient(id: number, port: number, note: (dueAt: number) => void) {
       const voice = Buffer.alloc(3 + FRAME_BYTES)
       voice.writeUInt16BE(count, 1)
       voice.writeDoubleBE(now(), 3)
-      line.say([remember(frame(Frame.voice, voice), null)], performance.now())
+      line.say([remember(frame(Frame.voice, voice), null, performance.now())], performance.now())
     }
   }
   return { socket, line, talk }

@@ -1,11 +1,13 @@
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
-import { createHistogram, type RecordableHistogram } from 'node:perf_hooks'
+import type { RecordableHistogram } from 'node:perf_hooks'
 import { Worker } from 'node:worker_threads'
 import type { ServerOrder } from './server-process.ts'
 import type { Task } from './voice-clients.ts'
 
 const LISTENERS = 200
+/** These have a thread of their own, whose work holds nobody up. The others are only there. */
+const WITNESSES = 8
 const SPEAKERS = 5
 const THREADS = 4
 const SECONDS = 5
@@ -23,8 +25,18 @@ export default async function () {
       unit: 'cores',
       aim: 'under 0.35',
     },
-    { name: 'delay of 99 in 100 frames', value: calm.delays.percentile(99) / 1000, unit: 'ms', aim: 'under 10 ms' },
-    { name: 'the same while its main loop is busy', value: busy.delays.percentile(99) / 1000, unit: 'ms', aim: 'under 10 ms' },
+    {
+      name: 'delay of 99 in 100 frames',
+      value: calm.delays.percentile(99) / 1000,
+      unit: 'ms',
+      aim: 'under 10 ms',
+    },
+    {
+      name: 'the same while its main loop is busy',
+      value: busy.delays.percentile(99) / 1000,
+      unit: 'ms',
+      aim: 'under 10 ms',
+    },
     { name: 'worst delay of a frame', value: calm.delays.max / 1000, unit: 'ms' },
     { name: 'worst delay of a thread with nothing to do', value: calm.idle.max / 1000, unit: 'ms' },
     { name: 'frames heard', value: calm.heard, unit: '%', aim: '100 %' },
@@ -44,7 +56,8 @@ async function listen(isBusy: boolean) {
   const tasks = [
     crowd(0, false),
     crowd(SPEAKERS, true),
-    ...Array.from({ length: THREADS }, () => crowd(LISTENERS / THREADS, false)),
+    crowd(WITNESSES, false),
+    ...Array.from({ length: THREADS }, () => crowd((LISTENERS - WITNESSES) / THREADS, false)),
   ]
   const workers = tasks.map(
     (task) => new Worker(new URL('voice-clients.ts', import.meta.url), { workerData: task }),
@@ -64,13 +77,11 @@ async function listen(isBusy: boolean) {
   const start = performance.now()
   await new Promise((resolve) => setTimeout(resolve, SECONDS * 1000))
   const cores = ((await work()) - before) / (performance.now() - start)
-  const [idle, ...heard] = (await Promise.all(reports)).map(([report]) => report)
+  const [idle, , delays] = (await Promise.all(reports)).map(([report]) => report)
 
   await Promise.all(workers.map((worker) => worker.terminate()))
   server.disconnect()
   await once(server, 'exit')
-  const delays = createHistogram()
-  for (const report of heard) delays.add(report)
-  const sent = SPEAKERS * SECONDS * 50 * (LISTENERS + SPEAKERS - 1)
-  return { cores, delays, idle: idle!, heard: (100 * delays.count) / sent }
+  const sent = SPEAKERS * SECONDS * 50 * WITNESSES
+  return { cores, delays: delays!, idle: idle!, heard: (100 * delays!.count) / sent }
 }

@@ -39,7 +39,12 @@ export default async function () {
   await server.close()
 
   return [
-    { name: '5 % loss, 20 ms of jitter: holes above 20 ms in a minute', value: holes.length, unit: '', aim: 'at most 2' },
+    {
+      name: '5 % loss, 20 ms of jitter: holes above 20 ms in a minute',
+      value: holes.length,
+      unit: '',
+      aim: 'at most 2',
+    },
     { name: 'longest of them', value: Math.max(0, ...holes), unit: 'ms', aim: 'at most 40 ms' },
     {
       name: 'delay beyond the network',

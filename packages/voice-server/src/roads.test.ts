@@ -46,7 +46,10 @@ test.each([
   expect(bert.heard.every(({ clientId }) => clientId === ada.client.id)).toBe(true)
   expect(log.mock.calls.flat().filter((line) => line.includes('UDP'))).toHaveLength(isTaken ? 1 : 0)
 
-  await ada.client.ask('getconnectioninfo', { clid: bert.client.id })
-  const [info] = await ada.client.hears('notifyconnectioninfo')
-  expect(Number(info!.connection_packets_received_speech)).toBeGreaterThanOrEqual(0)
+  // What people read about a connection counts both roads.
+  await soon(async () => {
+    await ada.client.ask('getconnectioninfo', { clid: bert.client.id })
+    const [info] = await ada.client.hears('notifyconnectioninfo')
+    expect(Number(info!.connection_packets_received_speech)).toBeGreaterThan(5)
+  })
 })

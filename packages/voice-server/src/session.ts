@@ -10,11 +10,13 @@ import { COMMANDS } from './commands/table.ts'
 import { Refusal } from './errors.ts'
 import { createFloodGuard } from './flood.ts'
 import { admit } from './login/admission.ts'
+import { enterForGhosts, findGhosts } from './login/ghosts.ts'
 import { beginHandshake, proveIdentity, type Visitor } from './login/handshake.ts'
 import { welcome } from './login/welcome.ts'
 import { Reason } from './world/client-rows.ts'
 import { enterServer, removeClient } from './world/clients.ts'
 import { type RowOut, tell } from './world/notify.ts'
+import { leaveUnheardLines, tellAgain, unheardLines } from './world/private-lines.ts'
 import { shortText } from './world/values.ts'
 import type { Client, World } from './world/world.ts'
 
@@ -61,7 +63,9 @@ export function serveConnection(
       async closed() {
         clearTimeout(loginLimit)
         await queue.finish()
-        if (client) removeClient(world, client, { reason: Reason.timeout })
+        if (!client || !world.clients.has(client.id)) return
+        leaveUnheardLines(world, client)
+        removeClient(world, client, { reason: Reason.timeout })
       },
     },
     () => {
@@ -87,7 +91,7 @@ export function serveConnection(
     if (name === 'clientinit' && !client) link.end()
   }
 
-  function logIn(name: string, line: string): void {
+  async function logIn(name: string, line: string): Promise<void> {
     loginCommands += 1
     const isTooMuch =
       loginCommands > MOST_COMMANDS_BEFORE_LOGIN ||
@@ -103,14 +107,21 @@ export function serveConnection(
       if (message) link.sendCommand(encodeCommand('handshakeidentityproof', [{ message }]))
     } else if (name === 'handshakeindentityproof') proveIdentity(visitor, row)
     else if (name === 'clientinit') {
-      const admitted = admit(world, visitor, row, link)
-      enterServer(world, admitted)
+      const ghosts = await findGhosts(world, visitor, row)
+      if (socket.destroyed) return
+      const unheard = ghosts.flatMap(unheardLines)
+      const admitted = enterForGhosts(world, ghosts, () => {
+        const newcomer = admit(world, visitor, row, link, ghosts)
+        enterServer(world, newcomer)
+        return newcomer
+      })
       client = admitted
       frames = createBudget(5000, 1000)
       world.voice.connectLine(admitted.id, lineKeys(socket, 'server'))
       checkFlood = createFloodGuard(world, admitted)
       onAdmitted()
       welcome(world, admitted)
+      tellAgain(admitted, unheard)
     } else if (name === 'clientdisconnect') link.end()
     else throw new Refusal('notLoggedIn')
   }

@@ -25,9 +25,11 @@ test('voice goes to the own channel, whispers to their targets', async () => {
   say(bob, 'psst', true)
   whisperTo([ada.id, eve.id], [attic])
   say(bob, 'all of you', true)
-  await soon(() => expect(heardBy(dan)).toEqual(['2 4 all of you']))
-  expect(heardBy(ada)).toEqual(['2 4 hello', '2 4 all of you'])
-  expect(heardBy(eve)).toEqual(['2 4 psst', '2 4 all of you'])
+  await soon(() => {
+    expect(heardBy(dan)).toEqual(['2 4 all of you'])
+    expect(heardBy(ada)).toEqual(['2 4 hello', '2 4 all of you'])
+    expect(heardBy(eve)).toEqual(['2 4 psst', '2 4 all of you'])
+  })
   expect(heardBy(bob)).toEqual([])
 
   whisperTo([999], [stage])

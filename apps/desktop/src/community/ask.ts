@@ -73,7 +73,7 @@ async function whileReachable<Answer>({ host }: URL, ask: () => Promise<Answer>)
 const reasonOf = (error: unknown) => Object(Object(error).cause).code ?? Object(error).name
 
 /** Nobody reads along over https, nor within this computer. */
-function isPrivateWay({ protocol, hostname }: URL): boolean {
+export function isPrivateWay({ protocol, hostname }: URL): boolean {
   return protocol === 'https:' || ['localhost', '127.0.0.1', '[::1]'].includes(hostname)
 }
 

@@ -1,5 +1,6 @@
 import { connectionHostKey } from '@brondal/shared/connect/host-port.ts'
 import type { ConnectionState, ConnectRequest } from '@brondal/shared/connect/records.ts'
+import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import { withoutPin } from '../application/pinned-tab.ts'
 import { t } from '../i18n/app-locale.ts'
 import type { ConnectError } from '../protocol/connect-errors.ts'
@@ -7,6 +8,7 @@ import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import { mustBeAddress } from '../session/address.ts'
 import { VoipConnectAbortedError } from '../session/connect-errors.ts'
 import type { ConnectOptions, Session } from '../session/session.ts'
+import { warnOfBadServer } from '../voip-blacklist/warning.ts'
 import { renewAccount, showAccount } from './account.ts'
 import type { RegistryCore, Tab } from './core.ts'
 import type { ConnectOperations } from './operations.ts'
@@ -18,6 +20,7 @@ export function createConnect({
   identities,
   forum,
   serverNicknames,
+  voipBlacklist,
   service,
 }: RegistryCore): ConnectOperations {
   /** Within a tab, connects follow one another. No server holds up the other tabs. */
@@ -65,6 +68,8 @@ export function createConnect({
       // A connect can fail before the session has begun it: the windows still believe in it.
       if (isNewTab) service.removeTab(tab)
       else tab.session.service.broadcastState()
+      // People were warned of the server, and would rather not.
+      if (errorKey(error) === 'voip.connectionRejected') return tab.session.model.state
       throw error
     }
   }
@@ -94,6 +99,8 @@ export function createConnect({
   }
 
   async function enterServer(tab: Tab, request: LocatedRequest, identity: StoredIdentity) {
+    showConnecting(tab)
+    await whileOpen(tab, () => warnOfBadServer(voipBlacklist, tab.session, request.address))
     const who: Visitor = { identity, isAccount: !!request.useForumIdentity }
     for (;;) {
       showConnecting(tab)

@@ -4,6 +4,7 @@ import type { IdentityService } from '../identity/identity-service.ts'
 import type { ServerNicknameService } from '../server-nicknames/service.ts'
 import type { SessionFollower } from '../session/followers.ts'
 import type { TabSession } from '../session/session.ts'
+import type { VoipBlacklistService } from '../voip-blacklist/blacklist.ts'
 import type { Tell } from '../windows/broadcast.ts'
 import type { ConnectionAudioState, ConnectionService } from './operations.ts'
 
@@ -35,6 +36,7 @@ export type RegistryCore = {
   identities: IdentityService
   forum: Pick<ForumService, 'ensureFreshHandshakeIdentity' | 'getBadges' | 'onChanged'>
   serverNicknames: Pick<ServerNicknameService, 'tryResolveForConnect' | 'touch' | 'distrustAddress'>
+  voipBlacklist: Pick<VoipBlacklistService, 'findVerdict'>
   settingsFolder: string
   /** Whoever follows the session of each tab. */
   followers: readonly SessionFollower[]

@@ -2,6 +2,7 @@ import type { Application } from '../application/application.ts'
 import { forumOf } from '../forum/service.ts'
 import { identitiesOf } from '../identity/identity-service.ts'
 import { serverNicknamesOf } from '../server-nicknames/service.ts'
+import { voipBlacklistOf } from '../voip-blacklist/blacklist.ts'
 import { createAudio } from './audio.ts'
 import { createAway } from './away.ts'
 import { createConnect } from './connect.ts'
@@ -25,6 +26,7 @@ export function createConnectionService(
     identities: identitiesOf(application),
     forum: forumOf(application),
     serverNicknames: serverNicknamesOf(application),
+    voipBlacklist: voipBlacklistOf(application),
     settingsFolder: application.settingsFolder,
     tabs: new Tabs(),
     service,

@@ -49,6 +49,7 @@ function describeTab({ id, session: { model } }: Tab): ConnectionTabInfo {
     label: info?.name || info?.serverNickname || info?.address || t('connection.unnamedTab'),
     address: info?.serverNickname || info?.address || '',
     state: model.state,
+    isSilent: model.isServerSilent,
     away: model.away,
     awayMessage: model.awayMessage,
   }

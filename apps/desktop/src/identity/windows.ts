@@ -23,7 +23,7 @@ const PROFILE_CREATE: Dialog<void> = {
 
 /** When it closes, people are back among their identities. Those are read anew, because their window gets the focus. */
 export async function openProfileCreateWindow({ application, window: asker }: Call): Promise<void> {
-  const isOpen = openWindowOf(PROFILE_CREATE) !== undefined
+  const before = openWindowOf(PROFILE_CREATE)
   const window = await openDialog(PROFILE_CREATE, undefined, application.windows, undefined, asker)
-  if (!isOpen) window.once('closed', () => openWindowOf(PROFILES)?.show())
+  if (window !== before) window.once('closed', () => openWindowOf(PROFILES)?.show())
 }

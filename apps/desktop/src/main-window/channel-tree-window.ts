@@ -20,9 +20,9 @@ export const closeChannelTreeWindow = () => openWindowOf(CHANNEL_TREE)?.close()
 
 /** The channel tree in a window of its own. While it is open, the main window shows none. */
 export async function openChannelTreeWindow(application: Application, windows: AppWindows): Promise<void> {
-  const wasOpen = isChannelTreePopoutOpen()
+  const before = openWindowOf(CHANNEL_TREE)
   const window = await openDialog(CHANNEL_TREE, undefined, windows)
-  if (wasOpen) return
+  if (window === before) return
   notePopout(true, application, windows)
   window.once('closed', () => {
     // The tree that closes with the application opens with it again.

@@ -3,6 +3,7 @@ import { PRODUCT } from '@brondal/shared/product.ts'
 import { app, type BrowserWindow } from '@brondal/shell/index.ts'
 import { windowBackground } from '../windows/color-scheme.ts'
 import { openPageWindow } from '../windows/page-window.ts'
+import { MAIN_WINDOW_SIZE } from './size.ts'
 
 const MAIN_WINDOW_MIN_NORMAL = { width: 900, height: 540 }
 const MAIN_WINDOW_MIN_TREE_ONLY = { height: 400 }
@@ -14,8 +15,8 @@ export function openMainWindow({ showInfoPanel, channelTreePoppedOut }: ViewPref
   const mode = showInfoPanel || channelTreePoppedOut ? 'normal' : 'tree-only'
   const window = openPageWindow('', {
     title: PRODUCT.name,
-    width: mode === 'normal' ? 1280 : TREE_ONLY_FIXED_WIDTH_PX,
-    height: 720,
+    ...MAIN_WINDOW_SIZE,
+    ...(mode === 'tree-only' && { width: TREE_ONLY_FIXED_WIDTH_PX }),
     backgroundColor: windowBackground(MAIN_WINDOW_BG_DARK),
   })
   applyMainWindowLayoutMode(window, mode)

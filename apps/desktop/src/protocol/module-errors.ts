@@ -14,6 +14,8 @@ const TEXTS: Record<ModuleCode, TextKey> = {
   'unknown host': 'connectFailure.unknownHost',
   unreachable: 'connectFailure.unreachable',
   'connection lost': 'connectionEnd.lost',
+  'lost in sleep': 'connection.lostInSleep',
+  'network changed': 'connection.lostByNetworkChange',
   'frame too long': 'connectionEnd.unreadable',
   'idle timeout': 'disconnect.notice.timeoutLog',
   'not a voice connection': 'connectionEnd.unreadable',

@@ -40,6 +40,7 @@ export async function closeLink(
   connection.callback_voice_data = () => {}
   connection.callback_voice_heard = () => {}
   connection.callback_disconnect = () => {}
+  connection.callback_silence = () => {}
   await sayGoodbye(connection, reason.slice(0, LONGEST_REASON))
   // The module may still be sending its last packets.
   await new Promise((resolve) => setTimeout(resolve, 500))

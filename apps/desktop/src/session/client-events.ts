@@ -85,6 +85,10 @@ export function createClientEventHandlers({ model, service, followers }: Session
           if (model.client === client) handle(...payload)
         })
       }
+      on('silenceChanged', (isSilent) => {
+        model.isServerSilent = isSilent
+        service.broadcastState()
+      })
       on('clientLeave', handleOwnLeave)
       on('voiceData', handleVoiceFrame)
       on('voiceHeard', handleVoiceHeard)

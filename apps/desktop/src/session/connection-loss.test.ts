@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { Failure } from '../i18n/failure.ts'
 import { createAccessors } from './accessors.ts'
 import { createConnectionLoss } from './connection-loss.ts'
 import type { LastConnectParams } from './model.ts'
@@ -16,7 +17,10 @@ function connectedSession() {
     stopConnectionKeepalive() {},
     stopAutoReconnect() {},
     clearRemoteState() {},
-    beginReconnect: () => core.service.setState('reconnecting'),
+    beginReconnect(_, { atOnce } = {}) {
+      if (atOnce) told.push('at once')
+      core.service.setState('reconnecting')
+    },
     cancelConnect() {
       core.model.connectGeneration += 1
     },
@@ -50,6 +54,12 @@ test.each([
   // What comes from a connection that is gone already changes nothing.
   session.service.handleProtocolDisconnected(session.client, error)
   expect(session).toMatchObject({ told, model: { state, client: null } })
+})
+
+test('people are back from another network before they could read a notice', () => {
+  const { service, client, told } = connectedSession()
+  service.handleProtocolDisconnected(client, new Failure('connection.lostByNetworkChange'))
+  expect(told).toEqual(['Das Netz hat gewechselt — verbinde erneut…', 'at once'])
 })
 
 test('a server that does not take the goodbye is not waited for', async () => {

@@ -2,6 +2,7 @@ import { t } from '../i18n/app-locale.ts'
 import type { SessionCore, SessionPart } from './core.ts'
 import {
   formatDisconnectReason,
+  isChangeOfLine,
   isIdleTimeout,
   lossNoticeTitle,
   shouldAutoReconnect,
@@ -12,8 +13,9 @@ const DISCONNECT_WAIT_MS = 2_000
 
 export function createConnectionLoss({ model, service }: SessionCore) {
   function reportLoss(error: Error | undefined, reconnecting: boolean) {
-    if (!error) {
-      service.logSystem(t('disconnect.notice.disconnectedLog'), 'disconnect')
+    // People come back before they have read a notice.
+    if (!error || (reconnecting && isChangeOfLine(error))) {
+      service.logSystem(error?.message ?? t('disconnect.notice.disconnectedLog'), 'disconnect')
       return
     }
     const reason = formatDisconnectReason(error.message)
@@ -35,7 +37,7 @@ export function createConnectionLoss({ model, service }: SessionCore) {
       reportLoss(error, willReconnect)
 
       if (willReconnect) {
-        service.beginReconnect(ownChannelId)
+        service.beginReconnect(ownChannelId, { atOnce: isChangeOfLine(error) })
         return
       }
       // An attempt to reconnect fails over this, and plans the next one.

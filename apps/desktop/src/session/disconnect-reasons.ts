@@ -26,6 +26,11 @@ export function shouldAutoReconnect(error?: Error): boolean {
   return !error || !LASTING_REFUSAL.test(wordsOfServer(error))
 }
 
+/** The line has ended on our side, and another one may be there at once. */
+export function isChangeOfLine(error?: Error): boolean {
+  return ['connection.lostInSleep', 'connection.lostByNetworkChange'].includes(errorKey(error) ?? '')
+}
+
 /** Nothing came from the server for too long. */
 export function isIdleTimeout(error: Error): boolean {
   return errorKey(error) === 'disconnect.notice.timeoutLog' || /idle timeout/i.test(wordsOfServer(error))

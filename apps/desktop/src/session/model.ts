@@ -84,6 +84,8 @@ export type LastConnectParams = {
  */
 export type SessionModel = {
   state: ConnectionState
+  /** The server gives no sign of life. What people say now, nobody hears. */
+  isServerSilent: boolean
   /** The client of the current connection: work that began with another one ends when it sees that. */
   client: NativeProtocolClient | null
   /** Null while voices take the way through the pages. */
@@ -130,6 +132,7 @@ export type SessionModel = {
 export function createSessionModel(): SessionModel {
   return {
     state: 'disconnected',
+    isServerSilent: false,
     client: null,
     nativeVoice: null,
     connectGeneration: 0,

@@ -1,5 +1,6 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { ConnectionState, DisconnectNotice } from '@brondal/shared/connect/records.ts'
+import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import type { ClientEnterInfo } from '../protocol/client-events.ts'
 import type { ProtocolLogger } from '../protocol/client-options.ts'
@@ -28,7 +29,7 @@ export type TeamSpeakConnectionService = TabSession['service'] & {
 
   // reconnect.ts
   /** Goes over to "reconnecting" after a lost connection, to come back into the given channel. */
-  beginReconnect(ownChannelId: bigint | null): void
+  beginReconnect(ownChannelId: bigint | null, options?: { atOnce?: boolean }): void
   /** Forgets a planned or running attempt, and how many there were. */
   endReconnectSeries(): void
   /** Ends the automatic reconnect for good: nothing is left to reconnect with. */
@@ -154,7 +155,7 @@ export type TeamSpeakConnectionService = TabSession['service'] & {
   pushNotifyCollectorRow(command: string, value: unknown): void
 
   // sounds/cues.ts, sounds/bulk-move.ts
-  emitDisconnectSound(key: string): void
+  emitDisconnectSound(key: SoundEventKey): void
   emitGenericDisconnectSoundIfNeeded(): void
   allowProtocolSounds(allowed: boolean): void
   playClientEnterSounds(row: NotifyRow, skipEnterSound: boolean): void

@@ -1,5 +1,6 @@
 import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import type { EventKind } from '@brondal/shared/event-log/records.ts'
+import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import { t } from '../i18n/app-locale.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
 import { parseBigIntId, parseInteger, ViewReasonId } from '../protocol/values.ts'
@@ -101,7 +102,7 @@ function ownLeaveKind(reasonId: number): EventKind {
   return reasonId === ServerStopped || reasonId === ServerShutdown ? 'server-closed' : 'disconnect'
 }
 
-function disconnectSound(reasonId: number): string {
+function disconnectSound(reasonId: number): SoundEventKey {
   if (reasonId === Ban) return 'connection.banned'
   if (reasonId === ServerKick) return 'server.kicked'
   return reasonId === Timeout ? 'connection.disconnected.timeout' : 'connection.disconnected'

@@ -1,3 +1,4 @@
+import os from 'node:os'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import { createAccessors } from './accessors.ts'
@@ -89,9 +90,27 @@ test('a flood ban gets its time, and a success starts the count anew', async () 
   expect(vi.getTimerCount()).toBe(0)
 })
 
+test('a line that has changed is tried at once, and so is each new network', async () => {
+  const addresses = vi.spyOn(os, 'networkInterfaces')
+  const stayAt = (address: string) =>
+    addresses.mockReturnValue({ eth0: [{ address, internal: false } as os.NetworkInterfaceInfo] })
+  stayAt('10.0.0.2')
+  const { service, connect } = lostSession()
+  service.beginReconnect(null, { atOnce: true })
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(connect).toHaveBeenCalledTimes(1)
+  stayAt('10.0.0.3')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(connect).toHaveBeenCalledTimes(2)
+  service.stopAutoReconnect()
+  expect(vi.getTimerCount()).toBe(0)
+  addresses.mockRestore()
+})
+
 test('an attempt that somebody else took over plans no other one', async () => {
   const { service, model, log } = lostSession(() => {
     model.connectGeneration += 1
+    service.endReconnectSeries()
     return new Error('Verbindung getrennt')
   })
   service.beginReconnect(null)
@@ -112,13 +131,15 @@ test.each([
 ] as const)(
   'the computer wakes up while the session is $when',
   async ({ state, alive, attempts, dropped }) => {
-    const { service, model, connect, log } = lostSession(() => undefined)
+    const { service, model, connect } = lostSession(() => undefined)
     const client = createTestClient({ answer: () => (alive ? [] : new Error('Command timeout: whoami')) })
-    client.disconnect = vi.fn(async () => {})
+    client.giveUp = vi.fn()
     Object.assign(model, { state, client })
     await service.handleSystemResume()
     expect(connect).toHaveBeenCalledTimes(attempts)
-    expect(client.disconnect).toHaveBeenCalledTimes(dropped ? 1 : 0)
-    expect(log).toEqual(dropped ? ['Verbindung nach Ruhezustand nicht erreichbar — Reconnect…'] : [])
+    const reason = expect.objectContaining({
+      message: 'Verbindung nach Ruhezustand nicht erreichbar — Reconnect…',
+    })
+    expect(vi.mocked(client.giveUp).mock.calls).toEqual(dropped ? [[reason]] : [])
   },
 )

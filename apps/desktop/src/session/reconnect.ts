@@ -1,4 +1,6 @@
+import { watchNetwork } from '@brondal/native-bridge/network.ts'
 import { t } from '../i18n/app-locale.ts'
+import { Failure } from '../i18n/failure.ts'
 import { commandErrorId, errorMessage, wordsOfServer } from '../protocol/errors.ts'
 import type { SessionCore, SessionPart } from './core.ts'
 import { floodBanRetryDelayMs } from './disconnect-reasons.ts'
@@ -6,7 +8,7 @@ import { floodBanRetryDelayMs } from './disconnect-reasons.ts'
 const MAX_RECONNECT_ATTEMPTS = 12
 const FIRST_DELAY_MS = 5_000
 const LONGEST_DELAY_MS = 30_000
-const RESUME_PROBE_TIMEOUT_MS = 4_000
+const RESUME_PROBE_TIMEOUT_MS = 2_000
 const WRONG_SERVER_PASSWORD = 1028
 
 /** Brings a lost connection back by itself, with growing pauses between the attempts. */
@@ -14,11 +16,15 @@ export function createReconnect({ model, broadcast, service }: SessionCore) {
   let timer: NodeJS.Timeout | undefined
   let attempts = 0
   let attemptRuns = false
+  let isHurried = false
+  let stopWatching = () => {}
 
   function endReconnectSeries() {
     clearTimeout(timer)
+    stopWatching()
     attempts = 0
     attemptRuns = false
+    isHurried = false
   }
 
   function scheduleReconnect(leastDelayMs = 0) {
@@ -27,11 +33,20 @@ export function createReconnect({ model, broadcast, service }: SessionCore) {
       giveUp()
       return
     }
-    const delayMs = Math.max(reconnectDelayMs(attempts), leastDelayMs)
-    service.logSystem(t('log.reconnectingIn', { seconds: Math.ceil(delayMs / 1_000) }), 'connecting')
+    const delayMs = Math.max(isHurried ? 0 : reconnectDelayMs(attempts), leastDelayMs)
+    isHurried = false
+    if (delayMs > 0)
+      service.logSystem(t('log.reconnectingIn', { seconds: Math.ceil(delayMs / 1_000) }), 'connecting')
     clearTimeout(timer)
     timer = setTimeout(() => void runReconnect(), delayMs)
     broadcast('connection.reconnectScheduled', { at: Date.now() + delayMs })
+  }
+
+  /** Another network is there. An attempt that has begun in the old one would only hang. */
+  function hurry() {
+    if (!attemptRuns) return void runReconnect()
+    isHurried = true
+    void model.client?.disconnect()
   }
 
   function giveUp(reason = t('disconnect.notice.reconnectAborted')) {
@@ -78,8 +93,11 @@ export function createReconnect({ model, broadcast, service }: SessionCore) {
   }
 
   return {
-    beginReconnect(ownChannelId) {
+    beginReconnect(ownChannelId, { atOnce = false } = {}) {
       attemptRuns = false
+      isHurried = atOnce
+      stopWatching()
+      stopWatching = watchNetwork(hurry)
       rememberReconnectChannel(ownChannelId)
       service.setState('reconnecting')
       service.clearRemoteState()
@@ -99,9 +117,8 @@ export function createReconnect({ model, broadcast, service }: SessionCore) {
       try {
         await client.execCommand('whoami', RESUME_PROBE_TIMEOUT_MS)
       } catch {
-        if (model.client !== client || !model.lastConnectParams) return
-        service.logSystem(t('connection.lostInSleep'), 'disconnect')
-        await client.disconnect().catch(() => {})
+        if (model.client === client && model.lastConnectParams)
+          client.giveUp(new Failure('connection.lostInSleep'))
       }
     },
   } satisfies SessionPart

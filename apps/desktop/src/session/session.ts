@@ -4,6 +4,7 @@ import type { ForumBadge } from '@brondal/shared/forum/records.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import type { EventChannel, EventSource } from '@brondal/shared/messages/index.ts'
+import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
@@ -56,7 +57,7 @@ export type Session = {
     /** The text finds the error's message as `reason`. */
     pushFailure(text: TextKey, error: unknown, level?: EventLogLevel): void
     resolveChannelLogName(channelId: bigint): string
-    emitSound(key: string, options?: { force?: boolean }): void
+    emitSound(key: SoundEventKey, options?: { force?: boolean }): void
     /** Other people's enter and leave cues stay silent until this time after an own channel switch. */
     setSelfChannelSwitchUntil(time: number): void
     beginBulkClientMoveSound(): void
@@ -70,6 +71,8 @@ export type Session = {
     captureClientProperties(row: NotifyRow): void
     applyServerPropertyPatch(patch: NotifyRow, notifyUi: boolean): void
     captureGroupName(command: string, row: NotifyRow): void
+    /** The server has no others of this kind. */
+    forgetGroupsExcept(target: 'server' | 'channel', groupIds: ReadonlySet<number>): void
     applyGroupNameMode(target: 'server' | 'channel', groupId: number, nameMode: number): void
     applyGroupSortId(target: 'server' | 'channel', groupId: number, sortId: number): void
     applyGroupIconId(target: 'server' | 'channel', groupId: number, iconId: number): void

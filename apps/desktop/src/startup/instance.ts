@@ -2,6 +2,7 @@ import { on } from 'node:events'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { app } from '@brondal/shell/app.ts'
 import type { InstanceStart } from '@brondal/shell/system/single-instance.ts'
+import { MAIN_WINDOW_SIZE } from '../main-window/size.ts'
 import { restoreColorScheme } from '../windows/color-scheme.ts'
 import { PAGES_ORIGIN } from '../windows/page-files.ts'
 import { installProcessErrorHandlers } from './process-errors.ts'
@@ -21,6 +22,7 @@ export function prepareProcess(): void {
   )
   restoreColorScheme()
   app.firstPage = PAGES_ORIGIN
+  app.firstSize = MAIN_WINDOW_SIZE
   if (process.platform === 'win32') {
     // Hidden windows go on drawing, and speaking does not turn other programs down.
     app.commandLine.appendSwitch('disable-features', 'CalculateNativeWinOcclusion,AudioDuckingWin')

@@ -91,7 +91,7 @@ export async function newUserDataFolder(): Promise<string> {
  * process of its test.
  */
 export function launchApp(folder: string, args: string[], env?: NodeJS.ProcessEnv): ChildProcess {
-  const display = env?.DISPLAY ? [] : ['--headless']
+  const display = env?.DISPLAY || env?.WAYLAND_DISPLAY ? [] : ['--headless']
   return spawn(process.execPath, ['--import', ENDS_WITH_TEST, MAIN, ...display, ...args], {
     env: {
       ...process.env,

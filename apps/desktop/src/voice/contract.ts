@@ -96,7 +96,7 @@ export type VoiceStatsSnapshot = {
 
 // sounds.ts, recording.ts
 export type SoundOperations = {
-  playLocalSoundFile(path: string, volume: number): Promise<void>
+  playLocalSoundFile(path: string, volume: number, mayOverlap?: boolean): Promise<void>
   playTransmitSoundFile(sound: TransmittedSound): Promise<void>
   stopTransmitSound(): void
   startWavRecording(): Promise<void>

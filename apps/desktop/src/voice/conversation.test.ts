@@ -118,6 +118,7 @@ describe.runIf(hasPulseAudio())('an evening', () => {
     silence.Bert()
     await headsets.Bert.unplug()
     await hears('spare', 'Ada', 'Cara')
+    await apps.Bert.page.waitForSelector('::-p-text(Du hörst jetzt über „spare-ears“)')
   })
 
   test('a recording holds both sides', async () => {

@@ -1,5 +1,5 @@
 import type { Subject } from '../requests/subject.ts'
-import { findSoundFile } from '../sound-packs/files.ts'
+import { resolvePlayableFile } from '../sound-packs/pack-files.ts'
 import { inWindow } from '../windows/asker.ts'
 import { voiceOf } from './app-voice.ts'
 import { followVoices } from './server/follow.ts'
@@ -62,8 +62,9 @@ export const voice = {
       return done
     },
 
-    'voice.playLocalSound': async ({ path, packId = '', file = '', volume }, { application }) => {
-      await voiceOf(application).playLocalSound({ path: path ?? findSoundFile(packId, file), volume })
+    'voice.playLocalSound': async ({ path, packId = '', file = '', ...sound }, { application }) => {
+      const found = path ?? (await resolvePlayableFile(packId, file))
+      await voiceOf(application).playLocalSound({ path: found, ...sound })
       return done
     },
     'voice.startRecording': async (_, { application }) => {

@@ -94,11 +94,11 @@ test('a sound that is stopped while the engine opens is never heard', async () =
 
 test('a sound for oneself needs a volume and an engine', async () => {
   const { controller, service, soundboard } = open()
-  await soundboard.playLocalSound({ path: 'hello.wav', volume: 0.2 })
+  await soundboard.playLocalSound({ path: 'hello.wav', volume: 0.2, mayOverlap: false })
   service.ensureSharedNativeVoice = async () => null
   await soundboard.playLocalSound({ path: 'hello.wav', volume: 0 })
   await expect(soundboard.playLocalSound({ path: 'hello.wav' })).rejects.toThrow(
     'Native-Wiedergabe nicht bereit',
   )
-  expect(controller.playLocalSoundFile).toHaveBeenCalledExactlyOnceWith('hello.wav', 0.2)
+  expect(controller.playLocalSoundFile).toHaveBeenCalledExactlyOnceWith('hello.wav', 0.2, false)
 })

@@ -1,8 +1,9 @@
 import { Failure } from '../i18n/failure.ts'
 import type { Voice } from './contract.ts'
 
-type LocalSound = { path?: string; volume?: number }
-type TransmitSound = LocalSound & { hearLocal?: boolean; muteMic?: boolean }
+type Sound = { path?: string; volume?: number }
+type LocalSound = Sound & { mayOverlap?: boolean }
+type TransmitSound = Sound & { hearLocal?: boolean; muteMic?: boolean }
 
 /** Sound files that people hear, or send to others. */
 export function createSoundboard({ connection, service }: Voice) {
@@ -14,13 +15,13 @@ export function createSoundboard({ connection, service }: Voice) {
   }
 
   return {
-    async playLocalSound({ path, volume }: LocalSound): Promise<void> {
+    async playLocalSound({ path, volume, mayOverlap }: LocalSound): Promise<void> {
       const file = readPath(path)
       const loudness = readVolume(volume)
       if (loudness === 0) return
       const controller = await service.ensureSharedNativeVoice({ force: false })
       if (!controller) throw new Failure('sounds.playbackNotReady')
-      await controller.playLocalSoundFile(file, loudness)
+      await controller.playLocalSoundFile(file, loudness, mayOverlap)
     },
 
     async playTransmitSound({ path, volume, hearLocal, muteMic }: TransmitSound): Promise<void> {

@@ -1,3 +1,4 @@
+import type { EventLogLevel } from '@brondal/shared/event-log/records.ts'
 import { t } from '../i18n/app-locale.ts'
 import { keptForTab } from '../session/kept.ts'
 import type { Session } from '../session/session.ts'
@@ -19,9 +20,9 @@ export function createWhereabouts({ controller, service }: Speaking & { controll
   let lastSeen = ''
   let checks = 0
 
-  function tell(session: Session, line: string, devices: Devices): void {
+  function tell(session: Session, line: string, devices: Devices, level: EventLogLevel): void {
     Object.assign(toldOn(session), { devices, atMs: Date.now() } satisfies Told)
-    session.service.pushEvent(line, devices.input && devices.output ? 'info' : 'warn')
+    session.service.pushEvent(line, level)
   }
 
   function checkMicrophone(reason: string): void {
@@ -30,7 +31,7 @@ export function createWhereabouts({ controller, service }: Speaking & { controll
     const session = service.servedSession()
     if (!session || Date.now() - toldOn(session).atMs < REPEAT_AFTER_MS) return
     const devices = controller.devicesInUse()
-    tell(session, t(devices.output ? 'voice.microphoneMissing' : 'voice.devicesMissing'), devices)
+    tell(session, t(devices.output ? 'voice.microphoneMissing' : 'voice.devicesMissing'), devices, 'warn')
   }
 
   return {
@@ -42,7 +43,7 @@ export function createWhereabouts({ controller, service }: Speaking & { controll
       if (checks < SETTLED_AFTER_CHECKS) return
       const told = toldOn(session)
       const line = describeMove(told.devices, devices)
-      if (line) tell(session, line, devices)
+      if (line) tell(session, line, devices, devices.input && devices.output ? 'info' : 'warn')
       told.devices = devices
     },
 

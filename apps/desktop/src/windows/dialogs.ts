@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import type { BrowserWindow } from '@brondal/shell/index.ts'
+import { isOnlyWayland } from '@brondal/shell/system/display.ts'
 import { subscribeAppLocale } from '../i18n/app-locale.ts'
 import { windowBackground } from './color-scheme.ts'
 import type { Dialog } from './dialog.ts'
@@ -32,7 +34,14 @@ export async function openDialog<Request>(
   const open = openDialogs.get(dialog)
   if (!open) {
     const parent = dialog.closesWithMainWindow ? windows.main() : dialog.closesWithAsker && asker
-    return openWindow(dialog, content, parent || undefined)
+    const neighbour = dialog.opensBeside?.(request) ? windows.main() : null
+    return openWindow(dialog, content, parent || undefined, neighbour)
+  }
+  // There only a new window comes to the front.
+  if (isOnlyWayland() && !open.window.isFocused()) {
+    open.window.destroy()
+    await once(open.window, 'closed')
+    return openDialog(dialog, request, windows, connectionId, asker)
   }
   await changeContent(open, content, dialog.alwaysReloads)
   open.window.show()
@@ -48,12 +57,18 @@ async function changeContent(open: OpenDialog, content: Content, alwaysReloads =
   else if (alwaysReloads) open.window.webContents.reload()
 }
 
-function openWindow(dialog: Dialog<never>, content: Content, parent?: BrowserWindow): BrowserWindow {
+function openWindow(
+  dialog: Dialog<never>,
+  content: Content,
+  parent: BrowserWindow | undefined,
+  neighbour: BrowserWindow | null,
+): BrowserWindow {
   const [width, height] = dialog.size
   const [minWidth, minHeight] = dialog.minimum
   const options = {
     width,
     height,
+    x: neighbour ? Math.max(0, neighbour.getBounds().x - width) : undefined,
     minWidth,
     minHeight,
     useContentSize: true,

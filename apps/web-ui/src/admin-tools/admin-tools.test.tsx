@@ -111,7 +111,7 @@ test('a temporary password is sent as it was typed, and its fields stay', async 
     await fire(duration, new Event('change', { bubbles: true }))
   }
   await choose('custom')
-  await type(page.querySelector('input[type="number"]')!, '')
+  await type(page.querySelector('input[aria-describedby]')!, '')
   expect(isOffered()).toBe(false)
   await choose('3600')
   await act(async () => page.querySelector('form')!.requestSubmit())

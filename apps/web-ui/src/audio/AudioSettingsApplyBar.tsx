@@ -2,9 +2,9 @@ import type { VoiceState } from '@brondal/shared/voice/records.ts'
 import { useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { SettingsRow } from '../controls/controls.tsx'
+import type { Attempt } from '../controls/use-attempt.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { readSetting } from '../settings/settings.ts'
-import type { Attempt } from './use-attempt.ts'
 
 /** Uses the chosen modes, and opens devices anew that are stuck. */
 export function AudioSettingsApplyBar({

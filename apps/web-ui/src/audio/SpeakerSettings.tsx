@@ -7,11 +7,11 @@ import {
   SettingsRow,
   usePersistent,
 } from '../controls/controls.tsx'
+import { useAttempt } from '../controls/use-attempt.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useSetting } from '../settings/settings.ts'
-import { playSound } from '../sound-packs/play-sound.ts'
+import { hearSound } from '../sound-packs/play-sound.ts'
 import { DeviceSettings } from './DeviceSettings.tsx'
-import { useAttempt } from './use-attempt.ts'
 import { useVoiceDevices, useVoiceState } from './use-voice.ts'
 import { applyVoiceOptions } from './voice-options.ts'
 
@@ -67,7 +67,7 @@ function VolumeGroup({ hasSpeakers }: { hasSpeakers: boolean }) {
           className="test-tone"
           disabled={!hasSpeakers}
           title={hasSpeakers ? undefined : t('settings.audio.noDevice')}
-          onClick={() => attempt(() => playSound('sound.test'))}
+          onClick={() => attempt(() => hearSound('sound.test'))}
         >
           {t('settings.audio.playTestTone')}
         </button>

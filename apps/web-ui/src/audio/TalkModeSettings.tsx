@@ -1,12 +1,13 @@
 import { formatBinding, type HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
 import type { ReactNode } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import type { Attempt } from '../controls/use-attempt.ts'
 import { useHotkeyCapture } from '../hotkeys/capture.ts'
 import { talkKeyHint, useKeyReach } from '../hotkeys/key-reach.ts'
 import { bindHotkey, resolvePttBinding } from '../hotkeys/stored.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useSetting, writeSetting } from '../settings/settings.ts'
-import type { Attempt } from './use-attempt.ts'
+import { ReleaseDelay } from './ReleaseDelay.tsx'
 
 export type TalkMode = { pushToTalk: boolean; voiceActivation: boolean }
 
@@ -48,6 +49,7 @@ export function TalkModeSettings({
       >
         <PushToTalkKey binding={talkKey} />
       </Choice>
+      <ReleaseDelay attempt={attempt} />
       <Choice
         label={t('settings.audio.continuous')}
         isChosen={!pushToTalk && !voiceActivation}

@@ -7,9 +7,11 @@ import { chooseDevice } from './choose-device.ts'
 
 export const loadAudioProfiles = (): readonly AudioProfile[] => readSetting('brondal.audioProfiles')
 
-/** One of the first profiles is stored with its German name. */
-export const audioProfileName = ({ name }: AudioProfile): string =>
-  name === 'Dauersenden' ? t('settings.audio.continuous') : name
+/** The first profiles are stored with a name of one language each. */
+export function audioProfileName({ name }: AudioProfile): string {
+  if (name === 'Dauersenden') return t('settings.audio.continuous')
+  return name === 'Voice Activation' ? t('settings.audio.voiceActivation') : name
+}
 
 /** The one that people chose last. Once the settings have changed how they talk, it is the one that says the same. */
 export function getActiveAudioProfileId(): string {

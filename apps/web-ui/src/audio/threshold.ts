@@ -1,12 +1,12 @@
 import { normalizeActivationThreshold } from '@brondal/shared/audio/level-scale.ts'
-import type { Kind } from '../settings/kinds.ts'
+import { type Kind, readDecimal } from '../settings/kinds.ts'
 
 /** A level from 0 to 100, from which on voice activation sends. People read it from -50 to +50. */
 export const THRESHOLD_DEFAULT = 50
 
 export const activationThreshold: Kind<number> = {
   byDefault: THRESHOLD_DEFAULT,
-  read: (stored) => normalizeActivationThreshold(Number.parseFloat(stored)),
+  read: (stored) => normalizeActivationThreshold(readDecimal(stored)),
   write: String,
 }
 

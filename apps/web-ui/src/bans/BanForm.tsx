@@ -1,7 +1,7 @@
 import type { BanEntry } from '@brondal/shared/bans/records.ts'
 import { useState } from 'react'
-import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { DurationInput } from '../dialogs/DurationInput.tsx'
+import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { MessagePresetPicker } from '../message-presets/MessagePresetPicker.tsx'
 

@@ -43,7 +43,7 @@ test('another server in front brings its own bans, and nobody deletes there what
   expect(rows()).toEqual(['Eve', '10.0.0.1'])
   await select(0)
   await press(button('Löschen'))
-  expect(question.textContent).toContain('Ban #7 wirklich löschen?')
+  expect(question.textContent).toContain('Ban #7 (Eve) wirklich löschen?')
 
   await act(async () => useClientStore.setState({ activeConnectionId: 'other' }))
   expect(question.textContent).toBe('')

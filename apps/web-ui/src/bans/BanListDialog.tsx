@@ -41,8 +41,9 @@ export function BanListDialog({ onClose }: DialogProps<true>) {
     setTriggers(undefined)
   }
 
-  async function deleteSelected({ banId }: BanEntry) {
-    const question = t('banList.confirmDelete', { id: banId })
+  async function deleteSelected({ banId, name, lastNickname, ip }: BanEntry) {
+    const whom = name || lastNickname || ip
+    const question = t('banList.confirmDelete', { id: whom ? `${banId} (${whom})` : banId })
     if (!(await confirmOnActiveTab({ question, act: t('common.delete') }))) return
     await list.whileBusy(
       async () => {

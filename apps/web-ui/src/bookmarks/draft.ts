@@ -18,7 +18,10 @@ export type BookmarkDraft = {
   connectOnStartup: boolean
 }
 
-export function newDraft(forum: ForumIdentity | null, nickname = loadLastNickname() || FALLBACK_NICKNAME): BookmarkDraft {
+export function newDraft(
+  forum: ForumIdentity | null,
+  nickname = loadLastNickname() || FALLBACK_NICKNAME,
+): BookmarkDraft {
   return {
     label: t('bookmarks.newFavorite'),
     address: '',

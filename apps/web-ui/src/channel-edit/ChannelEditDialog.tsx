@@ -62,7 +62,17 @@ export function ChannelEditDialog() {
         {CHANNEL_EDIT_TABS.map((id) => {
           const Panel = PANELS[id]
           return (
-            <div key={id} className="tab-fields" hidden={id !== tab}>
+            <div
+              key={id}
+              className="tab-fields"
+              hidden={id !== tab}
+              // The browser would say so in its own language, and nothing at all of a field that is hidden.
+              onInvalidCapture={(event) => {
+                event.preventDefault()
+                show(id)
+                useEdit.setState({ error: t('dialogs.invalidNumber') })
+              }}
+            >
               <Panel edit={edit} />
             </div>
           )
@@ -77,7 +87,7 @@ export function ChannelEditDialog() {
         <button
           type="button"
           disabled={!canSave || !isEdit || !isDirty}
-          onClick={() => save({ staysOpen: true })}
+          onClick={({ currentTarget }) => currentTarget.form!.reportValidity() && save({ staysOpen: true })}
         >
           {t('common.apply')}
         </button>

@@ -7,12 +7,14 @@ import {
 import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { t } from '../i18n/language.ts'
 import { showOsNotification } from '../notifications/notify.ts'
+import { playSound } from '../sound-packs/play-sound.ts'
 import type { EventHandlers, GetClientState, SetClientState } from '../store/subject.ts'
 import { chatTabLabelFromTree, findNode, uidForClientClid } from '../store/walk-tree.ts'
 import { isOfOthers, isPrivateMessage, shouldIgnoreChatMessage } from './filter.ts'
 import { withLine } from './lines.ts'
 import { plainText } from './markup/plain-text.ts'
-import { defaultChatUi, rememberChatUi } from './open-chats.ts'
+import { type ChatUiSnapshot, defaultChatUi, isFullOfChats, rememberChatUi, withChat } from './open-chats.ts'
+import { isBegunIn } from './writing.ts'
 
 const TYPING_SHOWN_MS = 5000
 
@@ -22,19 +24,25 @@ export function createChatEvents(set: SetClientState, get: GetClientState): Even
   function noteElsewhere(connectionId: string, message: ChatMessage) {
     if (!isOfOthers(message) || shouldIgnoreChatMessage(message, [])) return
     const { channelId, author } = message
-    set(({ chatByConnection }) => {
-      const chat = chatByConnection[connectionId] ?? defaultChatUi()
-      const isNamed = channelId in chat.chatTabLabels || !isPrivateMessage(message)
-      return {
-        chatByConnection: rememberChatUi(chatByConnection, connectionId, {
-          ...chat,
-          chatTabs: withId(chat.chatTabs, channelId),
-          chatTabLabels: isNamed ? chat.chatTabLabels : { ...chat.chatTabLabels, [channelId]: author },
-          unreadChatTabs: withId(chat.unreadChatTabs, channelId),
-        }),
-      }
-    })
+    const { chatByConnection } = get()
+    const before = chatByConnection[connectionId] ?? defaultChatUi()
+    const opened = withChat(before, channelId, isBegunIn(connectionId, get()))
+    if (!opened) return
+    playSound('message.received')
+    const isNamed = channelId in opened.chatTabLabels || !isPrivateMessage(message)
+    const chat = {
+      ...opened,
+      chatTabLabels: isNamed ? opened.chatTabLabels : { ...opened.chatTabLabels, [channelId]: author },
+      unreadChatTabs: withId(opened.unreadChatTabs, channelId),
+    }
+    set({ chatByConnection: rememberChatUi(chatByConnection, connectionId, chat) })
+    if (opened !== before) tellWhenFull(chat, connectionId)
     tellOfMessage(get, message, connectionId)
+  }
+
+  /** The lines of whoever does not get in wait in the main process, until people open a chat with them. */
+  function tellWhenFull(chat: ChatUiSnapshot, connectionId: string | null) {
+    if (isFullOfChats(chat, isBegunIn(connectionId, get()))) get().pushLocalEvent(t('chat.tooMany'), 'warn')
   }
 
   function show(message: ChatMessage) {
@@ -51,23 +59,31 @@ export function createChatEvents(set: SetClientState, get: GetClientState): Even
     if (isIgnored && !isShown) return
     const isMissed = isOfOthers(message) && !isIgnored && !(isShown && isChatAtEnd && document.hasFocus())
     const line = { ...message, channelId }
-    set((state) => {
-      const { [olderId]: olderLabel, ...labels } = state.chatTabLabels
-      const partner = isPrivateMessage(message) && isOfOthers(message) ? message.author : undefined
-      const label = labels[channelId] ?? olderLabel ?? partner ?? chatTabLabelFromTree(tree, channelId)
-      const unread = state.unreadChatTabs.map(nowCalled)
-      const chat = {
-        chatTabs: withId(state.chatTabs.map(nowCalled), channelId),
-        chatTabLabels: label ? { ...labels, [channelId]: label } : labels,
-        unreadChatTabs: isMissed ? withId(unread, channelId) : unread,
-        activeChatChannelId: isShown ? channelId : state.activeChatChannelId,
-      }
-      return {
-        ...chat,
-        chatMessages: isShown ? withLine(state.chatMessages, line) : state.chatMessages,
-        chatByConnection: rememberChatUi(state.chatByConnection, state.activeConnectionId, chat),
-      }
+    const state = get()
+    const before = {
+      chatTabs: [...new Set(state.chatTabs.map(nowCalled))],
+      chatTabLabels: state.chatTabLabels,
+      unreadChatTabs: [...new Set(state.unreadChatTabs.map(nowCalled))],
+      activeChatChannelId: isShown ? channelId : activeChatChannelId,
+    }
+    const opened = withChat(before, channelId, isBegunIn(activeConnectionId, state))
+    if (!opened) return
+    if (isOfOthers(message) && !isIgnored) playSound('message.received')
+    if (message.own && message.targetMode !== 3) playSound('message.sent')
+    const { [olderId]: olderLabel, ...labels } = opened.chatTabLabels
+    const partner = isPrivateMessage(message) && isOfOthers(message) ? message.author : undefined
+    const label = labels[channelId] ?? olderLabel ?? partner ?? chatTabLabelFromTree(tree, channelId)
+    const chat = {
+      ...opened,
+      chatTabLabels: label ? { ...labels, [channelId]: label } : labels,
+      unreadChatTabs: isMissed ? withId(opened.unreadChatTabs, channelId) : opened.unreadChatTabs,
+    }
+    set({
+      ...chat,
+      chatMessages: isShown ? withLine(state.chatMessages, line) : state.chatMessages,
+      chatByConnection: rememberChatUi(state.chatByConnection, activeConnectionId, chat),
     })
+    if (opened !== before) tellWhenFull(chat, activeConnectionId)
     if (isMissed) tellOfMessage(get, line, activeConnectionId)
     else if (line.own && isPrivateMessage(line))
       showOsNotification(line.author, plainText(line.text), 'chat-sent')
@@ -96,6 +112,7 @@ function tellOfMessage(get: GetClientState, message: ChatMessage, connectionId: 
 export const followPartners = (set: SetClientState, get: GetClientState): EventHandlers => ({
   'connection.privateChatStatusChanged': ({ uniqueId, clientId, status, nickname }) => {
     const tabId = uniqueId.trim() ? pmChannelIdFromUid(uniqueId) : pmChannelIdFromClid(clientId)
+    if (!get().chatTabs.includes(tabId)) return
     const entry = { nickname: nickname.trim() || t('info.unknown'), status, updatedAt: Date.now() }
     set(({ privateChatStatusByChannel }) => ({
       privateChatStatusByChannel: { ...privateChatStatusByChannel, [tabId]: entry },

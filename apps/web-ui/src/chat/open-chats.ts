@@ -9,6 +9,9 @@ export type ChatUiSnapshot = {
   activeChatChannelId: ChatTabId | null
 }
 
+/** Nobody finds their way among more, and others decide who writes. */
+export const MOST_OPEN_CHATS = 100
+
 /** Which conversations are open in a server tab. Each tab finds its own again when people come back to it. */
 export function snapshotChatUi(state: ChatUiSnapshot): ChatUiSnapshot {
   const { chatTabs, chatTabLabels, unreadChatTabs, activeChatChannelId } = state
@@ -30,6 +33,36 @@ export function rememberChatUi(
   state: ChatUiSnapshot,
 ): Record<string, ChatUiSnapshot> {
   return connectionId ? { ...chats, [connectionId]: snapshotChatUi(state) } : chats
+}
+
+/**
+ * The open conversations with one more. Of too many, the oldest goes in which nothing is unread or begun. Null when there
+ * is none: those stay, and nobody else gets in.
+ */
+export function withChat<Chat extends ChatUiSnapshot>(
+  chat: Chat,
+  id: ChatTabId,
+  isBegun: (id: ChatTabId) => boolean,
+): Chat | null {
+  const { chatTabs, chatTabLabels } = chat
+  if (chatTabs.includes(id)) return chat
+  if (chatTabs.length < MOST_OPEN_CHATS) return { ...chat, chatTabs: [...chatTabs, id] }
+  const idle = findIdleChat(chat, isBegun)
+  if (!idle) return null
+  const { [idle]: _, ...labels } = chatTabLabels
+  return { ...chat, chatTabs: [...chatTabs.filter((open) => open !== idle), id], chatTabLabels: labels }
+}
+
+/** Whether nobody else gets in. */
+export const isFullOfChats = (chat: ChatUiSnapshot, isBegun: (id: ChatTabId) => boolean): boolean =>
+  chat.chatTabs.length >= MOST_OPEN_CHATS && !findIdleChat(chat, isBegun)
+
+function findIdleChat(
+  { chatTabs, unreadChatTabs, activeChatChannelId }: ChatUiSnapshot,
+  isBegun: (id: ChatTabId) => boolean,
+): ChatTabId | undefined {
+  const needed = new Set([SERVER_CHAT_ID, activeChatChannelId, ...unreadChatTabs])
+  return chatTabs.find((id) => !needed.has(id) && !isBegun(id))
 }
 
 /** The open conversations without those whose channel is gone. */

@@ -4,6 +4,7 @@ import { MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { connectToBoth, line } from '../testing/two-servers.ts'
+import { MOST_OPEN_CHATS } from './open-chats.ts'
 
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.unstubAllGlobals())
@@ -78,6 +79,28 @@ test('people find their conversations again when the server is back', async () =
   })
   setState('tab-2', 'error')
   expect(state()).toMatchObject({ chatTabs: [], activeChatChannelId: null, chatMessages: [] })
+})
+
+test('of too many conversations those go in which nothing is unread or begun', async () => {
+  const { state, emit } = await connectToBoth()
+  for (const name of ['read', 'begun', 'open']) await state().openChat(`pm-uid-${name}`, name)
+  state().keepChatDraft('tab-2 pm-uid-begun', 'Dear')
+  const write = (author: string, connectionId: string) =>
+    emit('chat.messageAdded', line({ connectionId, channelId: `pm-uid-${author}`, author, targetMode: 1 }))
+  for (let count = 0; count < 2 * MOST_OPEN_CHATS; count++)
+    for (const id of ['tab-1', 'tab-2']) write(`stranger ${count}`, id)
+
+  const { chatTabs, chatByConnection, eventLog } = state()
+  expect(chatTabs).toHaveLength(MOST_OPEN_CHATS)
+  expect(chatTabs.slice(0, 4)).toEqual(['server-root', 'pm-uid-begun', 'pm-uid-open', 'pm-uid-stranger 0'])
+  expect(chatByConnection['tab-1']!.chatTabs).toHaveLength(MOST_OPEN_CHATS)
+  // Once for each server.
+  expect(eventLog.filter(({ text }) => text.startsWith('So viele Gespräche'))).toHaveLength(2)
+
+  // Whom people want to read gets in even so.
+  await state().openChat('pm-uid-friend')
+  expect(state()).toMatchObject({ activeChatChannelId: 'pm-uid-friend' })
+  expect(state().chatTabs).toContain('pm-uid-friend')
 })
 
 const fromEve = { channelId: 'pm-uid-uid-Eve', author: 'Eve', targetMode: 1 } as const

@@ -13,9 +13,10 @@ import {
   mergeChatTabsForTree,
   rememberChatUi,
   snapshotChatUi,
+  withChat,
 } from './open-chats.ts'
 import { CHAT_SETTINGS as SETTINGS } from './settings.ts'
-import { type ChatWriting, createWriting, draftsOf } from './writing.ts'
+import { type ChatWriting, createWriting, draftsOf, isBegunIn } from './writing.ts'
 
 /** What the partner of a private chat does. It is forgotten a few seconds after `updatedAt`. */
 export type PrivateChatStatusEntry = {
@@ -139,10 +140,12 @@ function createChats(set: SetClientState, get: GetClientState): ChatStore {
     isChatAtEnd: true,
 
     async openChat(tabId, label) {
-      set(({ chatTabs, chatTabLabels }) => ({
-        chatTabs: chatTabs.includes(tabId) ? chatTabs : [...chatTabs, tabId],
-        chatTabLabels: label ? { ...chatTabLabels, [tabId]: label } : chatTabLabels,
-      }))
+      changeChats((chat) => {
+        const opened = withChat(chat, tabId, isBegunIn(get().activeConnectionId, get()))
+        // Whom people want to read gets in even so.
+        const { chatTabs, chatTabLabels } = opened ?? { ...chat, chatTabs: [...chat.chatTabs, tabId] }
+        return { chatTabs, chatTabLabels: label ? { ...chatTabLabels, [tabId]: label } : chatTabLabels }
+      })
       await get().activateChat(tabId)
     },
 

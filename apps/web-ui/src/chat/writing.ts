@@ -58,6 +58,12 @@ export function createWriting(set: SetClientState, get: GetClientState): ChatWri
   }
 }
 
+/** Whether people have begun to write in a conversation of that server tab. */
+export const isBegunIn =
+  (connectionId: string | null, { chatDrafts }: Pick<ChatWriting, 'chatDrafts'>) =>
+  (id: ChatTabId) =>
+    Object.hasOwn(chatDrafts, `${connectionId} ${id}`)
+
 /** Without what was begun in tabs that are closed by now. */
 export function draftsOf(openConnections: string[], drafts: ChatWriting['chatDrafts']) {
   const isOpen = (place: string) => openConnections.some((id) => place.startsWith(`${id} `))

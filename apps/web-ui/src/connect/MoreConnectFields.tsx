@@ -1,6 +1,11 @@
 import type { ForumIdentity } from '@brondal/shared/forum/records.ts'
 import { useState } from 'react'
-import { applyAudioProfile, getActiveAudioProfileId, loadAudioProfiles } from '../audio/profiles.ts'
+import {
+  applyAudioProfile,
+  audioProfileName,
+  getActiveAudioProfileId,
+  loadAudioProfiles,
+} from '../audio/profiles.ts'
 import { isServed } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { forumProfileId } from '../identity/profile.ts'
@@ -63,9 +68,9 @@ function AudioProfileField() {
     <label className="field">
       {t('connect.audioProfile')}
       <select value={chosen} onChange={(event) => choose(event.target.value)}>
-        {profiles.map(({ id, name }) => (
-          <option key={id} value={id}>
-            {name}
+        {profiles.map((profile) => (
+          <option key={profile.id} value={profile.id}>
+            {audioProfileName(profile)}
           </option>
         ))}
       </select>

@@ -6,13 +6,7 @@ import { durationFromText, textOfDuration } from './duration.ts'
  * A field for a length of time, as people write it. Once it is left, it shows what was understood. What can't be read
  * stays, and its form isn't sent.
  */
-export function DurationInput({
-  seconds,
-  onChange,
-}: {
-  seconds: number
-  onChange(seconds: number): void
-}) {
+export function DurationInput({ seconds, onChange }: { seconds: number; onChange(seconds: number): void }) {
   const t = useT()
   const hintId = useId()
   const [typed, setTyped] = useState<string>()
@@ -32,7 +26,8 @@ export function DurationInput({
         }}
         onBlur={() => isReadable && setTyped(undefined)}
       />
-      <small id={hintId} className="muted">
+      {/* The label around both would read it out once more. */}
+      <small id={hintId} className="muted" aria-hidden="true">
         {t('dialogs.durationHint')}
       </small>
     </>

@@ -28,4 +28,10 @@ test('a number field reports numbers within its bounds, and lets people finish t
   expect(reported).toEqual([5, 5, 12, 120])
   await fire(field, new FocusEvent('focusout', { bubbles: true }))
   expect(field.value).toBe('120')
+
+  await type(field, '12')
+  // Browsers report "12e" like this.
+  Object.defineProperty(field, 'validity', { value: { badInput: true } })
+  await type(field, '')
+  expect(reported.slice(-2)).toEqual([12, 120])
 })

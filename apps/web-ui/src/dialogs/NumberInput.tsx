@@ -10,7 +10,8 @@ export function numberFromText(text: string, { min = 0, max = Number.POSITIVE_IN
 
 /**
  * A field for a whole number, 0 or above unless told otherwise. Each change reports a number within the bounds; what
- * was typed stays as it is until the field is left, so that "12" can be typed where 5 is the least.
+ * was typed stays as it is until the field is left, so that "12" can be typed where 5 is the least. What makes no number
+ * changes nothing, and its form isn't sent.
  */
 export function NumberInput({
   value,
@@ -20,22 +21,26 @@ export function NumberInput({
   ...input
 }: Omit<ComponentProps<'input'>, 'type' | 'value' | 'min' | 'max' | 'onChange' | 'onBlur'> &
   Bounds & { value: number; onChange(value: number): void }) {
-  const [typed, setTyped] = useState<string>()
+  const [typed, setTyped] = useState<{ text: string; before: number }>()
   return (
     <input
       {...input}
       type="number"
       min={min}
       max={max}
-      value={typed ?? value}
+      value={typed?.text ?? value}
       onChange={({ target }) => {
-        setTyped(target.value)
-        // A lone "-" is reported as an empty text, but it is the beginning of a number.
-        const number = target.validity.badInput ? undefined : numberFromText(target.value, { min, max })
+        const before = typed?.before ?? value
+        setTyped({ text: target.value, before })
+        // "1e" is reported as an empty text, after the 1.
+        const number = target.validity.badInput ? before : numberFromText(target.value, { min, max })
         if (number !== undefined) onChange(number)
       }}
-      // The button that sends a form takes the focus first: what makes no number stays, or nobody would refuse it.
-      onBlur={({ target }) => (target.form && target.validity.badInput) || setTyped(undefined)}
+      // The button that sends a form takes the focus first: what the form has to refuse must still be there.
+      onBlur={({ target }) => isRefused(target) || setTyped(undefined)}
     />
   )
 }
+
+const isRefused = ({ form, validity }: HTMLInputElement) =>
+  form !== null && !form.noValidate && validity.badInput

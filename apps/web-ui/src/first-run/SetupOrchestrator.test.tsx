@@ -76,6 +76,19 @@ test.each([
   if (completed) expect(localStorage.getItem(COMPLETED)).toBe(completed)
 })
 
+test.each([
+  { who: 'somebody new', name: 'Standard Identität', reached: 0 },
+  { who: 'somebody with a name', name: 'Ada', reached: 2 },
+])('$who presses nothing that lies behind a question', async ({ name, reached }) => {
+  connectBridge((request) => request === 'identities.getActive' && { id: 'me', name })
+  const page = await draw(<SetupOrchestrator />)
+  const press = vi.fn()
+  for (const event of ['click', 'keydown']) page.addEventListener(event, press)
+  await wait(399)
+  for (const event of ['click', 'keydown']) await fire(page, new Event(event, { bubbles: true }))
+  expect(press).toHaveBeenCalledTimes(reached)
+})
+
 test('new people choose a name and a microphone, and whoever asks meanwhile gets that name', async () => {
   const { press, text, field, page, invoke } = await start()
   const asked = promptForConnectNickname('Brondal User')
@@ -132,7 +145,9 @@ test.each([
 
 test('the question for a name keeps nobody out either', async () => {
   localStorage.setItem(COMPLETED, '1')
-  const question = await start(undefined, { 'identities.rename': () => Promise.reject(new Error('Kein Platz')) })
+  const question = await start(undefined, {
+    'identities.rename': () => Promise.reject(new Error('Kein Platz')),
+  })
   await type(question.field(), 'Ada')
   await question.press()
   expect(question.text()).toContain('Kein Platz')

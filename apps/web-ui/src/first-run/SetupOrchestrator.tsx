@@ -8,6 +8,7 @@ import {
 } from '../identity/nickname.ts'
 import { createAttempts } from './attempts.ts'
 import type { FirstRunWizard } from './FirstRunWizard.tsx'
+import { holdPresses } from './hold-presses.ts'
 import { askAtStart, startAnswer } from './start-question.ts'
 
 type Question = {
@@ -23,15 +24,21 @@ export function SetupOrchestrator() {
   const [question, setQuestion] = useState<(Question & { answer(nickname: string | null): void }) | null>(
     null,
   )
+  /** Whether the start asks them anything. */
+  const [isClear, setClear] = useState(false)
   const [attempt] = useState(createAttempts)
 
+  useEffect(() => (isClear ? undefined : holdPresses()), [isClear])
   useEffect(() => {
-    const ask = (asked: Question) => new Promise<string | null>((answer) => setQuestion({ ...asked, answer }))
+    function ask(asked: Question) {
+      setClear(true)
+      return new Promise<string | null>((answer) => setQuestion({ ...asked, answer }))
+    }
 
     askAtStart(async ({ isWizard, initialNickname }) => {
       const Wizard = isWizard ? (await import('./FirstRunWizard.tsx')).FirstRunWizard : undefined
       return ask({ initialNickname, isRequired: true, Wizard })
-    })
+    }).then(() => setClear(true))
     registerNicknamePromptHost(async (asked) => {
       // A bookmark may have no name yet while people have.
       const initialNickname = isPlaceholderNickname(asked) ? loadLastNickname() : asked

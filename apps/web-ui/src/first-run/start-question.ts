@@ -23,8 +23,11 @@ let answer: Promise<string | null> | null = null
  */
 export const startAnswer = (): Promise<string | null> | null => answer
 
-/** Nobody should reach a server by a name that the program has made up, so the start asks those who have no other. */
-export function askAtStart(ask: (question: StartQuestion) => Promise<string | null>): void {
+/**
+ * Nobody should reach a server by a name that the program has made up, so the start asks those who have no other.
+ * Settles when they have answered, or when there is nothing to ask.
+ */
+export function askAtStart(ask: (question: StartQuestion) => Promise<string | null>): Promise<unknown> {
   // Read at once: the start of the sound is about to store devices.
   const hasEarlierUse = hasPriorClientUse()
   answer = findQuestion(hasEarlierUse)
@@ -33,6 +36,7 @@ export function askAtStart(ask: (question: StartQuestion) => Promise<string | nu
     .finally(() => {
       answer = null
     })
+  return answer
 }
 
 async function findQuestion(hasEarlierUse: boolean): Promise<StartQuestion | null> {

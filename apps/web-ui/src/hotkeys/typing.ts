@@ -13,7 +13,7 @@ export function typingNow(): Typing {
   const focused = document.activeElement
   if (captures > 0) return 'capture'
   if (!focused) return 'nothing'
-  if (focused.matches(MESSAGE_FIELD) && !(focused as HTMLTextAreaElement).value) return 'emptyMessage'
+  if (focused.matches(MESSAGE_FIELD) && !(focused as HTMLTextAreaElement).value.trim()) return 'emptyMessage'
   // Menus and questions of the shell lie beside the page.
   const isBesidePage = !focused.closest('body') && focused !== document.documentElement
   const isField =

@@ -1,12 +1,15 @@
 import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { isServerImage } from '../chat/server-image.ts'
+import { useSetting } from '../settings/settings.ts'
 import { useViewPreferences } from '../settings/view-preferences.ts'
 import { useClientStore } from '../store/client-store.ts'
 import './server-banner.css'
 
 const LONGEST_TIMER_MS = 2 ** 31 - 1
+/** Larger than the window, a picture only takes memory. */
+const MOST_PIXELS = 1600
 
 /** What belongs to the shown server, with its banner above. */
 export function BelowServerBanner({ children }: { children: ReactNode }) {
@@ -44,11 +47,8 @@ function ServerBanner({
 
   if (hasFailed) return null
   const image = (
-    <img
-      src={bannerInterval === 0 ? bannerUrl : withTimestamp(bannerUrl, askedAt)}
-      alt=""
-      draggable={false}
-      referrerPolicy="no-referrer"
+    <BannerImage
+      address={bannerInterval === 0 ? bannerUrl : withTimestamp(bannerUrl, askedAt)}
       onError={() => setFailed(true)}
     />
   )
@@ -66,6 +66,35 @@ function ServerBanner({
       {image}
     </button>
   )
+}
+
+/** Where people want no animated banners, a canvas shows the first picture of them. */
+function BannerImage({ address, onError }: { address: string; onError(): void }) {
+  const isStill = useSetting('brondal.settings.hostnameBackdrop')
+  const canvas = useRef<HTMLCanvasElement>(null)
+  return (
+    <>
+      <img
+        key={String(isStill)}
+        src={address}
+        alt=""
+        hidden={isStill}
+        draggable={false}
+        referrerPolicy="no-referrer"
+        onLoad={({ currentTarget }) => canvas.current && drawFirstPicture(currentTarget, canvas.current)}
+        onError={onError}
+      />
+      {isStill && <canvas ref={canvas} width={0} height={0} />}
+    </>
+  )
+}
+
+function drawFirstPicture(image: HTMLImageElement, canvas: HTMLCanvasElement): void {
+  const { naturalWidth, naturalHeight } = image
+  const scale = Math.min(1, MOST_PIXELS / Math.max(naturalWidth, naturalHeight))
+  canvas.width = naturalWidth * scale
+  canvas.height = naturalHeight * scale
+  canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height)
 }
 
 /** Another address each time, or an old image would come out of the cache. */

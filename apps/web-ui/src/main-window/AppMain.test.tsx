@@ -60,6 +60,12 @@ test('regions come and go as people choose, and the chat stays as it is', async 
   const chat = page.querySelector('.chat')
   expect(page.querySelector('[role=tree]')).not.toBeNull()
   expect(page.querySelector('[role=tablist].server-tabs')).toBeNull()
+  const dividers = () => page.querySelectorAll('main [role=separator]').length
+  expect(dividers()).toBe(2)
+
+  // The tree has the room of the details.
+  await act(async () => emit('app.viewPreferencesChanged', { showInfoPanel: false } as never))
+  expect(dividers()).toBe(1)
 
   const view = { showToolbar: false, showStatusBar: false, channelTreePoppedOut: true }
   await act(async () => emit('app.viewPreferencesChanged', view as never))

@@ -35,6 +35,8 @@ export function AppMain() {
 
   return (
     <div className="app-main">
+      {/* It comes first: no other part hears of a key before it is clear what people are asked. */}
+      <SetupOrchestrator />
       <MenuBar />
       {showToolbar && <Toolbar />}
       {showServerTabs && <ConnectionTabs />}
@@ -43,7 +45,6 @@ export function AppMain() {
       </main>
       {showStatusBar && <StatusBar />}
       <StoreDialogs />
-      <SetupOrchestrator />
       <VoiceSession />
       <HotkeyController />
       <WhisperHotkeyController />

@@ -70,7 +70,12 @@ test('a held key neither scrolls nor writes, until people have begun to write', 
   const { page, focus, invoke } = await openWindow()
   focus('textarea')
   expect([await press(blank), await press({ ...blank, repeat: true })]).toEqual([false, false])
+  // Whoever comes back from another program may still hold it.
+  await fire(window, new Event('blur'))
+  expect(await press({ ...blank, repeat: true })).toBe(false)
   await press({ ...blank, up: true })
+  await type(page.querySelector('textarea')!, '  ')
+  expect(await press(blank)).toBe(false)
   await type(page.querySelector('textarea')!, 'Hallo')
   expect([await press(blank), await press({ ...blank, repeat: true })]).toEqual([true, true])
   const told = invoke.mock.calls.filter(([name]) => name === 'voice.setTyping').map(([, typing]) => typing)

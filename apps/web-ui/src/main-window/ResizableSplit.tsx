@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type ReactElement, useEffect, useRef, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { readSetting, writeSetting } from '../settings/settings.ts'
 import './resizable-split.css'
@@ -15,6 +15,8 @@ type SplitOptions = {
   persistKey: 'brd2.layout.treeInfoSplit' | 'brd2.layout.chatSplit'
 }
 
+type Pane = ReactElement | null
+
 /**
  * Two panes with a divider between them that can be dragged or moved by the arrow keys. Without one of them (null) the
  * other has all the room, and keeps what people have begun in it. `--least-second` is the least length of the second.
@@ -25,7 +27,7 @@ export function ResizableSplit({
   max,
   persistKey,
   children: [first, second],
-}: SplitOptions & { children: [ReactNode, ReactNode] }) {
+}: SplitOptions & { children: [Pane, Pane] }) {
   const t = useT()
   const split = useRef<HTMLDivElement>(null)
   const limited = (size: number) => Math.min(max, Math.max(min, size))

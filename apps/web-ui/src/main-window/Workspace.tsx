@@ -28,19 +28,20 @@ export function Workspace() {
     </BelowServerBanner>
   )
   const left = isConnected ? tree : <NoServer />
-  const right = showInfoPanel && (isConnected || isKnown) && (
-    <FaultBoundary>
-      <InfoPanel />
-    </FaultBoundary>
-  )
+  const right =
+    showInfoPanel && (isConnected || isKnown) ? (
+      <FaultBoundary>
+        <InfoPanel />
+      </FaultBoundary>
+    ) : null
   return (
     <ResizableSplit direction="vertical" min={65} max={92} persistKey="brd2.layout.chatSplit">
-      {(left || right) && (
+      {left || right ? (
         <ResizableSplit direction="horizontal" min={20} max={45} persistKey="brd2.layout.treeInfoSplit">
           {left}
           {right}
         </ResizableSplit>
-      )}
+      ) : null}
       <FaultBoundary>
         <ChatPanel />
       </FaultBoundary>

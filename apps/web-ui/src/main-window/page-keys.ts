@@ -16,20 +16,21 @@ import { runHotkeyAction } from './run-hotkey.ts'
 export function followPageKeys(isReported: (action: HotkeyAction) => boolean): () => void {
   const closing = new AbortController()
   const options = { capture: true, signal: closing.signal }
-  /** What is held, and has been used up here. */
-  const keys = new Set<string>()
+  /** Those that have gone down here and are no hotkeys. Others do nothing, however long they are held. */
+  const free = new Set<string>()
   let button: number | null = null
 
   function pressKey(event: KeyboardEvent) {
     const { code, repeat } = event
-    const isUsed = repeat ? keys.has(code) : use((binding) => eventMatches(binding, event), runHotkeyAction)
-    if (isUsed) {
-      keys.add(code)
-      event.preventDefault()
-    } else keys.delete(code)
+    if (!repeat) {
+      const isUsed = use((binding) => eventMatches(binding, event), runHotkeyAction)
+      if (isUsed) free.delete(code)
+      else free.add(code)
+    }
+    if (!free.has(code)) event.preventDefault()
   }
   function releaseKey(event: KeyboardEvent) {
-    if (keys.delete(event.code)) event.preventDefault()
+    if (!free.delete(event.code)) event.preventDefault()
   }
   function pressButton(event: MouseEvent) {
     const isUsed = use(
@@ -51,7 +52,7 @@ export function followPageKeys(isReported: (action: HotkeyAction) => boolean): (
   window.addEventListener('mousedown', pressButton, options)
   window.addEventListener('mouseup', releaseButton, options)
   window.addEventListener('auxclick', releaseButton, options)
-  window.addEventListener('blur', () => keys.clear(), { signal: closing.signal })
+  window.addEventListener('blur', () => free.clear(), { signal: closing.signal })
   return () => closing.abort()
 }
 

@@ -60,7 +60,7 @@ test('the audio profile that stands out is the one people talk with, wherever th
     writeSetting('brondal.settings.audio.voiceActivation', true)
   })
   const labels = (await entriesOf('self'))!.map(({ textContent }) => textContent)
-  expect(labels.filter((label) => label!.includes('✓'))).toEqual(['Audio: ✓ Voice Activation'])
+  expect(labels.filter((label) => label!.includes('✓'))).toEqual(['Audio: ✓ Sprachaktivierung'])
 })
 
 test('what nobody serves yet stands in no menu, and neither does a menu without entries', async () => {

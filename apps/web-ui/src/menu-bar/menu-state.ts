@@ -1,8 +1,10 @@
 import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
 import type { ViewPreferences } from '@brondal/shared/preferences/records.ts'
+import type { ImportedSoundPack } from '@brondal/shared/sound-packs/records.ts'
 import { useMemo } from 'react'
 import { useActiveAudioProfileId } from '../audio/profiles.ts'
 import { useI18n } from '../i18n/I18nProvider.tsx'
+import { useSetting } from '../settings/settings.ts'
 import { useViewPreferences } from '../settings/view-preferences.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { findOwnClient } from '../store/walk-tree.ts'
@@ -14,6 +16,8 @@ export type MenuState = ReturnType<typeof useI18n> & {
   canDisconnect: boolean
   isChannelCommander: boolean
   activeAudioProfileId: string
+  soundPackId: string
+  importedSoundPacks: readonly ImportedSoundPack[]
   unreadOfflineMessages: number
   bookmarks: Bookmark[]
   view: ViewPreferences
@@ -29,6 +33,8 @@ export function useMenuState(): MenuState {
     ({ tree }) => findOwnClient(tree)?.flags?.includes('channel-commander') ?? false,
   )
   const activeAudioProfileId = useActiveAudioProfileId()
+  const soundPackId = useSetting('brondal.settings.audio.soundpack')
+  const importedSoundPacks = useClientStore((state) => state.importedSoundPacks)
   const unreadOfflineMessages = useClientStore((state) => state.unreadOfflineMessages)
   const bookmarks = useClientStore((state) => state.bookmarks)
 
@@ -39,6 +45,8 @@ export function useMenuState(): MenuState {
       bookmarks,
       isChannelCommander,
       activeAudioProfileId,
+      soundPackId,
+      importedSoundPacks,
       unreadOfflineMessages,
       isConnected: connectionState === 'connected',
       isConnecting: connectionState === 'connecting',
@@ -50,6 +58,8 @@ export function useMenuState(): MenuState {
       bookmarks,
       isChannelCommander,
       activeAudioProfileId,
+      soundPackId,
+      importedSoundPacks,
       unreadOfflineMessages,
       connectionState,
       hasTabs,

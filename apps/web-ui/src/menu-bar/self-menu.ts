@@ -6,6 +6,8 @@ import {
   setChannelCommander,
   withdrawTalkRequest,
 } from '../own-client/own-client.ts'
+import { chooseSoundPack, openSoundPackFolder } from '../sound-packs/manage-packs.ts'
+import { allSoundPacks } from '../sound-packs/packs.ts'
 import type { MenuState } from './menu-state.ts'
 
 export function selfMenu(state: MenuState): AppMenu {
@@ -19,6 +21,10 @@ export function selfMenu(state: MenuState): AppMenu {
         ...audioProfiles(state),
         entry('hotkey-profile', t('menu.self.hotkeyProfile'), 'hotkeys', {
           ...asks('app.openSettingsWindow', { page: 'keymap' }),
+        }),
+        entry('sound-pack', t('menu.self.soundPack'), 'soundpack', {
+          needs: 'soundPacks.list',
+          children: soundPacks(state),
         }),
       ],
       [
@@ -83,4 +89,22 @@ function audioProfiles({ t, activeAudioProfileId }: MenuState): AppMenuItem[] {
       onClick: () => applyAudioProfile(profile),
     })
   })
+}
+
+function soundPacks({ t, soundPackId, importedSoundPacks }: MenuState): AppMenuItem[][] {
+  const packs = allSoundPacks(importedSoundPacks).map(({ id, name }) => ({
+    id: `sound-pack-${id}`,
+    label: name,
+    checked: id === soundPackId,
+    onClick: () => chooseSoundPack(id),
+  }))
+  return [
+    packs,
+    [
+      entry('sound-pack-folder', t('menu.self.soundPackFolder'), 'folder', { onClick: openSoundPackFolder }),
+      entry('sound-pack-settings', t('menu.self.soundPackManage'), 'settings', {
+        ...asks('app.openSettingsWindow', { page: 'sounds' }),
+      }),
+    ],
+  ]
 }

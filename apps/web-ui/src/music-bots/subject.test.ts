@@ -13,7 +13,6 @@ test('what others do with the player is shown at once', async () => {
     'connection.getBotInfo': () => ({ ...bot, playerState: 2 }),
   })
   store.setState({ selectedNodeId: 'u-5', botInfo: bot })
-  emit('musicBots.playerChanged', { connectionId: 'tab-2', botId: 'u-6' })
   emit('musicBots.playerChanged', { connectionId: 'tab-2', botId: 'u-5' })
   await soon(() => expect(state().botInfo?.playerState).toBe(2))
 })

@@ -1,25 +1,37 @@
 import type { PokeReceived } from '@brondal/shared/pokes/records.ts'
-import { useEffect, useRef, useState } from 'react'
+import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
 import { useEscape } from '../dialogs/escape.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { PokeListBody } from './PokeListBody.tsx'
 
-/**
- * Tells of pokes above all that people do. Nothing in it has the focus: where the window takes the keyboard after all,
- * the next blank of a sentence presses no button.
- */
+/** Tells of pokes above all that people do, as soon as it knows them. */
 export function PokeReceivedWindow() {
   const t = useT()
   const [pokes, setPokes] = useState<readonly PokeReceived[]>([])
-  const frame = useRef<HTMLElement>(null)
-  useEscape(dismiss)
 
   useEffect(() => {
     const unsubscribe = brondalOn('app.receivedPokesChanged', setPokes)
     brondalInvoke('app.getReceivedPokes').then(setPokes).catch(console.error)
     return unsubscribe
   }, [])
+
+  return (
+    <>
+      <title>{t('poke.receivedTitle')}</title>
+      {pokes.length > 0 && <Pokes pokes={pokes} />}
+    </>
+  )
+}
+
+/**
+ * Nothing in it has the focus: where the window takes the keyboard after all, the next blank of a sentence presses no
+ * button.
+ */
+function Pokes({ pokes }: { pokes: readonly PokeReceived[] }) {
+  const t = useT()
+  const frame = useRef<HTMLElement>(null)
+  useEscape(dismiss)
 
   useEffect(() => {
     const watching = new ResizeObserver(([entry]) => {
@@ -36,8 +48,7 @@ export function PokeReceivedWindow() {
   }
 
   return (
-    <main ref={frame} className="poke-window">
-      <title>{t('poke.receivedTitle')}</title>
+    <main ref={frame} className="poke-window" onPointerDown={dragWindow}>
       <PokeListBody pokes={pokes} />
       <footer>
         <button type="button" className="primary" onClick={dismiss}>
@@ -46,4 +57,17 @@ export function PokeReceivedWindow() {
       </footer>
     </main>
   )
+}
+
+/** Where the window has no title bar, people take hold of it wherever nothing else is. */
+function dragWindow({ target, currentTarget: frame, pointerId, clientX, clientY, button }: PointerEvent) {
+  if (button !== 0 || (target as Element).closest('button, .selectable')) return
+  const dragging = new AbortController()
+  const { signal } = dragging
+  frame.setPointerCapture(pointerId)
+  const move = (event: globalThis.PointerEvent) => {
+    window.moveTo(event.screenX - clientX, event.screenY - clientY)
+  }
+  frame.addEventListener('pointermove', move as EventListener, { signal })
+  frame.addEventListener('lostpointercapture', () => dragging.abort(), { signal })
 }

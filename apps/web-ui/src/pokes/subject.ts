@@ -5,6 +5,7 @@ import { brondalInvoke } from '../bridge/brondal.ts'
 import { getContact } from '../contacts/contacts.ts'
 import { t } from '../i18n/language.ts'
 import { showOsNotification } from '../notifications/notify.ts'
+import { playSound } from '../sound-packs/play-sound.ts'
 import type { Subject } from '../store/subject.ts'
 
 export type PokeSendTarget = { clientId: number; uniqueId?: string; nickname: string }
@@ -36,11 +37,13 @@ export const pokes: Subject<object, Dialogs> = {
     'connection.pokeReceived': async (poke) => {
       const contact = getContact(poke.invokerUid)
       if (contact?.ignore.poke || contact?.status === 'blocked') return
-      await brondalInvoke('app.openPokeReceivedWindow', poke).catch(() =>
+      playSound('user.poked.self')
+      const told = await brondalInvoke('app.openPokeReceivedWindow', poke).catch(() =>
         set(({ receivedPokes }) => ({
           receivedPokes: [poke, ...(receivedPokes ?? [])].slice(0, MOST_POKES),
         })),
       )
+      if (told === 'notification') return
       showOsNotification(t('notifications.poke', { nickname: poke.invokerName }), poke.message, 'poke', {
         name: `poke ${poke.invokerUid ?? poke.invokerId}`,
         // It also stands among all that has happened there.

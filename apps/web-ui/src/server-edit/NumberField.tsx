@@ -9,17 +9,18 @@ export function NumberField({
   hasFraction = false,
   onChange,
 }: NumberRules & { value: number; onChange(value: number): void }) {
-  const [typed, setTyped] = useState<string>()
+  const [typed, setTyped] = useState<{ text: string; before: number }>()
   return (
     <input
       type="number"
       min={min}
       step={hasFraction ? 'any' : 1}
-      value={typed ?? value}
+      value={typed?.text ?? value}
       onChange={({ target }) => {
-        setTyped(target.value)
-        // A lone "-" is reported as an empty text, but it is the beginning of a number.
-        if (target.validity.badInput) return
+        const before = typed?.before ?? value
+        setTyped({ text: target.value, before })
+        // "-" and "1e" are reported as empty texts. They are no numbers yet.
+        if (target.validity.badInput) return onChange(before)
         const number = Number(target.value)
         onChange((hasFraction ? number : Math.trunc(number)) || emptyMeans)
       }}

@@ -60,6 +60,11 @@ function AppearanceGroup() {
           onChange={(showMasterVolume) => patchView({ showMasterVolume })}
         />
       )}
+      <PersistentCheckbox
+        setting="brondal.settings.hostnameBackdrop"
+        label={t('settings.application.disableHostBannerBackgrounds')}
+        hint={t('settings.application.disableHostBannerBackgroundsHint')}
+      />
       {LAMPS.map((lamp) => (
         <LampColor key={lamp.name} {...lamp} />
       ))}

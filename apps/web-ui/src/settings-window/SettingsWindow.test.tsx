@@ -23,7 +23,7 @@ test.each([
 })
 
 test('people search for a page, and are back on the last one next time', async () => {
-  connectBridge()
+  connectBridge((name) => (/list/i.test(name) ? [] : undefined))
   async function open() {
     const SettingsWindow = await loadSettingsWindow()
     return draw(<SettingsWindow />)

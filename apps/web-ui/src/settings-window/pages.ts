@@ -20,6 +20,12 @@ const OWN_PAGES: Pages = {
     icon: 'client-about',
     load: async () => LanguageSettings,
   },
+  extensions: {
+    section: 'audio',
+    place: 90,
+    icon: 'client-plugins',
+    load: async () => (await import('../extensions/ExtensionsSettings.tsx')).loadExtensionsSettings(),
+  },
 }
 
 const pages: Pages = Object.assign(

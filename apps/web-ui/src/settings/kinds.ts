@@ -39,8 +39,9 @@ export const color = (byDefault: string): Kind<string> => ({
   write: String,
 })
 
-/** As numbers are written. "0x10" is no 0, and neither is an empty text. */
-const DECIMAL = /^\s*-?\d+(?:\.\d+)?(?:e[+-]?\d+)?\s*$/
+/** NaN for whatever else begins like a number: "0x10" is no 0. */
+export const readDecimal = (stored: string): number =>
+  /^\s*-?\d+(?:\.\d+)?(?:e[+-]?\d+)?\s*$/.test(stored) ? Number(stored) : Number.NaN
 
 const rounded =
   (round: (value: number) => number) =>
@@ -49,7 +50,8 @@ const rounded =
     return {
       byDefault,
       read(stored) {
-        return DECIMAL.test(stored) ? bounded(Number(stored)) : undefined
+        const value = readDecimal(stored)
+        return Number.isNaN(value) ? undefined : bounded(value)
       },
       write: (value) => String(bounded(value)),
     }

@@ -23,6 +23,10 @@ export function StatusBar() {
   const t = useT()
   const [shown] = useStatusBarDisplayPreferences()
   const connectionState = useClientStore((state) => state.connectionState)
+  const isSilent = useClientStore(
+    ({ connections, activeConnectionId, connectionState }) =>
+      connectionState === 'connected' && !!connections.find(({ id }) => id === activeConnectionId)?.isSilent,
+  )
   const statusText = useClientStore((state) => state.statusText)
   const serverAddress = useClientStore(({ serverInfo }) => serverInfo?.serverNickname || serverInfo?.address)
   const nickname = useClientStore(({ tree, statusText }) => selfNickname(findOwnClient(tree), statusText))
@@ -49,11 +53,12 @@ export function StatusBar() {
         onClick={openContextMenu}
         onContextMenu={openContextMenu}
       >
-        {isConnected && <SpriteIcon id="client-server_green" size={14} />}
-        <span>
+        {isConnected && !isSilent && <SpriteIcon id="client-server_green" size={14} />}
+        <span key={String(isSilent)} {...(isSilent && { className: 'warn', role: 'alert' })}>
           {statusBarText(
             {
               connectionState,
+              isSilent,
               statusText,
               shown,
               nickname,
@@ -64,7 +69,7 @@ export function StatusBar() {
             t,
           )}
         </span>
-        {isMeasuring && shown.connectionQuality && (
+        {isMeasuring && !isSilent && shown.connectionQuality && (
           <SpriteIcon id={pingIcon(pingMs)} size={14} title={t('statusBar.connectionQuality')} />
         )}
       </button>

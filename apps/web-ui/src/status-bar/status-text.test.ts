@@ -9,6 +9,7 @@ const all = { nickname: true, identity: true, ping: true, connectionQuality: tru
 const none = { nickname: false, identity: false, ping: false, connectionQuality: false, serverAddress: false }
 const status: Parameters<typeof statusBarText>[0] = {
   connectionState: 'connected',
+  isSilent: false,
   statusText: '',
   shown: DEFAULT_STATUS_BAR_DISPLAY_PREFERENCES,
   nickname: 'Ada',
@@ -29,6 +30,7 @@ test.each([
   },
   { when: 'they want to see nothing', shown: none, text: 'Verbunden als Ada' },
   { when: 'the own name is not there yet', nickname: '', text: 'Verbunden' },
+  { when: 'nobody answers', isSilent: true, text: 'Keine Antwort vom Server: Gerade hört dich niemand.' },
   { when: 'a connect begins', connectionState: 'connecting', text: 'Verbinde…' },
   {
     when: 'a connect failed',

@@ -20,6 +20,8 @@ export function connectionText({ connectionState, statusText }: Connection, t: T
 /** While connected, what people chose to see, as far as it is known. */
 export function statusBarText(
   status: Connection & {
+    /** Connected, but nobody answers. */
+    isSilent: boolean
     shown: StatusBarDisplayPreferences
     nickname: string
     uniqueId: string
@@ -29,6 +31,7 @@ export function statusBarText(
   t: Translator['t'],
 ): string {
   if (status.connectionState !== 'connected') return connectionText(status, t)
+  if (status.isSilent) return t('statusBar.noAnswer')
   const { shown, nickname, uniqueId, pingMs, serverAddress } = status
   const connectedAs = nickname && t('statusBar.connectedAs', { nickname })
   const parts = [

@@ -1,9 +1,11 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { EventChannel, EventPayload } from '@brondal/shared/messages/index.ts'
+import type { PackCatalogType } from '@brondal/shared/pack-catalog/records.ts'
 import type { ComponentType } from 'react'
 import type { SettingsTable } from '../settings/kinds.ts'
 import type { ClientStore } from './all-subjects.ts'
 import type { ClientChange } from './client-changes.ts'
+import type { ExtensionKind } from './extension-kind.ts'
 
 export type SetClientState = (
   change: Partial<ClientStore> | ((state: ClientStore) => Partial<ClientStore>),
@@ -61,6 +63,8 @@ export type Subject<Own extends object, Targets extends object = object, Setting
   /** What it remembers. What checks a list or a record lives in a file that reads no settings itself. */
   settings?: Settings & SettingsTable
   settingsPages?: { [Id in SettingsPageId]?: SettingsPage }
+  /** What people can add to the program, in the settings page "Extensions". */
+  extensions?: { [Type in PackCatalogType]?: () => Promise<ExtensionKind> }
 
   /** Hears only of the server tab that is shown. */
   events?: CreateEventHandlers

@@ -6,6 +6,7 @@ export function TabbedPanel<Id extends string>({
   children,
   ...tabs
 }: {
+  label?: string
   tabs: readonly { id: Id; title: string }[]
   shown: Id
   onShow(id: NoInfer<Id>): void

@@ -1,6 +1,7 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
+import { playSound } from '../sound-packs/play-sound.ts'
 import type { GetClientState } from '../store/subject.ts'
 
 export type RecordingStore = {
@@ -13,10 +14,14 @@ export function createRecording(get: GetClientState): RecordingStore {
 
   async function start() {
     await brondalInvoke('voice.startRecording')
+    playSound('recording.started')
     get().pushLocalEvent(t('recording.started'))
   }
   async function stop() {
-    const { empty, path } = await brondalInvoke('voice.stopRecording')
+    const stopping = brondalInvoke('voice.stopRecording')
+    // People choose a file before there is an answer.
+    playSound('recording.stopped')
+    const { empty, path } = await stopping
     if (empty) get().pushLocalEvent(t('recording.empty'), 'warn')
     if (path) get().pushLocalEvent(t('recording.saved', { path }))
   }

@@ -41,7 +41,7 @@ test('the main process says what became of the microphone', async () => {
   // The microphone opens for as long as the key is held.
   await state().setMuted(false)
   expect(state().voiceState).toMatchObject({ pttHeld: true, muted: true })
-  await state().setMuted(false, { playSound: true })
+  await state().setMuted(false, { isHeard: true })
   expect(state().voiceState.muted).toBe(false)
   expect(asked.map(([name]) => name)).toEqual(['setDeafened', 'setPushToTalkHeld', 'setMuted'])
 })

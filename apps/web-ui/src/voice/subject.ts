@@ -2,6 +2,7 @@ import type { VoiceState } from '@brondal/shared/voice/records.ts'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 import { text } from '../settings/kinds.ts'
 import { readSetting, writeSetting } from '../settings/settings.ts'
+import { playSound } from '../sound-packs/play-sound.ts'
 import { readInOrder } from '../store/event-gate.ts'
 import type { GetClientState, Subject } from '../store/subject.ts'
 import { createRecording, type RecordingStore } from './recording.ts'
@@ -10,7 +11,8 @@ export type VoiceStore = RecordingStore & {
   voiceState: VoiceState
 
   toggleMuted(): Promise<void>
-  setMuted(muted: boolean, options?: { playSound?: boolean }): Promise<void>
+  /** Without `isHeard`, it is part of push-to-talk where people use that. */
+  setMuted(muted: boolean, options?: { isHeard?: boolean }): Promise<void>
   toggleDeafened(): Promise<void>
   setAway(state: boolean | string, options?: { all?: boolean }): Promise<void>
   toggleAway(): Promise<void>
@@ -67,15 +69,17 @@ function createVoice(get: GetClientState): VoiceStore {
       const muted = !get().voiceState.muted
       if (!muted && isAway()) return
       await get().shownTab().ask('voice.setMuted', muted)
+      playSound(muted ? 'microphone.muted' : 'microphone.activated')
       await refreshVoiceState(get, { muted })
     },
 
-    async setMuted(muted, { playSound } = {}) {
+    async setMuted(muted, { isHeard } = {}) {
       if (!muted && isAway()) return refreshVoiceState(get, { muted: true, pttHeld: false })
       // With push-to-talk the microphone opens only for as long as the key is held.
       const { ask } = get().shownTab()
-      if (get().voiceState.pushToTalk && !playSound) await ask('voice.setPushToTalkHeld', !muted)
+      if (get().voiceState.pushToTalk && !isHeard) await ask('voice.setPushToTalkHeld', !muted)
       else await ask('voice.setMuted', muted)
+      if (isHeard) playSound(muted ? 'microphone.muted' : 'microphone.activated')
       await refreshVoiceState(get, { muted })
     },
 
@@ -83,6 +87,7 @@ function createVoice(get: GetClientState): VoiceStore {
       const deafened = !get().voiceState.deafened
       if (!deafened && isAway()) return
       await get().shownTab().ask('voice.setDeafened', deafened)
+      playSound(deafened ? 'sound.muted' : 'sound.activated')
       await refreshVoiceState(get, { deafened })
     },
 

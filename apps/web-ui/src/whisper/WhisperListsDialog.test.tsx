@@ -29,7 +29,11 @@ const spacer: TreeNode = { ...channel(4, '---'), flags: ['spacer'] }
 beforeEach(() => {
   localStorage.clear()
   connectBridge()
-  resetStore({ tree: [spacer, house], serverInfo: { uniqueId: 'one' } as ServerInfo, connectionState: 'connected' })
+  resetStore({
+    tree: [spacer, house],
+    serverInfo: { uniqueId: 'one' } as ServerInfo,
+    connectionState: 'connected',
+  })
 })
 
 async function open() {

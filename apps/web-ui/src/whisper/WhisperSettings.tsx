@@ -12,6 +12,10 @@ export function WhisperSettings() {
       <IncomingRightsGroup />
       <SettingsGroup title={t('settings.whisper.incomingSettings')}>
         <PersistentCheckbox
+          setting="brondal.settings.whisper.notifySound"
+          label={t('settings.whisper.notifySound')}
+        />
+        <PersistentCheckbox
           setting="brondal.settings.whisper.autoOpenHistory"
           label={t('settings.whisper.autoOpenHistory')}
         />

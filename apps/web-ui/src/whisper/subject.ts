@@ -5,6 +5,7 @@ import { t } from '../i18n/language.ts'
 import { isMainWindow } from '../page/window-route.ts'
 import { flag, list, oneOf, wholeNumber } from '../settings/kinds.ts'
 import { readSetting } from '../settings/settings.ts'
+import { playSound } from '../sound-packs/play-sound.ts'
 import { onOpenRequest } from '../storage/open-request.ts'
 import type { GetClientState, SetClientState, Subject } from '../store/subject.ts'
 import { findClient, isOwnClient, treeClientUniqueId } from '../store/walk-tree.ts'
@@ -31,6 +32,7 @@ const SETTINGS = {
   'brondal.whisperHistory': { ...list(readHistoryEntry), changeEvent: 'brondal-whisper-history-changed' },
   'brondal.settings.whisper.incomingRights': oneOf(INCOMING_RIGHTS, 'contacts-allow'),
   'brondal.settings.whisper.autoOpenHistory': flag(true),
+  'brondal.settings.whisper.notifySound': flag(true),
   'brondal.settings.whisper.historyTtlMinutes': wholeNumber(5, { min: 1, max: 120 }),
 }
 
@@ -68,8 +70,9 @@ export const whisper: Subject<WhisperStore, Dialogs, typeof SETTINGS> = {
     const whisperers = changes.flatMap(({ was, is }) => (isWhispering(is) && !isWhispering(was) ? is! : []))
     const serverKey = whisperServerKey(get().serverInfo)
     const accepted = whisperers.filter((client) => recordIncomingWhisper(client, serverKey))
-    if (accepted.length > 0 && readSetting('brondal.settings.whisper.autoOpenHistory'))
-      get().openDialog('whisperHistoryOpen', true)
+    if (accepted.length === 0) return
+    if (readSetting('brondal.settings.whisper.notifySound')) playSound('whisper.received')
+    if (readSetting('brondal.settings.whisper.autoOpenHistory')) get().openDialog('whisperHistoryOpen', true)
   },
 
   started(_, get) {

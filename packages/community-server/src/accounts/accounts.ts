@@ -8,7 +8,11 @@ export type NewAccount = { username: string; password: string; email?: string }
 /** Some letters cannot be seen, and with them anybody could look like somebody else. */
 const NAME = /^[[\p{L}\p{N}._\-]--\p{Default_Ignorable_Code_Point}]{2,30}$/v
 
-export async function openAccount(community: Community, wanted: NewAccount): Promise<Account> {
+export async function openAccount(
+  community: Community,
+  wanted: NewAccount,
+  address: string,
+): Promise<Account> {
   const username = wanted.username.normalize('NFC').trim()
   const email = wanted.email?.trim() ?? ''
   const { password } = wanted
@@ -20,7 +24,9 @@ export async function openAccount(community: Community, wanted: NewAccount): Pro
   // Only now, since somebody else may have taken the name meanwhile.
   const taken = findAccount(community, username)
   // A double click asks twice, and people see the second answer.
-  if (taken && (await passwordFits(password, taken.passwordHash))) return taken
+  if (taken && community.attempts.mayGuess(idOf(taken), address)) {
+    if (await passwordFits(password, taken.passwordHash)) return taken
+  }
   if (taken) throw new Refusal('account.nameTaken')
   if (email && findAccount(community, email)) throw new Refusal('account.emailTaken')
 
@@ -40,14 +46,26 @@ export async function openAccount(community: Community, wanted: NewAccount): Pro
 }
 
 /** People log in with their username or their e-mail address. */
-export async function accountWithPassword(
+export function accountWithPassword(
   community: Community,
-  name: string,
+  username: string,
   password: string,
-): Promise<Account | undefined> {
-  const account = findAccount(community, name.normalize('NFC').trim())
-  return account && (await passwordFits(password, account.passwordHash)) ? account : undefined
+  address: string,
+): Promise<Account> {
+  const { attempts, url } = community
+  return attempts.inTurn(address, async () => {
+    const name = username.normalize('NFC').trim()
+    const account = findAccount(community, name)
+    if (!attempts.mayGuess(account ? idOf(account) : name.toLowerCase(), address))
+      throw new Refusal('account.tooManyAttempts')
+    // A name that nobody has takes as long as a wrong password.
+    const fits = await passwordFits(password, account?.passwordHash)
+    if (!account || !fits) throw new Refusal('account.wrongLogin', { url })
+    return account
+  })
 }
+
+const idOf = ({ id }: Account) => `#${id}`
 
 function findAccount({ accounts }: Community, name: string): Account | undefined {
   const wanted = name.toLowerCase()

@@ -2,13 +2,16 @@ import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:c
 
 const WORK: ScryptOptions = { N: 2 ** 14, r: 8, p: 5 }
 
+/** No password has this hash. */
+const NOBODYS = `${Buffer.alloc(16).toString('base64')} ${Buffer.alloc(32).toString('base64')}`
+
 /** Salt and hash. The password itself is kept nowhere. */
 export async function passwordHash(password: string): Promise<string> {
   const salt = randomBytes(16)
   return `${salt.toString('base64')} ${(await derive(password, salt)).toString('base64')}`
 }
 
-export async function passwordFits(password: string, kept: string): Promise<boolean> {
+export async function passwordFits(password: string, kept = NOBODYS): Promise<boolean> {
   const [salt, hash] = kept.split(' ').map((part) => Buffer.from(part, 'base64'))
   return timingSafeEqual(await derive(password, salt!), hash!)
 }

@@ -1,24 +1,30 @@
 import { accountWithKey, mustHaveAccount, newAuthKey } from '../auth-keys.ts'
 import { type Answer, authKeyOf, json, type Route } from '../http.ts'
+import { Refusal } from '../refusal.ts'
 import { accountWithPassword } from './accounts.ts'
 import { signedDocument } from './signed-document.ts'
 
 export const accountRoutes: Record<string, Route> = {
   'POST /?web-api/v1/login': async (ask) => {
     const { community, body, address, say } = ask
-    if (!community.attempts(address).spend()) return loginRefused('too_many', say('account.tooManyAttempts'))
     const form = new URLSearchParams(body)
-    const password = form.get('password') ?? ''
-    const account = await accountWithPassword(community, form.get('username') ?? '', password)
-    if (!account) return loginRefused(3, say('account.wrongLogin', { url: community.url }))
-    const device = (form.get('device_id') ?? '').slice(0, 100)
-    return json({
-      status: 'ok',
-      success: true,
-      ...(await signedDocument(community, account)),
-      me: { email: account.email },
-      'auth-key': newAuthKey(account, device),
-    })
+    const [username, password, device] = ['username', 'password', 'device_id'].map(
+      (name) => form.get(name) ?? '',
+    )
+    try {
+      const account = await accountWithPassword(community, username!, password!, address)
+      return json({
+        status: 'ok',
+        success: true,
+        ...(await signedDocument(community, account)),
+        me: { email: account.email },
+        'auth-key': newAuthKey(account, device!.slice(0, 100)),
+      })
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      const code = error.key === 'account.wrongLogin' ? 3 : 'too_many'
+      return loginRefused(code, say(error.key, error.params))
+    }
   },
 
   'GET /?web-api/v1/renew': async ({ community, url, say }) => {

@@ -13,8 +13,8 @@ export const startPageRoutes: Record<string, Route> = {
     const form = new URLSearchParams(ask.body)
     const [username, email, password] = ['username', 'email', 'password'].map((name) => form.get(name) ?? '')
     try {
-      if (!ask.community.attempts(ask.address).spend()) throw new Refusal('account.tooManyAttempts')
-      await openAccount(ask.community, { username: username!, email, password: password! })
+      const wanted = { username: username!, email, password: password! }
+      await ask.community.attempts.inTurn(ask.address, () => openAccount(ask.community, wanted, ask.address))
       // A page that is loaded anew opens no second account.
       return { status: 303, headers: { Location: '/?opened' } }
     } catch (error) {

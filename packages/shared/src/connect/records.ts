@@ -46,6 +46,8 @@ export const ConnectionTabInfoSchema = z.object({
   label: z.string(),
   address: z.string(),
   state: ConnectionStateSchema,
+  /** Connected, but the server gives no sign of life. */
+  isSilent: z.boolean().optional(),
   away: z.boolean().optional(),
   awayMessage: z.string().optional(),
 })

@@ -24,6 +24,8 @@ export const PackCatalogDownloadRequestSchema = z.object({
   catalogId: filledText,
   downloadUrl: z.url(),
   imageUrl: z.url().optional(),
+  /** What the catalogue calls it. */
+  name: z.string().optional(),
 })
 export type PackCatalogDownloadRequest = z.infer<typeof PackCatalogDownloadRequestSchema>
 

@@ -5,7 +5,8 @@ import { OpenPokeReceivedWindowSchema, PokeReceivedSchema, SendPokeRequestSchema
 
 export const pokes = {
   'connection.pokeClient': tabRequest(SendPokeRequestSchema, nothing),
-  'app.openPokeReceivedWindow': request(OpenPokeReceivedWindowSchema, done),
+  /** Answers how people are told of it. */
+  'app.openPokeReceivedWindow': request(OpenPokeReceivedWindowSchema, z.enum(['window', 'notification'])),
   /** Newest first. */
   'app.getReceivedPokes': request(nothing, z.array(PokeReceivedSchema)),
   /** Names the newest that people have seen. The window stays for what has come since. */

@@ -1,4 +1,9 @@
 import { z } from 'zod'
+import { SOUND_EVENT_KEYS } from './event-keys.ts'
+
+/** The file that tells of each event, by its path in the pack's folder. Few packs have one for all of them. */
+export const SoundFilesSchema = z.partialRecord(z.enum(SOUND_EVENT_KEYS), z.string())
+export type SoundFiles = z.infer<typeof SoundFilesSchema>
 
 export const ImportedSoundPackSchema = z.object({
   id: z.string(),
@@ -6,8 +11,7 @@ export const ImportedSoundPackSchema = z.object({
   author: z.string().optional(),
   version: z.string().optional(),
   source: z.literal('imported'),
-  /** Sound event to file name. */
-  files: z.record(z.string(), z.string()),
+  files: SoundFilesSchema,
   catalogId: z.string().optional(),
   imageFile: z.string().optional(),
   imageUrl: z.string().optional(),
@@ -25,8 +29,7 @@ export const ActiveSoundPackSchema = z.object({
 export type ActiveSoundPack = z.infer<typeof ActiveSoundPackSchema>
 
 export const SoundEventPayloadSchema = z.object({
-  /** The event's key in the sound packs, such as 'user.joined'. */
-  key: z.string(),
+  key: z.enum(SOUND_EVENT_KEYS),
   /** Absent when the sound belongs to no server tab. */
   connectionId: z.string().optional(),
 })
@@ -39,5 +42,7 @@ export const PlayLocalSoundRequestSchema = z.object({
   file: z.string().optional(),
   /** 0 to 1. */
   volume: z.number().optional(),
+  /** Whether it may begin once more while it still sounds. It may, unless this says no. */
+  mayOverlap: z.boolean().optional(),
 })
 export type PlayLocalSoundRequest = z.infer<typeof PlayLocalSoundRequestSchema>

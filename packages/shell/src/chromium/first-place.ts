@@ -1,6 +1,7 @@
-import { readFileSync, renameSync, writeFileSync } from 'node:fs'
-import { preferencesFile } from './preferences.ts'
-import type { Bounds } from './window-frame.ts'
+import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import type { Size } from '../page-messages.ts'
+import { preferencesFile, prepareProfile } from './preferences.ts'
+import { type Bounds, placeOn } from './window-frame.ts'
 
 /** Of the first window, and the part of the screen that was free for it. */
 let known: { place: Bounds; area: Bounds } | undefined
@@ -13,20 +14,38 @@ export function noteFirstPlace(place: Bounds, area: Bounds): void {
   known ??= { place, area }
 }
 
+/** At the very first start, nobody knows it from an earlier one. */
+export async function chooseFirstPlace(
+  profile: string,
+  address: string,
+  size: Size,
+  findScreen: () => Promise<Bounds | undefined>,
+): Promise<void> {
+  if (existsSync(preferencesFile(profile))) return
+  const screen = await findScreen()
+  if (!screen) return
+  prepareProfile(profile, { app_window_placement: placement(address, placeOn(screen, size), screen) })
+}
+
 /** When Chromium has ended: it reads such places by the address of the window, but writes them elsewhere. */
 export function keepFirstPlace(profile: string, address: string): void {
   if (!known) return
   const file = preferencesFile(profile)
   try {
     const preferences = JSON.parse(readFileSync(file, 'utf8'))
-    const { host, pathname } = new URL(address)
-    const kept = { ...edges(known.place, ''), ...edges(known.area, 'work_area_'), maximized: false }
-    preferences.browser.app_window_placement[`${host}_${pathname}`] = kept
+    Object.assign(preferences.browser.app_window_placement, placement(address, known.place, known.area))
     writeFileSync(`${file}.new`, JSON.stringify(preferences), { mode: 0o600 })
     renameSync(`${file}.new`, file)
   } catch {
     // Then it jumps.
   }
+}
+
+/** As Chromium keeps it in its preferences. */
+function placement(address: string, place: Bounds, area: Bounds): object {
+  const { host, pathname } = new URL(address)
+  const kept = { ...edges(place, ''), ...edges(area, 'work_area_'), maximized: false }
+  return { [`${host}_${pathname}`]: kept }
 }
 
 function edges({ x, y, width, height }: Bounds, prefix: string): Record<string, number> {

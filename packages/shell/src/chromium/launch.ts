@@ -1,7 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { SITE } from '../addresses.ts'
 import { nativeTheme } from '../native-theme.ts'
+import { displaySwitches } from '../system/display.ts'
 import { connectDevTools, type DevToolsSession } from './devtools.ts'
 import { findChromium } from './find.ts'
 
@@ -38,6 +40,9 @@ const SWITCHES = [
   '--disable-popup-blocking',
   '--disable-quic',
   '--disable-sync',
+  // Windows are there in half the time, and take less memory, when their pages share a process.
+  '--process-per-site',
+  '--enable-features=NetworkServiceInProcess2',
   '--overscroll-history-navigation=0',
   // Else Chromium may ask for the key ring, only to encrypt its cookies.
   '--password-store=basic',
@@ -46,13 +51,17 @@ const SWITCHES = [
   '--test-type',
 ]
 
-// A page that comes back from the cache would not load again, and tell nobody.
 const UNWANTED_FEATURES = [
+  // A page that comes back from the cache would not load again, and tell nobody.
   'BackForwardCache',
   'DropInputEventsWhilePaintHolding',
   'HardwareMediaKeyHandling',
   'MediaRouter',
+  // It starts a process for the next window, which needs none.
+  'SpareRendererForSitePerProcess',
 ]
+
+const TOKEN_PASSED_WITHIN_MS = 5000
 
 export function launchChromium(settings: LaunchSettings): LaunchedChromium {
   const program = findChromium()
@@ -80,22 +89,39 @@ export function openThroughSecondStart(settings: LaunchSettings): void {
   spawn(findChromium()!, ownArguments, { stdio: 'ignore' })
 }
 
+/** Chromium takes such a token from nobody else. This start opens nothing, and settles when it has ended. */
+export async function passThroughSecondStart(token: string, settings: LaunchSettings): Promise<void> {
+  const ownArguments = [
+    ...profileSwitches(settings),
+    ...displaySwitches(),
+    '--no-startup-window',
+    `--xdg-activation-token=${token}`,
+  ]
+  const start = spawn(findChromium()!, ownArguments, { stdio: 'ignore', timeout: TOKEN_PASSED_WITHIN_MS })
+  await once(start, 'exit').catch(() => {})
+}
+
 function commandLine(settings: LaunchSettings): string[] {
-  const { profile, headless, listenerPort, address, partition, switches } = settings
+  const { headless, listenerPort, address, switches } = settings
   return [
     ...SWITCHES,
-    `--user-data-dir=${profile}`,
-    // Else Chromium begins with the storage that was used last.
-    `--profile-directory=${partition || 'Default'}`,
+    ...profileSwitches(settings),
     `--host-resolver-rules=${resolverRules(listenerPort)}`,
-    // Chromium refuses to run as root with its sandbox.
-    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
-    // On Wayland no window can choose its place or stay above another one. Most such desktops have an X server too.
-    ...(process.platform === 'linux' && process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
+    ...displaySwitches(),
     // What is seen of a window before anything is drawn in it.
     ...(nativeTheme.themeSource === 'dark' ? ['--force-dark-mode'] : []),
     ...withUnwantedFeatures(switches),
     ...(headless ? ['--headless', '--screen-info={1920x1080}', address] : [`--app=${address}`]),
+  ]
+}
+
+function profileSwitches({ profile, partition }: LaunchSettings): string[] {
+  return [
+    `--user-data-dir=${profile}`,
+    // Else Chromium begins with the storage that was used last.
+    `--profile-directory=${partition || 'Default'}`,
+    // Chromium refuses to run as root with its sandbox.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
   ]
 }
 

@@ -11,11 +11,11 @@ const PREFERENCES = {
 export const preferencesFile = (profile: string) => path.join(profile, 'Default/Preferences')
 
 /** Makes the folder in which Chromium keeps what the pages store, the first time. */
-export function prepareProfile(profile: string): void {
+export function prepareProfile(profile: string, browser = {}): void {
   const file = preferencesFile(profile)
   mkdirSync(path.dirname(file), { recursive: true, mode: 0o700 })
   try {
-    writeFileSync(file, JSON.stringify(PREFERENCES), { flag: 'wx' })
+    writeFileSync(file, JSON.stringify({ ...PREFERENCES, browser }), { flag: 'wx' })
   } catch (error) {
     // From then on the file is Chromium's.
     if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error

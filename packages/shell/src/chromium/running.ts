@@ -3,7 +3,12 @@ import { serveOwnAddress } from '../protocol.ts'
 import { type Listener, openListener } from '../transport/listener.ts'
 import { type LinkedPage, welcomePage } from '../transport/page-link.ts'
 import { keepFirstPlace } from './first-place.ts'
-import { type LaunchedChromium, type LaunchSettings, launchChromium } from './launch.ts'
+import {
+  type LaunchedChromium,
+  type LaunchSettings,
+  launchChromium,
+  passThroughSecondStart,
+} from './launch.ts'
 import type { Command } from './page.ts'
 import { prepareProfile } from './preferences.ts'
 import { beginWindow, startAddress, windowOf, windowStart } from './window-start.ts'
@@ -70,6 +75,11 @@ export async function admissionCommand(): Promise<Command> {
 export async function commandBrowser<Result>(method: string, params: object): Promise<Result> {
   const { browser } = await running!
   return browser.command<Result>(method, params)
+}
+
+/** The next window that is to come to the front does so in the name of this token. */
+export async function passActivationToken(token: string): Promise<void> {
+  if (running) await passThroughSecondStart(token, (await running).settings)
 }
 
 export const chromiumProcessId = () => launched?.process.pid

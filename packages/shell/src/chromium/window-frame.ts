@@ -20,19 +20,22 @@ const TITLE_HEIGHT = 40
 /** Without a place of its own, a window opens in the middle of `around`: of its parent, or of the screen. */
 export type WantedPlace = Size & { x?: number; y?: number; around?: Bounds }
 
-export async function findPlace({ around, ...wanted }: WantedPlace, anyPage: Page): Promise<Bounds> {
-  const screen = await screenOf(anyPage, around)
-  const area = around ?? screen
+export async function findPlace(wanted: WantedPlace, anyPage: Page): Promise<Bounds> {
+  const screen = await screenOf(anyPage, wanted.around)
+  const place = placeOn(screen, wanted)
+  noteFirstPlace(place, wanted.around ?? screen)
+  return place
+}
+
+export function placeOn(screen: Bounds, { around: area = screen, ...wanted }: WantedPlace): Bounds {
   const width = Math.min(wanted.width, screen.width)
   const height = Math.min(wanted.height, screen.height - TITLE_HEIGHT)
-  const place = {
+  return {
     width,
     height,
     x: wanted.x ?? within(area.x + (area.width - width) / 2, screen.x, screen.width - width),
     y: wanted.y ?? within(area.y + (area.height - height) / 2, screen.y, screen.height - height),
   }
-  noteFirstPlace(place, area)
-  return place
 }
 
 const within = (wanted: number, start: number, room: number) =>

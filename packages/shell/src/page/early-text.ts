@@ -18,9 +18,11 @@ export function holdEarlyText() {
   addEventListener('load', () => setTimeout(insert, patienceAfterLoadMs), heeding)
 
   function hold(event: KeyboardEvent) {
-    const { key, ctrlKey, metaKey, altKey } = event
+    const { key, repeat, ctrlKey, metaKey, altKey } = event
     if ((ctrlKey || metaKey || altKey) && !event.getModifierState('AltGraph')) return
-    if (key.length === 1) text += key
+    // A key that is held since before the page was there has written elsewhere.
+    if (repeat) event.preventDefault()
+    else if (key.length === 1) text += key
     else if (key === 'Backspace') text = text.slice(0, -1)
     // What follows is meant for another field.
     else if (key === 'Tab' || key === 'Enter')
@@ -44,6 +46,6 @@ export function holdEarlyText() {
     if (ending.signal.aborted) return
     ending.abort()
     sessionStorage.removeItem(stored)
-    if (text && field?.matches(':focus')) document.execCommand('insertText', false, text)
+    if (text.trim() && field?.matches(':focus')) document.execCommand('insertText', false, text)
   }
 }

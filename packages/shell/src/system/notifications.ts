@@ -3,6 +3,7 @@ import { commandLine } from '../command-line.ts'
 import type { NotificationEnd, SystemNotification } from '../page-messages.ts'
 import { shellTexts } from '../texts.ts'
 import { toBusMarkup, toBusText } from './bus-text.ts'
+import { isOnlyWayland } from './display.ts'
 import { connectToSessionBus } from './session-bus.ts'
 
 type Desktop = { bus: MessageBus; readsMarkup: boolean }
@@ -34,22 +35,25 @@ export function showNotification(
   else {
     latest = latest
       .then(() => show(notification, application, ended.resolve))
-      .catch(() => ended.resolve('impossible'))
+      // Those of Chromium would take the keyboard there, in the middle of the screen.
+      .catch(() => ended.resolve(isOnlyWayland() ? 'closed' : 'impossible'))
   }
   return ended.promise
 }
+
+/** Whether a desktop is there that shows them. */
+export const canShowNotifications = () =>
+  findDesktop().then(
+    () => true,
+    () => false,
+  )
 
 async function show(
   { title, text, name, image }: SystemNotification,
   application: string,
   end: Shown['end'],
 ): Promise<void> {
-  desktop ??= connect().catch((error) => {
-    // There may be one for the next.
-    desktop = undefined
-    throw error
-  })
-  const { bus, readsMarkup } = await desktop
+  const { bus, readsMarkup } = await findDesktop()
   const [replaced = 0] = [...shown].find(([, { name: its }]) => name && its === name) ?? []
   const body = readsMarkup ? toBusMarkup(text) : toBusText(text)
   // Only what has this action can be clicked.
@@ -65,6 +69,15 @@ async function show(
       resolve()
     })
   })
+}
+
+function findDesktop(): Promise<Desktop> {
+  desktop ??= connect().catch((error) => {
+    // There may be one for the next.
+    desktop = undefined
+    throw error
+  })
+  return desktop
 }
 
 async function connect(): Promise<Desktop> {

@@ -21,7 +21,7 @@ afterEach(() => {
 async function startOther(argv: string[]) {
   const program = `
     import { acquireInstanceLock } from ${JSON.stringify(new URL('single-instance.ts', import.meta.url).href)}
-    const start = { argv: ${JSON.stringify(argv)}, workingDirectory: '/elsewhere' }
+    const start = { argv: ${JSON.stringify(argv)}, workingDirectory: '/elsewhere', activationToken: 'now' }
     const lock = await acquireInstanceLock(${JSON.stringify(folder)}, start, () => {})
     console.log(lock ? 'first' : 'second')
     if (lock) setInterval(() => {}, 1000)
@@ -49,7 +49,7 @@ test('a second start hands its arguments over, and a dead instance blocks nobody
 
   const argv = ['--flag', 'scheme://host/?name=Jürgen "J" \n']
   expect((await startOther(argv)).place).toBe('second')
-  expect(starts).toEqual([{ argv, workingDirectory: '/elsewhere' }])
+  expect(starts).toEqual([{ argv, workingDirectory: '/elsewhere', activationToken: 'now' }])
 
   lock?.release()
   expect(readdirSync(folder)).toEqual(['instance.lock'])

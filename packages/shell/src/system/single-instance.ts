@@ -6,7 +6,12 @@ import path from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { setTimeout as delay } from 'node:timers/promises'
 
-export type InstanceStart = { argv: string[]; workingDirectory: string }
+export type InstanceStart = {
+  argv: string[]
+  workingDirectory: string
+  /** Where it was started, people wait for a window: with this, Wayland lets one come to the front. */
+  activationToken?: string
+}
 export type InstanceLock = {
   /** This instance is about to end: whoever starts now waits for that, and is the next one. */
   ignoreStarts(): void
@@ -143,7 +148,12 @@ function readKnock(text: string, secret: string): InstanceStart | undefined {
     const given = Buffer.from(knock.secret)
     const expected = Buffer.from(secret)
     if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined
-    return { argv: knock.argv.map(String), workingDirectory: String(knock.workingDirectory) }
+    const { argv, workingDirectory, activationToken } = knock
+    return {
+      argv: argv.map(String),
+      workingDirectory: String(workingDirectory),
+      activationToken: activationToken && String(activationToken),
+    }
   } catch {
     return undefined
   }

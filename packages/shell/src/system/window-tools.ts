@@ -1,14 +1,26 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import type { BrowserWindow } from '../browser-window.ts'
+import type { Bounds } from '../chromium/window-frame.ts'
 import { commandLine } from '../command-line.ts'
 import { runPowerShell } from './powershell.ts'
 import type { XWindowState } from './x-server.ts'
-import { dressOnX11, setStateOnX11 } from './x11-windows.ts'
+import { dressOnX11, findScreenOnX11, setStateOnX11 } from './x11-windows.ts'
 
 // What Chromium cannot do with its windows, but the window system can.
 
 export function dressNewWindow(window: BrowserWindow, comesUnasked: boolean): void {
   if (process.platform === 'linux' && !commandLine.hasSwitch('headless')) dressOnX11(window, comesUnasked)
+}
+
+const SCREEN_FOUND_WITHIN_MS = 500
+
+/** What windows can take of the screen on which the first one opens, where the system tells without Chromium. */
+export async function findScreen(): Promise<Bounds | undefined> {
+  const isOnX11 = process.platform === 'linux' && !commandLine.hasSwitch('headless') && process.env.DISPLAY
+  // Nothing else keeps the application alive yet.
+  if (!isOnX11) return undefined
+  const patience = delay(SCREEN_FOUND_WITHIN_MS, undefined)
+  return Promise.race([findScreenOnX11().catch(() => undefined), patience])
 }
 
 export function setAlwaysOnTop(window: BrowserWindow, on: boolean): void {

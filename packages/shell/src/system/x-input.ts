@@ -21,6 +21,9 @@ const BUTTONS = new Map([
   [9, 4],
 ])
 
+/** Somebody only takes the keyboard for a moment, such as a menu. */
+const GRAB_MODES = [1, 2]
+
 /** The keys and mouse buttons that people press, whatever program they are in. Rejects where there is no X server. */
 export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
   const { client, root } = await connect()
@@ -34,7 +37,7 @@ export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
 
   client.on('event', (event) => {
     if (event.name === 'MappingNotify') readKeyboard()
-    else if (event.name === 'FocusIn') forget()
+    else if (event.name === 'FocusIn' && !GRAB_MODES.includes(event.mode)) forget()
     else if (event.name === 'XIRawKeyPress') noteKey(event.detail, true)
     else if (event.name === 'XIRawKeyRelease') noteKey(event.detail, false)
     else if (event.name === 'XIRawButtonPress') noteButton(event.detail, true)

@@ -1,4 +1,5 @@
 import x11, { type XClient } from 'x11'
+import type { Bounds } from '../chromium/window-frame.ts'
 
 /** A window by the number that it has on the X server. */
 export type XWindow = number
@@ -48,6 +49,37 @@ export async function connectToXServer() {
       }
     },
 
+    /** What the window manager leaves free of the first screen. */
+    async findScreen(): Promise<Bounds> {
+      const screens = await new Promise<Bounds[]>((resolve, reject) => {
+        client.require('xinerama', (error, extension) => {
+          if (error) reject(error)
+          else extension.QueryScreens((_error, screens) => resolve(screens))
+        })
+      })
+      const [screen] = screens
+      if (!screen) throw new Error('There is no screen.')
+      // Of all screens together.
+      const [left = 0, top = 0, width = Infinity, height = Infinity] = await readNumbers(
+        root,
+        atoms._NET_WORKAREA,
+      )
+      const [x, y] = [Math.max(screen.x, left), Math.max(screen.y, top)]
+      return {
+        x,
+        y,
+        width: Math.min(screen.x + screen.width, left + width) - x,
+        height: Math.min(screen.y + screen.height, top + height) - y,
+      }
+    },
+
+    /** Keeps what is typed. When it is released, all of it goes to the window that has the keyboard by then. */
+    holdKeyboard(): () => void {
+      const [now, pointerGoesOn, keyboardWaits] = [0, 1, 0] as const
+      client.GrabKeyboard(root, false, now, pointerGoesOn, keyboardWaits, () => {})
+      return () => client.UngrabKeyboard(now)
+    },
+
     setTitle(window: XWindow, title: string) {
       client.ChangeProperty(0, window, atoms._NET_WM_NAME, atoms.UTF8_STRING, 8, Buffer.from(title))
     },
@@ -73,10 +105,14 @@ export async function connectToXServer() {
       }
     },
 
-    /** For a window that is yet to be seen. */
-    showOnEveryDesktop(window: XWindow) {
-      const everyDesktop = 0xffffffff
-      client.ChangeProperty(0, window, atoms._NET_WM_DESKTOP, atoms.CARDINAL, 32, [everyDesktop])
+    /**
+     * Takes a window that is yet to be seen out of the hands of the window manager: it has no frame, stands above all
+     * others on every desktop, and never gets the keyboard.
+     */
+    leaveToItself(window: XWindow) {
+      const kind = [atoms._NET_WM_WINDOW_TYPE_NOTIFICATION]
+      client.ChangeProperty(0, window, atoms._NET_WM_WINDOW_TYPE, atoms.ATOM, 32, kind)
+      client.ChangeWindowAttributes(window, { overrideRedirect: true })
     },
 
     /** Whether the window manager gives the keyboard to the window, when that opens or people turn to it. */
@@ -135,6 +171,8 @@ function pixel(color: string): number {
 
 export function connect(): Promise<{ client: XClient; root: XWindow }> {
   return new Promise((resolve, reject) => {
+    // Without a name, the package would look for one on the network.
+    if (!process.env.DISPLAY) throw new Error('There is no X server.')
     x11.createClient({ shm: false }, (error, display) => {
       if (error) return reject(error)
       const { client, screen } = display
@@ -148,19 +186,22 @@ export function connect(): Promise<{ client: XClient; root: XWindow }> {
 }
 
 const ATOMS = [
+  'ATOM',
   'CARDINAL',
   'UTF8_STRING',
   'WINDOW',
   'WM_HINTS',
   'WM_TRANSIENT_FOR',
   '_NET_CLIENT_LIST',
-  '_NET_WM_DESKTOP',
   '_NET_WM_NAME',
   '_NET_WM_PID',
   '_NET_WM_STATE',
   '_NET_WM_STATE_ABOVE',
   '_NET_WM_STATE_DEMANDS_ATTENTION',
   '_NET_WM_STATE_SKIP_TASKBAR',
+  '_NET_WM_WINDOW_TYPE',
+  '_NET_WM_WINDOW_TYPE_NOTIFICATION',
+  '_NET_WORKAREA',
 ] as const
 
 /** The numbers that names have on this server. */

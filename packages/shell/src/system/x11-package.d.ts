@@ -8,13 +8,18 @@ declare module 'x11' {
     | { name: 'CreateNotify'; wid: number; parent: number; overrideRedirect: boolean }
     | { name: 'MapNotify'; wid: number; overrideRedirect: boolean }
     | { name: 'PropertyNotify'; wid: number; atom: Atom }
-    | { name: 'FocusIn' | 'MappingNotify' }
+    | { name: 'FocusIn'; mode: number }
+    | { name: 'MappingNotify' }
     | { name: `XI${RawInputEvent}`; detail: number }
 
   type RawInputEvent = 'RawKeyPress' | 'RawKeyRelease' | 'RawButtonPress' | 'RawButtonRelease'
   export type XInputExtension = {
     AllMasterDevices: number
     XISelectEvents(window: number, selection: { deviceId: number; mask: readonly RawInputEvent[] }): void
+  }
+
+  export type XineramaExtension = {
+    QueryScreens(callback: Callback<{ x: number; y: number; width: number; height: number }[]>): void
   }
 
   export type XTestExtension = {
@@ -44,7 +49,10 @@ declare module 'x11' {
     MapWindow(window: number): void
     RaiseWindow(window: number): void
     DestroyWindow(window: number): void
-    ChangeWindowAttributes(window: number, values: { eventMask?: number; backgroundPixel?: number }): void
+    ChangeWindowAttributes(
+      window: number,
+      values: { eventMask?: number; backgroundPixel?: number; overrideRedirect?: boolean },
+    ): void
     ChangeProperty(
       mode: 0,
       window: number,
@@ -72,9 +80,19 @@ declare module 'x11' {
       planes: number,
       callback: Callback<{ data: Buffer }>,
     ): void
+    GrabKeyboard(
+      window: number,
+      ownEvents: false,
+      time: 0,
+      pointerMode: 1,
+      keyboardMode: 0,
+      callback: Callback<number>,
+    ): void
+    UngrabKeyboard(time: 0): void
     GetKeyboardMapping(firstKey: number, keys: number, callback: Callback<number[][]>): void
     ChangeKeyboardMapping(firstKey: number, symbolsPerKey: number, symbols: number[]): void
     require(extension: 'xinput', callback: Callback<XInputExtension>): void
+    require(extension: 'xinerama', callback: Callback<XineramaExtension>): void
     require(extension: 'xtest', callback: Callback<XTestExtension>): void
     SendClientMessage(to: number, about: number, type: Atom, bits: 32, data: number[]): void
   }

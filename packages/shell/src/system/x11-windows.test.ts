@@ -77,16 +77,16 @@ async function watchWindows(): Promise<Map<number, Seen>> {
   client.ChangeWindowAttributes(root, { eventMask: x11.eventMask.SubstructureNotify })
   client.InternAtom(false, '_NET_WM_NAME', (_error, title) => {
     client.on('event', (event) => {
-      if (event.name === 'MapNotify' && !event.overrideRedirect) welcome(event.wid, title)
+      if (event.name === 'MapNotify') welcome(event.wid, event.overrideRedirect, title)
     })
   })
   return seen
 
-  /** What a window manager reads before it decides who gets the keyboard. */
-  function welcome(window: number, title: number) {
+  /** What decides whether the window gets the keyboard: without a window manager, it never does. */
+  function welcome(window: number, isLeftToItself: boolean, title: number) {
     const hintsProperty = 35
     client.GetProperty(0, window, hintsProperty, 0, 0, 9, (_error, { data }) => {
-      const takesKeyboard = data.length === 0 || data.readUInt32LE(4) === 1
+      const takesKeyboard = !isLeftToItself && (data.length === 0 || data.readUInt32LE(4) === 1)
       seen.set(window, { moments: [], above: 0, takesKeyboard })
       look(window, title)
     })

@@ -2,7 +2,9 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { SITE } from '../addresses.ts'
 import type { BrowserWindow } from '../browser-window.ts'
 import { chromiumProcessId } from '../chromium/running.ts'
+import type { Bounds } from '../chromium/window-frame.ts'
 import { START_PATH } from '../chromium/window-start.ts'
+import { typeAhead } from './type-ahead.ts'
 import type { XServer, XWindow, XWindowState } from './x-server.ts'
 
 const PAGE_COMES_WITHIN_MS = 1500
@@ -19,15 +21,23 @@ let connecting: Promise<XServer> | undefined
  */
 export function dressOnX11(window: BrowserWindow, comesUnasked: boolean): void {
   const hasPage = new Promise<void>((resolve) => window.webContents.once('dom-ready', resolve))
+  const isAskedFor = !comesUnasked && [...places.keys()].some((other) => other.isFocused())
   places.set(window, { hasPage, comesUnasked })
   window.once('closed', () => places.delete(window))
   connecting ??= connect()
+  if (isAskedFor) connecting.then((server) => typeAhead(window, hasPage, server)).catch(() => {})
   // Whoever needs more than the looks hears of it.
   connecting.catch(() => {})
 }
 
 /** By what programs of the system know the window. Nothing without an X server. */
 export const numberOnX11 = (window: BrowserWindow) => places.get(window)?.xWindow
+
+/** Rejects where there is no X server. */
+export async function findScreenOnX11(): Promise<Bounds> {
+  connecting ??= connect()
+  return (await connecting).findScreen()
+}
 
 /** Rejects where there is no X server. */
 export async function setStateOnX11(window: BrowserWindow, state: XWindowState, on: boolean): Promise<void> {
@@ -61,9 +71,9 @@ function welcome(xWindow: XWindow, title: string, server: XServer): BrowserWindo
   const parent = window.getParentWindow()
   const above = parent && places.get(parent)?.xWindow
   if (above) server.setParent(xWindow, above)
-  if (place.comesUnasked) server.showOnEveryDesktop(xWindow)
+  if (place.comesUnasked) server.leaveToItself(xWindow)
   // One that starts hidden is seen for a blink.
-  if (place.comesUnasked || window.isMinimized()) {
+  if (window.isMinimized()) {
     server.setTakesKeyboard(xWindow, false)
     place.hasPage.then(() => server.setTakesKeyboard(xWindow, true))
   }

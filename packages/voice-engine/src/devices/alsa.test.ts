@@ -64,6 +64,10 @@ test.runIf(hasPlugin)('what is played through ALSA is heard through it', async (
   microphone.stop()
   await microphone.start()
 
+  await server.pactl('unload-module', 'module-remap-source')
+  await soon(() => expect(lost).toHaveBeenCalledWith('There is no microphone'))
+  await expect(system.openInput('ma-alsa-in:pulse', vi.fn(), vi.fn())).rejects.toThrow('no microphone')
+
   await server.signal('SIGKILL')
   await soon(() => expect(lost).toHaveBeenCalledTimes(2))
 })

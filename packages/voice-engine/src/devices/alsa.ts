@@ -1,5 +1,7 @@
-import type { OpenSoundSystem } from '../device.ts'
+import { isLinuxAlsaHardwareDeviceName } from '@brondal/shared/audio/linux-device-names.ts'
+import type { Block, OpenSoundSystem, Stream } from '../device.ts'
 import { INPUT_PREFIX, OUTPUT_PREFIX, readAlsaDevices } from './alsa/device-list.ts'
+import { guardMicrophones } from './alsa/sound-server.ts'
 import { type AlsaStream, Direction, openAlsaStream } from './alsa/stream.ts'
 import { takeTurns } from './turns.ts'
 
@@ -8,6 +10,7 @@ const LOOK_AGAIN_AFTER_MS = 2000
 /** The sound cards themselves, for those who want no sound server between. */
 export const openSoundSystem: OpenSoundSystem = (devicesChanged) => {
   const streams = new Set<AlsaStream>()
+  let guard: ReturnType<typeof guardMicrophones> | undefined
   let lastTold = ''
 
   async function look(): Promise<void> {
@@ -39,15 +42,42 @@ export const openSoundSystem: OpenSoundSystem = (devicesChanged) => {
     }
   }
 
+  async function openInput(
+    id: string,
+    hear: (block: Block) => void,
+    lost: (reason: string) => void,
+  ): Promise<Stream> {
+    const stream = await open(openAlsaStream(addressOf(id, INPUT_PREFIX), Direction.CAPTURE, hear, lost))
+    if (isLinuxAlsaHardwareDeviceName(id)) return stream
+    guard ??= guardMicrophones()
+    const { recording, allow } = guard
+    function end(reason: string): void {
+      close()
+      lost(reason)
+    }
+    function close(): void {
+      recording.delete(end)
+      stream.close()
+    }
+    recording.add(end)
+    try {
+      await allow()
+    } catch (error) {
+      close()
+      throw error
+    }
+    return { ...stream, close }
+  }
+
   return {
-    openInput: (id, hear, lost) =>
-      open(openAlsaStream(addressOf(id, INPUT_PREFIX), Direction.CAPTURE, hear, lost)),
+    openInput,
     openOutput: (id, fill, lost) =>
       open(openAlsaStream(addressOf(id, OUTPUT_PREFIX), Direction.PLAYBACK, fill, lost)),
     async close() {
       clearInterval(looking)
       endTurns()
       for (const stream of streams) stream.close()
+      await guard?.close()
     },
   }
 }

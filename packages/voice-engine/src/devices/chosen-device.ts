@@ -1,6 +1,6 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { isLinuxAlsaHardwareDeviceName } from '@brondal/shared/audio/linux-device-names.ts'
-import type { Block, Stream } from '../device.ts'
+import type { Fill, Stream } from '../device.ts'
 import type { StreamStatus } from '../messages.ts'
 import { type OpenDevice, openDevice } from './open-device.ts'
 
@@ -11,8 +11,8 @@ type Needs = {
   name: string
   /** Whether it runs from the beginning. */
   isNeeded: boolean
-  open(id: string, pass: (block: Block) => void, lost: (reason: string) => void): Promise<Stream>
-  pass(block: Block): void
+  open(id: string, pass: Fill, lost: (reason: string) => void): Promise<Stream>
+  pass: Fill
   changed(): void
 }
 
@@ -23,6 +23,7 @@ type Needs = {
 export function createChosenDevice({ name, isNeeded, open, pass, changed }: Needs) {
   let current: OpenDevice | null = null
   let lastChoice = {}
+  let lastFault = ''
   /** Settles when there is a device again that may be started. */
   let inBetween: Promise<unknown> | undefined
 
@@ -37,10 +38,10 @@ export function createChosenDevice({ name, isNeeded, open, pass, changed }: Need
     let next: OpenDevice | undefined
     const opening = open(
       id,
-      (block) => {
+      (block, voices) => {
         if (!next || next !== current) return
         next.noteBlock()
-        pass(block)
+        pass(block, voices)
       },
       (reason) => {
         if (!next || next !== current) return
@@ -79,8 +80,14 @@ export function createChosenDevice({ name, isNeeded, open, pass, changed }: Need
 
   /** The need may have changed meanwhile, and a released device goes on when no other has come. */
   function follow(): void {
-    if (!isNeeded) current?.stop()
-    else current?.start().catch((error) => console.warn(`[native-voice] ${name} did not start:`, error))
+    if (isNeeded) current?.start().then(() => tellFault(''), tellFault)
+    else current?.stop()
+  }
+
+  /** Once: a broken device is tried again and again. */
+  function tellFault(fault: unknown): void {
+    if (fault && `${fault}` !== lastFault) console.warn(`[native-voice] ${name} did not start:`, fault)
+    lastFault = `${fault}`
   }
 
   return {
@@ -94,6 +101,12 @@ export function createChosenDevice({ name, isNeeded, open, pass, changed }: Need
       const replacing = replace(id)
       if (!current || isExclusive(current)) inBetween = replacing.catch(() => {})
       await replacing
+    },
+
+    /** For what has changed in how it is opened. The last one plays until then. */
+    async openAnew(): Promise<void> {
+      await inBetween
+      if (current) await replace(current.deviceId)
     },
 
     /** From now on it runs, whichever it is. Fails without one, or when that does. */

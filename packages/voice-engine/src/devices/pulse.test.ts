@@ -103,6 +103,5 @@ test.runIf(hasPulseAudio())('what the speakers play is heard, and messages get t
   await soon(() => expect(lost).toHaveBeenCalledOnce())
   // The server offers a device that nobody hears.
   await server.pactl('load-module', 'module-null-sink', 'sink_name=auto_null')
-  await delay(100)
-  expect(devices).toEqual({ inputs: [], outputs: [] })
+  await soon(() => expect(devices).toEqual({ inputs: [], outputs: [], recordsSpeakers: true }))
 })

@@ -3,6 +3,7 @@ import { INPUT_PREFIX, OUTPUT_PREFIX } from './pulse/device-lists.ts'
 import { type Address, pa } from './pulse/library.ts'
 import { connectToServer, NO_SERVER, type PulseServer } from './pulse/server.ts'
 import { openInputStream, openOutputStream } from './pulse/stream.ts'
+import { createSurround } from './pulse/surround.ts'
 import { endRest, REST_MS, takeTurns } from './turns.ts'
 
 const LOOK_AGAIN_AFTER_MS = 2000
@@ -70,8 +71,12 @@ export const openSoundSystem: OpenSoundSystem = (devicesChanged) => {
   return {
     openInput: async (id, hear, lost) =>
       connected().open((context) => openInputStream(context, id.replace(INPUT_PREFIX, ''), hear, lost)),
-    openOutput: async (id, fill, lost) =>
-      connected().open((context) => openOutputStream(context, id.replace(OUTPUT_PREFIX, ''), fill, lost)),
+    async openOutput(id, fill, lost, monoSound = 'stereo') {
+      const server = connected()
+      const sink = id.replace(OUTPUT_PREFIX, '')
+      const surround = createSurround(server.speakersOf(sink), monoSound)
+      return server.open((context) => openOutputStream(context, sink, surround, fill, lost))
+    },
     close() {
       closing ??= Promise.withResolvers()
       endRest()

@@ -53,7 +53,7 @@ export function createSoundSystems({ loadBackend, devicesChanged }: Needs) {
   function tellDevices(): void {
     const { capture, playback } = chosen
     if (!capture?.devices || !playback?.devices) return
-    devicesChanged({ inputs: capture.devices.inputs, outputs: playback.devices.outputs })
+    devicesChanged({ ...capture.devices, outputs: playback.devices.outputs })
   }
 
   function closeUnused(): void {

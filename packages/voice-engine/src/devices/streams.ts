@@ -1,5 +1,6 @@
 import { defaultNativeAudioBackend } from '@brondal/shared/audio/backends.ts'
 import { isLinuxAlsaHardwareDeviceName } from '@brondal/shared/audio/linux-device-names.ts'
+import type { MonoSoundMode } from '@brondal/shared/audio/voice-options.ts'
 import type { Streams, StreamsNeeds } from '../sound.ts'
 import { createChosenDevice } from './chosen-device.ts'
 import { watchForSilence } from './silence.ts'
@@ -22,10 +23,12 @@ export function createStreams({ news, hear, fill, loadBackend }: StreamsNeeds): 
   const speakers = createChosenDevice({
     name: 'playback',
     isNeeded: true,
-    open: (id, pass, lost) => systems.openStream('playback', (system) => system.openOutput(id, pass, lost)),
+    open: (id, pass, lost) =>
+      systems.openStream('playback', (system) => system.openOutput(id, pass, lost, monoSound)),
     pass: fill,
     changed: tellStreams,
   })
+  let monoSound: MonoSoundMode = 'stereo'
   /** Everybody who needs the microphone. */
   const listeners = new Set<AbortSignal>()
 
@@ -38,6 +41,14 @@ export function createStreams({ news, hear, fill, loadBackend }: StreamsNeeds): 
     set_playback_backend: (backend) => systems.choose('playback', backend),
     set_capture_device: microphone.choose,
     set_playback_device: speakers.choose,
+
+    setMonoSound(mode) {
+      if (mode === monoSound) return
+      monoSound = mode
+      speakers
+        .openAnew()
+        .catch((error) => console.warn('[native-voice] the speakers stay as they are:', error))
+    },
 
     // Without speakers all goes on unheard, and those that do not begin are told as stalled.
     runSpeakers: () => void speakers.run().catch(() => {}),

@@ -1,7 +1,7 @@
 /** How long the thread may wait for sound. A message for it waits as long. */
 const LONGEST_WAIT_MS = 10
-/** While none is expected. */
-export const REST_MS = 1000
+/** While none is expected. For as long, nobody notices what is unplugged. */
+export const REST_MS = 250
 
 /** Waits for sound at most that long, and answers whether any is expected. */
 export type Turn = (waitMs: number) => boolean

@@ -123,6 +123,7 @@ export function createJitterBuffer(counted: (what: keyof VoiceCounters) => void)
         return 'over'
       }
       const excess = excessOf(first, now)
+      // Too short a wait is a gap, so that counts at once.
       excessMs = Math.min(excess, excessMs + (excess - excessMs) / 150)
       due += 1
       return frame

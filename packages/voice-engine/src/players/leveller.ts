@@ -5,6 +5,8 @@ const LEVEL = 0.1
 /** What is quieter is a pause, and says nothing about how loud somebody speaks. */
 const PAUSE_LEVEL = 0.01
 const MOST_GAIN = 4
+/** One sample in four tells enough. */
+const MEASURED_EACH = 4 * CHANNELS
 const LOUDEST_PEAK = 0.95
 /** Which part of the way the level goes with each frame of 20 ms: up within a syllable, down within sentences. */
 const RISE = 0.15
@@ -18,21 +20,26 @@ export function createLeveller() {
   return (frame: Float32Array): void => {
     let sum = 0
     let peak = 0
-    for (let at = 0; at < frame.length; at += CHANNELS) {
+    for (let at = 0; at < frame.length; at += MEASURED_EACH) {
       const sample = Math.abs(frame[at]!)
       sum += sample * sample
       if (sample > peak) peak = sample
     }
-    const loudness = Math.sqrt((CHANNELS * sum) / frame.length)
+    const loudness = Math.sqrt((MEASURED_EACH * sum) / frame.length)
     if (loudness > PAUSE_LEVEL) level += (loudness - level) * (loudness > level ? RISE : FALL)
 
     const next = Math.min(MOST_GAIN, LEVEL / level, LOUDEST_PEAK / peak)
-    const step = (CHANNELS * (next - gain)) / frame.length
-    for (let at = 0; at < frame.length; at += CHANNELS) {
-      gain += step
-      frame[at]! *= gain
-      frame[at + 1]! *= gain
-    }
+    amplify(frame, gain, next)
     gain = next
+  }
+}
+
+/** Goes from one gain to another, since a jump would click. */
+function amplify(frame: Float32Array, gain: number, to: number): void {
+  const step = (CHANNELS * (to - gain)) / frame.length
+  for (let at = 0; at < frame.length; at += CHANNELS) {
+    gain += step
+    frame[at]! *= gain
+    frame[at + 1]! *= gain
   }
 }

@@ -123,6 +123,12 @@ test.each<{
   { when: 'the line is perfect', line: { travelMs: () => 0 }, lateMs: 30 },
   { when: 'packets are up to 20 ms late', line: { travelMs: unrest(20) }, lateMs: 45 },
   { when: 'there are only words', line: { travelMs: unrest(20) }, speech: WORDS, lateMs: 45 },
+  {
+    when: 'words come with the 100 ms before them',
+    line: { travelMs: (saidAt) => Math.max(0, 100 - ((saidAt - 20) % 800)) },
+    speech: WORDS,
+    lateMs: 100,
+  },
   { when: 'it is music without an end', line: { travelMs: unrest(20) }, speech: MUSIC, lateMs: 45 },
   {
     when: 'their clock is slow',

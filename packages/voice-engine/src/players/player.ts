@@ -29,8 +29,9 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
   let playback: ClientPlayback | null = null
   let state: PlayerState = PlayerState.STOPPED
   let isWhispering = false
+  let isMono = true
   let playedMs = 0
-  let playedAt = -Infinity
+  let playedAt = core.now()
 
   /** The frame that is heard now. */
   const samples = new Float32Array((FRAME_SAMPLES + MAX_STRETCH) * CHANNELS)
@@ -42,7 +43,10 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
   let brokeOffAt = -Infinity
 
   /** Passes with what is played: while the speakers hang, or this whole thread, nobody is late. */
-  const now = () => playedMs + Math.min(core.now() - playedAt, BLOCK_MS)
+  function now(): number {
+    const sinceMs = core.now() - playedAt
+    return playedMs + (isGoingOn() ? Math.min(sinceMs, BLOCK_MS) : sinceMs)
+  }
 
   function change(to: PlayerState, whispers = isWhispering): void {
     if (to === state && whispers === isWhispering) return
@@ -55,6 +59,9 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
 
   function waitForSpeech(): void {
     if (!playback || state !== PlayerState.STOPPED || buffer.isEmpty()) return
+    // The next block follows at once.
+    playedMs = now() - BLOCK_MS
+    playedAt = -Infinity
     change(PlayerState.BUFFERING)
     core.speakers.add(player)
   }
@@ -77,7 +84,11 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
     const frame = isEnding ? 'over' : buffer.take(now())
     if (typeof frame === 'object') {
       decoder.decode(frame.data)
-      if (buffer.excessMs() > LATE_MS && !buffer.isEmpty() && isQuiet(decodedSamples())) return nextFrame()
+      isMono = isMonoPacket(frame.data)
+      if (buffer.excessMs() > LATE_MS && !buffer.isEmpty() && isQuiet(decodedSamples())) {
+        nextFrame()
+        return
+      }
       guessedFrames = 0
       change(state === PlayerState.BUFFERING ? PlayerState.PLAYING : state, frame.isWhisper)
     } else {
@@ -110,6 +121,9 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
   const player: Player = {
     get state() {
       return state
+    },
+    get isMono() {
+      return isMono
     },
     get isWhispering() {
       return isWhispering
@@ -154,4 +168,6 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
   return player
 }
 
+/** The first byte tells. */
+const isMonoPacket = (packet: Uint8Array) => (packet[0]! & 0b100) === 0
 const isQuiet = (samples: Float32Array) => samples.every((sample) => Math.abs(sample) < QUIET)

@@ -11,19 +11,22 @@ const FADE = 1 / (0.1 * SAMPLE_RATE)
 export function createComfortNoise({ speakers }: Pick<SoundCore, 'speakers'>) {
   let volume = 0
   let isOnServer = false
-  let gain = 0
-  let sample = 0
+  let lastGain = 0
+  let lastSample = 0
 
   const noise: Source = {
     mix(block) {
       const isSilent = speakers.size === 1
       const wanted = isOnServer && isSilent ? volume : 0
+      let [gain, sample] = [lastGain, lastSample]
       for (let at = 0; at < block.length; at += CHANNELS) {
         gain += (wanted - gain) * FADE
         sample += BRIGHTNESS * (2 * Math.random() - 1 - sample)
         block[at]! += gain * sample
         block[at + 1]! += gain * sample
       }
+      lastGain = gain
+      lastSample = sample
       return isOnServer && volume > 0
     },
   }

@@ -1,7 +1,7 @@
 import { connectPort, type FarEnd } from '@brondal/threads/port.ts'
 import { startThread } from '@brondal/threads/start-thread.ts'
 import type { Block } from '../device.ts'
-import type { FileThread } from './file-thread.ts'
+import type { FileThread, SoundKind } from './file-thread.ts'
 
 /** So many seconds are read before they sound: a disk may be slow for once. */
 const PIECES_AHEAD = 3
@@ -18,7 +18,7 @@ export type SoundFile = {
 
 let playings = 0
 
-export function openSoundFile(path: string): SoundFile {
+export function openSoundFile(path: string, kind: SoundKind): SoundFile {
   const { ask, tell } = fileThread()
   const playing = ++playings
   const pieces: Float32Array[] = []
@@ -29,7 +29,7 @@ export function openSoundFile(path: string): SoundFile {
   async function readNext(): Promise<void> {
     if (isReadToEnd) return
     try {
-      const piece = await ask.read(playing, path)
+      const piece = await ask.read(playing, path, kind)
       if (piece) pieces.push(piece)
       else endReading()
     } catch (error) {
@@ -78,7 +78,8 @@ function fadeOut(block: Block): void {
 
 let thread: FarEnd<FileThread> | null = null
 
-function fileThread(): FarEnd<FileThread> {
+/** The thread starts with the first file at the latest. Whoever starts it before hears that file sooner. */
+export function fileThread(): FarEnd<FileThread> {
   if (thread) return thread
   const { worker } = startThread(new URL('file-thread.ts', import.meta.url), 'sound files')
   worker.on('error', (error) => console.error('[native-voice] the thread of sound files has failed:', error))

@@ -60,6 +60,16 @@ test('a song begins at once, however long it is, and ends after its last second'
   expect(heard).toBe(2.5 * SECOND)
 })
 
+test('ten who come at once are one voice and no choir, unless people want that', async () => {
+  const { core, sounds } = open()
+  const [joined, left] = [steady(1), steady(1)]
+  for (let people = 0; people < 10; people += 1) await sounds.playback_sound(joined, 1, false)
+  await sounds.playback_sound(left, 1, false)
+  expect(core.speakers.size).toBe(2)
+  await sounds.playback_sound(joined, 1, true)
+  expect(core.speakers.size).toBe(3)
+})
+
 test('others hear a sound to its end, and so do those who play it', async () => {
   const { core, sounds, hear, say, needsMicrophone } = open()
   await sounds.transmit_sound({ ...sound, file: steady(0.5), volume: 0.5 })

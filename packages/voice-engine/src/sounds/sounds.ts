@@ -8,18 +8,17 @@ const MAX_SOUNDS = 8
 
 /** Sound files: those that are only heard here, and those that others hear, too. */
 export function createSounds(core: SoundCore): Sounds {
-  let sounding = 0
+  const sounding: string[] = []
 
   return {
     ...createTransmission(core),
 
-    async playback_sound(path, volume) {
-      if (volume <= 0 || sounding === MAX_SOUNDS) return
-      sounding += 1
-      const end = () => {
-        sounding -= 1
-      }
-      const file = openSoundFile(path)
+    async playback_sound(path, volume, mayOverlap = true) {
+      if (volume <= 0 || sounding.length === MAX_SOUNDS) return
+      if (!mayOverlap && sounding.includes(path)) return
+      sounding.push(path)
+      const end = () => void sounding.splice(sounding.indexOf(path), 1)
+      const file = openSoundFile(path, 'any')
       try {
         await file.ready
         core.speakers.add(createFileSource({ file, volume, mix: addTo, ended: end }))

@@ -54,8 +54,8 @@ type Transmission = ReturnType<typeof prepare>
 
 function prepare(core: SoundCore, { file, volume, hearLocal, muteMic, audience }: TransmittedSound) {
   const microphone = new AbortController()
-  const sent = openSoundFile(file)
-  const heard = hearLocal && volume > 0 ? openSoundFile(file) : null
+  const sent = openSoundFile(file, 'wav')
+  const heard = hearLocal && volume > 0 ? openSoundFile(file, 'wav') : null
   let transmitted: SoundCore['transmitted'] = null
 
   async function getReady(): Promise<void> {

@@ -1,11 +1,9 @@
 import { open } from 'node:fs/promises'
-import { CHANNELS, SAMPLE_RATE } from '../device.ts'
+import { inPieces } from './pieces.ts'
 import { unplayable } from './unplayable.ts'
 import { readAt, readWavFormat, type WavFormat } from './wav-format.ts'
 
-const PIECE_FRAMES = SAMPLE_RATE
-
-/** What a WAV file sounds like, in the form that everything in the audio thread has. Each piece is a second long. */
+/** What a WAV file sounds like. It is read as it plays, so it may last for hours. */
 export async function* decodeWavFile(path: string): AsyncGenerator<Float32Array, void> {
   await using file = await open(path).catch((error: NodeJS.ErrnoException) => {
     throw error.code === 'ENOENT'
@@ -13,19 +11,14 @@ export async function* decodeWavFile(path: string): AsyncGenerator<Float32Array,
       : unplayable('sounds.fileUnreadable', { reason: error.message })
   })
   const format = await readWavFormat(file)
-  const { sampleRate, channels, sampleBytes, startsAt, frames } = format
-  const outFrames = frames && Math.max(1, Math.round((frames * SAMPLE_RATE) / sampleRate))
-  const step = frames / outFrames
-
-  for (let from = 0; from < outFrames; from += PIECE_FRAMES) {
-    const count = Math.min(PIECE_FRAMES, outFrames - from)
-    const first = Math.floor(from * step)
-    // Each piece needs the first sample of the next one, too: between the two there would be a tick.
-    const last = Math.min(frames - 1, Math.floor((from + count - 1) * step) + 1)
-    const frameBytes = sampleBytes * channels
-    const bytes = await readAt(file, startsAt + first * frameBytes, (last - first + 1) * frameBytes)
-    yield resample(readSamples(bytes, format), channels, from * step - first, step, count)
-  }
+  const frameBytes = format.sampleBytes * format.channels
+  yield* inPieces({
+    ...format,
+    async read(first, count) {
+      const bytes = await readAt(file, format.startsAt + first * frameBytes, count * frameBytes)
+      return readSamples(bytes, format)
+    },
+  })
 }
 
 function readSamples(bytes: DataView, { sampleBytes, isFloat }: WavFormat): Float32Array {
@@ -43,26 +36,3 @@ const READ_PCM: Record<number, (bytes: DataView, at: number) => number> = {
 }
 /** A sample that is no number, or a giant one, would silence everybody for long. */
 const READ_FLOAT = (bytes: DataView, at: number) => Math.max(-1, Math.min(1, bytes.getFloat32(at, true) || 0))
-
-/** Goes through the samples in steps, and draws a line between each two. One channel is for both ears. */
-function resample(
-  samples: Float32Array,
-  channels: number,
-  start: number,
-  step: number,
-  count: number,
-): Float32Array {
-  const lastAt = samples.length - channels
-  const right = channels - 1
-  const resampled = new Float32Array(count * CHANNELS)
-  for (let frame = 0; frame < count; frame += 1) {
-    const position = start + frame * step
-    const at = Math.min(lastAt, Math.floor(position) * channels)
-    const next = Math.min(lastAt, at + channels)
-    const between = position - Math.floor(position)
-    resampled[frame * CHANNELS] = samples[at]! + (samples[next]! - samples[at]!) * between
-    resampled[frame * CHANNELS + 1] =
-      samples[at + right]! + (samples[next + right]! - samples[at + right]!) * between
-  }
-  return resampled
-}

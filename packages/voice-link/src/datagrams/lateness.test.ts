@@ -6,11 +6,11 @@ const steadily = (count: number, atMs: number, frames: number, stepMs = 20): Cam
   Array.from({ length: frames }, (_, at) => [(count + at) & 0xffff, atMs + at * stepMs])
 const hour = 3_600_000
 
-test.each<{ when: string; before: Came[]; then: Came[]; heard: number[] }>([
+test.each<{ when: string; before: Came[]; after: Came[]; heard: number[] }>([
   {
     when: 'it comes by both roads, and the counts begin again',
     before: steadily(65_530, 0, 8),
-    then: [
+    after: [
       [1, 150],
       [2, 160],
       [65_535, 165],
@@ -22,20 +22,20 @@ test.each<{ when: string; before: Came[]; then: Came[]; heard: number[] }>([
   {
     when: 'a dead spell of the stream ends',
     before: steadily(0, 0, 50),
-    then: [...steadily(50, 11_000, 500, 0.5), ...steadily(550, 11_250, 3)],
+    after: [...steadily(50, 11_000, 500, 0.5), ...steadily(550, 11_250, 3)],
     // The last half second of what had waited.
     heard: Array.from({ length: 553 - 537 }, (_, at) => 537 + at),
   },
   {
     when: 'somebody is silent for hours, and the clocks differ',
     before: steadily(0, 0, 50),
-    then: steadily((2 * hour) / 20, 2 * hour + 5000, 3),
+    after: steadily((2 * hour) / 20, 2 * hour + 5000, 3),
     heard: [32_320, 32_321, 32_322].map((count) => ((2 * hour) / 20 - 360_000 + count) & 0xffff),
   },
-])('a frame counts once and in time when $when', ({ before, then, heard }) => {
+])('a frame counts once and in time when $when', ({ before, after, heard }) => {
   const latenessOf = createLateness()
   for (const came of before) latenessOf(...came)
-  expect(then.filter((came) => latenessOf(...came) !== undefined).map(([count]) => count)).toEqual(heard)
+  expect(after.filter((came) => latenessOf(...came) !== undefined).map(([count]) => count)).toEqual(heard)
 })
 
 test('whoever counts anew is heard again before long', () => {

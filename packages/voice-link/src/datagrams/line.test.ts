@@ -28,7 +28,8 @@ function talk({ loses, frameBytes = 100 }: Weather) {
 
   function hear(body: Buffer, road: Heard['road']): void {
     const count = body.readUInt16BE()
-    if (latenessOf(count, now) !== undefined) heard.push({ count, road, lateMs: now - (5000 + count * FRAME_MS) })
+    if (latenessOf(count, now) !== undefined)
+      heard.push({ count, road, lateMs: now - (5000 + count * FRAME_MS) })
   }
 
   const [id, there, back] = [randomBytes(8), randomBytes(32), randomBytes(32)]
@@ -43,7 +44,8 @@ function talk({ loses, frameBytes = 100 }: Weather) {
         if (loses(++number, now - 5000)) return
         later(() => {
           const received = to().receive(datagram, now)
-          if (received?.kind === Kind.voice) for (const { body } of framesIn(received.body)) hear(body, 'datagram')
+          if (received?.kind === Kind.voice)
+            for (const { body } of framesIn(received.body)) hear(body, 'datagram')
         })
       },
       isAmong: () => true,
@@ -51,8 +53,16 @@ function talk({ loses, frameBytes = 100 }: Weather) {
       lately: () => said.filter(({ at }) => now - at <= 500).map(({ whole }) => whole),
     }
   }
-  const speaker: Line<null> = createLine({ id, sealKey: there, openKey: back }, endOf(() => listener), now)
-  const listener: Line<null> = createLine({ id, sealKey: back, openKey: there }, endOf(() => speaker), now)
+  const speaker: Line<null> = createLine(
+    { id, sealKey: there, openKey: back },
+    endOf(() => listener),
+    now,
+  )
+  const listener: Line<null> = createLine(
+    { id, sealKey: back, openKey: there },
+    endOf(() => speaker),
+    now,
+  )
   const remember = createMemory<null>()
   for (; now < 16_000; now += 1) {
     for (const one of due.splice(0)) one.at <= now ? one.arrive() : due.push(one)
@@ -65,7 +75,7 @@ function talk({ loses, frameBytes = 100 }: Weather) {
     const head = Buffer.of(count >> 8, count & 0xff)
     const whole = frame(Frame.voice, head, Buffer.alloc(frameBytes))
     said.push({ at: now, whole })
-    speaker.say([remember(whole, null)], now)
+    speaker.say([remember(whole, null, now)], now)
   }
   return { heard, mostBytes: bytes }
 }

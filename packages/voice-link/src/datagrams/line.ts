@@ -1,17 +1,27 @@
 import { createReceipts, readReport } from './receipts.ts'
 import { createRepeats } from './repeats.ts'
 import { createRoad } from './road.ts'
-import { createOpener, createSealer, HEAD_BYTES, Kind, type LineKeys, MOST_BYTES, SEAL_BYTES } from './seal.ts'
+import {
+  createOpener,
+  createSealer,
+  HEAD_BYTES,
+  Kind,
+  type LineKeys,
+  MOST_BYTES,
+  SEAL_BYTES,
+} from './seal.ts'
 
 /** Both ends look so often what there is to report, and whether what they sent has arrived. */
 export const LOOK_EVERY_MS = 100
+/** What is older belongs to something else, which is over. */
+const SAID_AGAIN_WITHIN_MS = 200
 const TIME_BYTES = 2
 const FRAMES_BEGIN = HEAD_BYTES + TIME_BYTES
 const FRAMES_END = MOST_BYTES - SEAL_BYTES
 
 /** A frame as the stream carries it, and what the same person has said just before it, the newest first. */
 export type Said<Listeners> = { frame: Buffer; listeners: Listeners; before: Before<Listeners>[] }
-type Before<Listeners> = { frame: Buffer; listeners: Listeners }
+type Before<Listeners> = { frame: Buffer; listeners: Listeners; saidAt: number }
 
 /** What a line needs of its end. */
 export type LineEnd<Listeners> = {
@@ -142,12 +152,7 @@ export function createLine<Listeners>(keys: LineKeys, end: LineEnd<Listeners>, b
       road.tryAgain(now)
       knock(now)
     },
-    get isOpen() {
-      return road.isOpen
-    },
-    get roundTripMs() {
-      return road.roundTripMs
-    },
+
     /** How much has got lost lately on the way there and on the way here, from 0 to 1. */
     get lossShares(): { there: number; here: number } {
       return { there: repeats.losses.share, here: receipts.losses.share }
@@ -156,11 +161,11 @@ export function createLine<Listeners>(keys: LineKeys, end: LineEnd<Listeners>, b
 }
 
 /** Remembers what one person has said last, since it goes along with what follows. */
-export function createMemory<Listeners>(): (frame: Buffer, listeners: Listeners) => Said<Listeners> {
-  let before: Before<Listeners>[] = []
-  return (frame, listeners) => {
-    const said = { frame, listeners, before }
-    before = [{ frame, listeners }, ...before].slice(0, 3)
-    return said
+export function createMemory<Listeners>() {
+  let last: Before<Listeners>[] = []
+  return (frame: Buffer, listeners: Listeners, now: number): Said<Listeners> => {
+    const before = last.filter(({ saidAt }) => now - saidAt < SAID_AGAIN_WITHIN_MS)
+    last = [{ frame, listeners, saidAt: now }, ...before].slice(0, 3)
+    return { frame, listeners, before }
   }
 }

@@ -18,15 +18,11 @@ export function createRoad() {
   let untoldSince = Infinity
   let roundTripMs = 0
 
-  const isWaiting = (now: number) =>
-    untoldSince !== Infinity && (isOpen || now - closedAt < BOTH_ROADS_MS)
+  const isWaiting = (now: number) => untoldSince !== Infinity && (isOpen || now - closedAt < BOTH_ROADS_MS)
 
   return {
     get isOpen() {
       return isOpen
-    },
-    get roundTripMs() {
-      return roundTripMs
     },
     /** Whether a report is still to come that matters. */
     isWaiting,
@@ -40,7 +36,8 @@ export function createRoad() {
     },
 
     reported({ highest, echo }: Report, now: number): void {
-      roundTripMs = (Math.round(now) - echo) & 0xffff
+      // Rounded, a way of no time may end before it begins.
+      roundTripMs = Math.max(0, ((Math.round(now) - echo) << 16) >> 16)
       untoldSince = highest === lastSent ? Infinity : Math.max(untoldSince, now - roundTripMs)
       isOpen ||= highest > lastBeforeClosing
     },

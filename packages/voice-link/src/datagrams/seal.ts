@@ -34,7 +34,11 @@ export function lineKeys(socket: TLSSocket, end: 'client' | 'server'): LineKeys 
 
 /** For what is too short to be a datagram, this is no line's id. */
 export function lineId(datagram: Uint8Array): string {
-  return Buffer.from(datagram.buffer, datagram.byteOffset, datagram.byteLength).toString('latin1', 1, 1 + ID_BYTES)
+  return Buffer.from(datagram.buffer, datagram.byteOffset, datagram.byteLength).toString(
+    'latin1',
+    1,
+    1 + ID_BYTES,
+  )
 }
 
 /**

@@ -3,6 +3,7 @@ import { keepMessage, sayInChannel } from '../world/conversations.ts'
 import { mustHaveAccess } from '../world/joining.ts'
 import { invokedBy, tell } from '../world/notify.ts'
 import { mustHave, mustReachClient } from '../world/permissions.ts'
+import { keepLine } from '../world/private-lines.ts'
 import { channelNamed, clientNamed, shortText, wholeNumber } from '../world/values.ts'
 import type { Channel } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
@@ -19,11 +20,10 @@ export const chat: Commands = {
     if (row.targetmode === Target.client) {
       const partner = clientNamed(world, { clid: row.target ?? '' })
       if (partner !== client) mustReachClient(world, client, partner, 'i_client_private_textmessage_power')
-      tell(new Set([client, partner]), 'notifytextmessage', {
-        ...message,
-        target: partner.id,
-        timestamp: Date.now(),
-      })
+      const at = Date.now()
+      const line = { ...message, target: partner.id, timestamp: at }
+      tell(new Set([client, partner]), 'notifytextmessage', line)
+      if (partner !== client) keepLine(partner, { at, sender: client, row: line })
     } else if (row.targetmode === Target.channel) {
       const channel = conversation(ask, row.target === '0' ? String(client.channel.id) : row.target)
       mustHave(world, client, 'b_client_channel_textmessage_send', channel)

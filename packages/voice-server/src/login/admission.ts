@@ -27,8 +27,14 @@ const MOST_ENTRIES_OF_A_PERSON = 8
 const SHARE_OF_AN_ADDRESS = 0.75
 const PLACES_FOR_ANY_ADDRESS = 16
 
-/** Makes a client of a visitor, or says why it may not enter. */
-export function admit(world: World, { identity, address }: Visitor, row: Row, link: Link): Client {
+/** Makes a client of a visitor, or says why it may not enter. Where its ghosts were, it has been all the time. */
+export function admit(
+  world: World,
+  { identity, address }: Visitor,
+  row: Row,
+  link: Link,
+  ghosts: Client[] = [],
+): Client {
   if (!identity) throw new Refusal('notLoggedIn')
   const wantedLevel = Number(world.properties.virtualserver_needed_identity_security_level)
   const keyOffset = /^\d{1,20}$/.test(row.client_key_offset ?? '') ? row.client_key_offset! : '0'
@@ -46,6 +52,7 @@ export function admit(world: World, { identity, address }: Visitor, row: Row, li
     channel: defaultChannel(world),
     link,
     address,
+    hwid: shortText(row.hwid, 100),
     properties: {
       client_nickname: freeNickname(world, nickname),
       client_nickname_phonetic: shortText(row.client_nickname_phonetic, 30),
@@ -61,7 +68,7 @@ export function admit(world: World, { identity, address }: Visitor, row: Row, li
   const password = row.client_server_password ?? ''
   const temporary = findTemporaryPassword(world, password)
   mustBeWelcome(world, client, password, temporary ? passwordHash(temporary.password) : world.passwordHash)
-  client.channel = wantedChannel(world, client, row, temporary)
+  client.channel = wantedChannel(world, client, row, { temporary, ghosts })
   if (world.isUnclaimed && identity.by !== 'name' && isLoopback(address)) {
     world.isUnclaimed = false
     person.serverGroups.add(ServerGroup.admin)
@@ -124,10 +131,16 @@ function mustLeaveRoom(world: World, client: Client): void {
  * People who come back want their old channel, and a temporary password may lead into one. But a closed door there is
  * no reason to turn them away.
  */
-function wantedChannel(world: World, client: Client, row: Row, temporary?: TemporaryPassword): Channel {
+function wantedChannel(
+  world: World,
+  client: Client,
+  row: Row,
+  { temporary, ghosts }: { temporary: TemporaryPassword | undefined; ghosts: Client[] },
+): Channel {
   const target = world.channels.get(temporary?.channelId ?? 0)
   const wanted = target ?? findChannel(world, row.client_default_channel ?? '')
   const password = target ? temporary!.channelPasswordHash : row.client_default_channel_password
+  if (wanted && ghosts.some(({ channel }) => channel === wanted)) return wanted
   if (!wanted || hiddenChannels(world, client).has(wanted)) return client.channel
   try {
     if (wanted !== client.channel) mustBeFreeToGo(world, client)

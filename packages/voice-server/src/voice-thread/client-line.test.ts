@@ -57,7 +57,7 @@ test('voice follows a client to a new address once it has answered from there', 
   const hear = () => {
     sent.length = 0
     const audience = { speaker: other, listeners: new Set([client, other]) }
-    line.say([remember(frame(Frame.voice, 'hello'), audience)], performance.now())
+    line.say([remember(frame(Frame.voice, 'hello'), audience, performance.now())], performance.now())
     return sent.map(({ port }) => port)
   }
   const answerWord = () => {
@@ -89,4 +89,3 @@ test('voice follows a client to a new address once it has answered from there', 
   line.receive(answerWord(), cafe, performance.now())
   expect(hear()).toEqual([cafe.port])
 })
-

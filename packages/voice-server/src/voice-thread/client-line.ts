@@ -74,9 +74,11 @@ export function createClientLine(
         line.tryAgain(now)
       } else if (!home || !isAt(home, from)) askForWord(from, now)
       if (kind !== Kind.voice) return true
-      for (const frame of framesIn(body)) {
-        if (frame.type === Frame.voice) speaker.speak(frame.body, now)
-        else if (frame.type === Frame.whisper) speaker.whisper(frame.body, now)
+      const frames = [...framesIn(body)]
+      for (const frame of frames) {
+        const comesAgain = frame !== frames.at(-1)
+        if (frame.type === Frame.voice) speaker.speak(frame.body, now, comesAgain)
+        else if (frame.type === Frame.whisper) speaker.whisper(frame.body, now, comesAgain)
       }
       return true
     },

@@ -16,9 +16,9 @@ export type Audience = { speaker: Client; listeners: ReadonlySet<Client> }
 
 /** Passes on what one client says, by whichever road and however often it comes. */
 export type Speaker = {
-  speak(voice: Buffer, now: number): void
+  speak(voice: Buffer, now: number, comesAgain: boolean): void
   /** In front of the voice stand the numbers of clients and of channels that it is for, then their ids. */
-  whisper(body: Buffer, now: number): void
+  whisper(body: Buffer, now: number, comesAgain: boolean): void
   /** What a music bot plays needs no talk power and has no limit. */
   play(voice: Buffer, now: number): void
 }

@@ -16,8 +16,8 @@ type Ways = {
 
 /** Brings frames to those whom they are for. What came for somebody while the thread was busy goes in one datagram. */
 export function createDelivery({ sendAll, watch, passOn }: Ways) {
-  const waiting = new Map<Client, Said<Audience>[]>()
-  const forStreams = new Map<Buffer, number[]>()
+  let waiting = new Map<Client, Said<Audience>[]>()
+  let forStreams = new Map<Buffer, number[]>()
   let lately: { frame: Buffer; audience: Audience; at: number }[] = []
   let isWaiting = false
 
@@ -30,18 +30,20 @@ export function createDelivery({ sendAll, watch, passOn }: Ways) {
   function flush(): void {
     isWaiting = false
     const now = performance.now()
-    for (const [client, said] of waiting) {
+    const toSend = waiting
+    waiting = new Map()
+    for (const [client, said] of toSend) {
       if (client.line) {
         client.line.say(said, now)
         watch(client)
       } else for (const { frame } of said) stream(frame, client)
     }
-    waiting.clear()
     sendAll()
     if (forStreams.size === 0) return
+    const toPassOn = [...forStreams]
+    forStreams = new Map()
     // A part of a buffer would go to the other thread with all of it.
-    passOn([...forStreams].map(([frame, clientIds]) => ({ frame: new Uint8Array(frame), clientIds })))
-    forStreams.clear()
+    passOn(toPassOn.map(([frame, clientIds]) => ({ frame: new Uint8Array(frame), clientIds })))
   }
 
   function stream(frame: Buffer, { id }: Client): void {

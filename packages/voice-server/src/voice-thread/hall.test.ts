@@ -14,7 +14,11 @@ function hallWith(names: Record<string, { at?: number } & Partial<Presence>>) {
   })
   const find = (wanted: string) => clients.find(({ name }) => name === wanted)!.client
   const nameOf = (client: Client) => clients.find((one) => one.client === client)!.name
-  return { hall, find, heardBy: (name: string, saidAt: number) => [...hall.audienceOf(find(name), saidAt).listeners].map(nameOf) }
+  return {
+    hall,
+    find,
+    heardBy: (name: string, saidAt: number) => [...hall.audienceOf(find(name), saidAt).listeners].map(nameOf),
+  }
 }
 
 test.each([
@@ -35,8 +39,18 @@ test('what was said in the last channel is not heard in the new one', () => {
 
 test.each([
   { when: 'the channel asks for nothing', presence: {}, crowd: 0, may: true },
-  { when: 'the channel asks for more', presence: { neededTalkPower: 20, talkPower: 10 }, crowd: 0, may: false },
-  { when: 'somebody has the floor', presence: { neededTalkPower: 20, talkPower: Infinity }, crowd: 0, may: true },
+  {
+    when: 'the channel asks for more',
+    presence: { neededTalkPower: 20, talkPower: 10 },
+    crowd: 0,
+    may: false,
+  },
+  {
+    when: 'somebody has the floor',
+    presence: { neededTalkPower: 20, talkPower: Infinity },
+    crowd: 0,
+    may: true,
+  },
   { when: 'too many are there', presence: {}, crowd: 2, may: false },
   { when: 'one of them is a music bot', presence: {}, crowd: 3, may: true },
 ])('who may talk when $when', ({ presence, crowd, may }) => {

@@ -9,7 +9,7 @@ type Channel = {
   listeners: ReadonlySet<Client> | undefined
 }
 
-/** Client is where, and who hears whom. */
+/** Who is where, and who hears whom. */
 export function createHall() {
   const channels = new Map<number, Channel>()
   const audiences = new WeakMap<Client, Audience>()

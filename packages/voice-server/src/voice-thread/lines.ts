@@ -31,8 +31,8 @@ export function createLines(measured: (figures: LineFigures[]) => void, sendAll:
   function watch(client: Client): void {
     watched.add(client)
     counted.add(client)
-    looking ??= setTimeout(look, LOOK_EVERY_MS)
-    measuring ??= setTimeout(measure, MEASURE_EVERY_MS)
+    if (!looking) looking = setTimeout(look, LOOK_EVERY_MS)
+    if (!measuring) measuring = setTimeout(measure, MEASURE_EVERY_MS)
   }
 
   return {

@@ -12,6 +12,8 @@ const BYTES_PER_SECOND = 32 * 1024
 const VOICE_HEAD_BYTES = 3
 const MOST_WHISPER_TARGETS = 200
 const SPOKE_NEWS_EVERY_MS = 1000
+/** So late may come what was said just now. */
+const USUAL_LATENESS_MS = 100
 
 type Hall = {
   mayTalk(speaker: Client): boolean
@@ -33,40 +35,45 @@ export function createSpeaker(client: Client, hall: Hall): Speaker {
   const whisperTo = createWhispers(client, hall)
   let spokeAt = Number.NEGATIVE_INFINITY
 
-  function pass(type: number, voice: Buffer, audience: Audience): void {
+  function pass(type: number, voice: Buffer, audience: Audience, now: number): void {
     const from = Buffer.alloc(4)
     from.writeUInt32BE(client.id)
-    hall.pass(remember(frame(type, from, voice), audience), voice.length === VOICE_HEAD_BYTES)
+    hall.pass(remember(frame(type, from, voice), audience, now), voice.length === VOICE_HEAD_BYTES)
   }
 
   /** When it was said, or nothing for what counts for nothing. */
-  function takeIn(voice: Buffer, now: number): number | undefined {
+  function takeIn(voice: Buffer, now: number, comesAgain: boolean): number | undefined {
     if (voice.length < VOICE_HEAD_BYTES) return undefined
     const lateMs = latenessOf(voice.readUInt16BE(1), now)
     if (lateMs === undefined || !frames.spend() || !bytes.spend(voice.length)) return undefined
-    return now - Math.max(0, lateMs)
+    return comesAgain || lateMs > USUAL_LATENESS_MS ? now - Math.max(0, lateMs) : now
   }
 
   return {
-    speak(voice, now) {
+    speak(voice, now, comesAgain) {
       if (!hall.mayTalk(client)) return
-      const saidAt = takeIn(voice, now)
+      const saidAt = takeIn(voice, now, comesAgain)
       if (saidAt === undefined) return
-      pass(Frame.voice, voice, hall.audienceOf(client, saidAt))
+      pass(Frame.voice, voice, hall.audienceOf(client, saidAt), now)
       if (now - spokeAt < SPOKE_NEWS_EVERY_MS) return
       spokeAt = now
       hall.spoke(client)
     },
 
-    whisper(body, now) {
+    whisper(body, now, comesAgain) {
       if (body.length < 4) return
       const count = body.readUInt16BE(0) + body.readUInt16BE(2)
       const targets = body.subarray(0, 4 + 4 * count)
       const voice = body.subarray(targets.length)
-      if (count > MOST_WHISPER_TARGETS || takeIn(voice, now) === undefined) return
-      whisperTo(targets, now, (listeners) => pass(Frame.whisper, voice, { speaker: client, listeners }))
+      if (count > MOST_WHISPER_TARGETS) return
+      const saidAt = takeIn(voice, now, comesAgain)
+      if (saidAt === undefined) return
+      whisperTo(targets, now, (all) => {
+        const listeners = new Set([...all].filter(({ cameAt }) => cameAt <= saidAt))
+        pass(Frame.whisper, voice, { speaker: client, listeners }, now)
+      })
     },
 
-    play: (voice, now) => pass(Frame.voice, voice, hall.audienceOf(client, now)),
+    play: (voice, now) => pass(Frame.voice, voice, hall.audienceOf(client, now), now),
   }
 }

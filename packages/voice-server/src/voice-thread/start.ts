@@ -23,6 +23,7 @@ export function createVoice() {
     worker.on('error', (error) => news.logged(`the voice thread has failed: ${error.stack}`))
     worker.on('exit', () => {
       if (thread?.tell !== tell) return
+      news.logged('the voice thread has ended, and begins anew')
       // Those who are here go on by TCP: their keys have been used.
       restart = setTimeout(open, BEGINS_ANEW_AFTER_MS, place, news)
       thread = undefined

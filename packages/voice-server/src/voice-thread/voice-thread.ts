@@ -55,8 +55,8 @@ const { tell, ask } = connectPort<VoiceThreadNews>(parentPort!, {
 
   hear(id, body, isWhisper) {
     const speaker = clients.get(id)?.speaker
-    if (isWhisper) speaker?.whisper(Buffer.from(body.buffer), performance.now())
-    else speaker?.speak(Buffer.from(body.buffer), performance.now())
+    if (isWhisper) speaker?.whisper(Buffer.from(body.buffer), performance.now(), false)
+    else speaker?.speak(Buffer.from(body.buffer), performance.now(), false)
   },
   play: (id, body) => clients.get(id)?.speaker.play(Buffer.from(body.buffer), performance.now()),
 } satisfies VoiceThread)
@@ -66,7 +66,7 @@ const sendAll = () => socket?.flush()
 const lines = createLines(tell.measured, sendAll)
 const delivery = createDelivery({ sendAll, watch: lines.watch, passOn: tell.pass_on })
 
-/** Whoever has just gone to another channel is heard there, and by nobody else: what the main thread has said comes first. */
+/** What the main thread has said comes first: whoever has just left a channel is not heard there any more. */
 function receive(datagram: Buffer, from: RemoteInfo): void {
   for (let news = receiveMessageOnPort(parentPort!); news; news = receiveMessageOnPort(parentPort!)) {
     parentPort!.emit('message', news.message)

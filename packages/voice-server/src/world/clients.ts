@@ -37,7 +37,8 @@ export function createClient({
   properties,
   link,
   address,
-}: Pick<Client, 'person' | 'channel' | 'properties' | 'link' | 'address'>): Client {
+  hwid = '',
+}: Pick<Client, 'person' | 'channel' | 'properties' | 'link' | 'address'> & { hwid?: string }): Client {
   const now = Date.now()
   return {
     id: 0,
@@ -50,9 +51,11 @@ export function createClient({
     follows: new Set(),
     toldRights: new Map(),
     link,
+    hwid,
     address,
     connectedAt: now,
     lastActiveAt: now,
+    privateLines: [],
     reportedLoss: {},
     lossShares: undefined,
     fileTraffic: noFileTraffic(),
@@ -123,7 +126,12 @@ const LEAVES: Record<number, string> = {
 
 /** Takes a client off the server and says goodbye to it, if it still listens. */
 export function removeClient(world: World, client: Client, cause: Cause): void {
-  if (!world.clients.delete(client.id)) return
+  if (takeAway(world, client, cause)) removeWhenAbandoned(world, client.channel)
+}
+
+/** The same, but its channel stays, also if that needs somebody. Answers false if the client was gone already. */
+export function takeAway(world: World, client: Client, cause: Cause): boolean {
+  if (!world.clients.delete(client.id)) return false
   world.voice.left(client.id)
   // Everybody hears of each coming and going.
   const isShort = Date.now() - client.connectedAt < SHORT_VISIT_MS
@@ -142,5 +150,5 @@ export function removeClient(world: World, client: Client, cause: Cause): void {
     ...(invoker && { client: client.properties.client_nickname! }),
     reason: message,
   })
-  removeWhenAbandoned(world, client.channel)
+  return true
 }

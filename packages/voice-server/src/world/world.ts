@@ -12,6 +12,7 @@ import type { LoggedEvent } from './log.ts'
 import type { MusicBot, Playlist } from './music.ts'
 import type { OfflineMessage } from './offline-messages.ts'
 import type { Permissions } from './permissions.ts'
+import type { PrivateLine } from './private-lines.ts'
 import type { PrivilegeKey } from './privilege-keys.ts'
 import type { TemporaryPassword } from './temporary-passwords.ts'
 
@@ -82,9 +83,13 @@ export type Client = {
   toldRights: Map<string, number>
   /** Music bots have none, nor do clients that a test has put on the server. */
   link: Link | null
+  /** What its program calls the computer that it runs on. Nobody checks it. */
+  hwid: string
   address: string
   connectedAt: number
   lastActiveAt: number
+  /** What others have lately written to it alone. */
+  privateLines: PrivateLine[]
   reportedLoss: Properties
   /** Of its datagrams, once it has some. */
   lossShares: LineFigures['lossShares'] | undefined

@@ -62,3 +62,17 @@ test('a description goes back to the window that asked for it, and its own windo
   await soon(async () => expect(next.isClosed()).toBe(true))
   expect(await ask(app.page, 'app.getChannelDescriptionState')).toBeNull()
 })
+
+test('whoever asks for a preview sees it beside the window in which they write', async () => {
+  const placeOf = async (mode: 'server' | 'form') => {
+    await ask(app.page, 'app.openChannelDescriptionWindow', { mode, channelId: 'ch-1' })
+    const writer = await app.pageOf('channel-description')
+    const left = await soon(async () => {
+      expect(await writer.evaluate('innerWidth')).toBe(560)
+      return Number(await writer.evaluate('screenX'))
+    })
+    await writer.close()
+    return left
+  }
+  expect(await placeOf('server')).toBeLessThan(await placeOf('form'))
+})

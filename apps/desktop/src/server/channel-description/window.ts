@@ -27,6 +27,7 @@ const WINDOW: Dialog<ChannelDescriptionWindowState> = {
     rev: timesOpened,
   }),
   isBoundToTab: true,
+  opensBeside: ({ showPreview }) => showPreview,
 }
 
 export const shownDescription = () => shown

@@ -99,6 +99,16 @@ test('a guest with many files waits until the server has time, and is not banned
   await Promise.all(names.map((name) => bert.upload(name)))
   expect(await bert.names()).toEqual([...names].sort())
   expect(bert.service.getState()).toBe('connected')
+  expect(bert.log.filter((line) => line.includes('hochgeladen'))).toEqual(['60 Dateien hochgeladen'])
+})
+
+test('many files that fail for one reason are one line, beside those that arrive', async () => {
+  write('song.mp3')
+  await Promise.allSettled(['a', 'song.mp3', 'b'].map((name) => bert.upload(name)))
+  expect(bert.log.slice(-2)).toEqual([
+    'Upload fehlgeschlagen (2 Dateien): Die Datei ist nicht mehr da.',
+    'Datei „song.mp3“ hochgeladen',
+  ])
 })
 
 test.each([

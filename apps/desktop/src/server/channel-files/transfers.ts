@@ -4,13 +4,13 @@ import type {
   DownloadChannelFileRequest,
   UploadChannelFileRequest,
 } from '@brondal/shared/channel-files/records.ts'
-import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { transferFailure } from '../../protocol/file-transfer/failures.ts'
 import { type FileTransfer, transferFile } from '../../protocol/file-transfer/thread.ts'
 import type { Session } from '../../session/session.ts'
 import { resolveFileTransferHost } from '../../session/transfer-host.ts'
+import { createOutcome } from './outcome.ts'
 import { askPatiently } from './patience.ts'
 import { pathIn, placeOf } from './place.ts'
 import { createProgress, type MovingFile } from './progress.ts'
@@ -77,36 +77,22 @@ async function move(
   progress.finished()
 }
 
-const REPORTS = {
-  download: {
-    sound: 'file.download.finished',
-    done: 'channelFiles.downloaded',
-    failed: 'channelFiles.downloadFailed',
-  },
-  upload: {
-    sound: 'file.upload.finished',
-    done: 'channelFiles.uploaded',
-    failed: 'channelFiles.uploadFailed',
-  },
-} as const
-
 /** By the end of a long transfer, the window that has asked for it may be gone. */
 async function reported(
   session: Session,
   { direction, name }: MovingFile,
   act: (signal: AbortSignal) => Promise<void>,
 ): Promise<void> {
-  const { service } = session
-  const { sound, done, failed } = REPORTS[direction]
-  service.requireConnectedClient()
+  session.service.requireConnectedClient()
+  const outcome = createOutcome(session, direction, name)
   await untilLeft(session, async (signal) => {
     try {
       await act(signal)
     } catch (error) {
-      if (!signal.aborted) service.pushEvent(t(failed, { name, error: errorMessage(error) }), 'error')
+      if (signal.aborted) outcome.givenUp()
+      else outcome.failed(error)
       throw error
     }
-    service.emitSound(sound)
-    service.pushEvent(t(done, { name }), 'info')
+    outcome.done()
   })
 }

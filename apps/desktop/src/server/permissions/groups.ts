@@ -34,18 +34,14 @@ export async function listGroups(
 
 /** An unanswered question leaves what is known. */
 async function refreshGroups(session: Session, target: PermissionGroupTarget): Promise<void> {
-  const { service, model } = session
+  const { service } = session
   const { command, id } = WORDS[target]
   const notification = `notify${command}list`
   const rows = await service.execCommandCollectingNotifies(`${command}list`, [notification]).catch(() => [])
   for (const row of rows) service.captureGroupName(notification, row)
 
   const listed = new Set(rows.map((row) => parseInteger(row[id], 0)))
-  const known = target === 'server' ? model.serverGroups : model.channelGroups
-  const gone = [...known.keys()].filter((groupId) => !listed.has(groupId))
-  if (listed.size === 0 || gone.length === 0) return
-  for (const groupId of gone) known.delete(groupId)
-  service.requestTreeRebuild()
+  if (listed.size > 0) service.forgetGroupsExcept(target, listed)
 }
 
 function knownGroups({ model }: Session, target: PermissionGroupTarget): PermissionGroup[] {

@@ -6,10 +6,7 @@ export const pokes = {
   commands: { notifyclientpoke: receivePoke },
   requests: {
     'connection.pokeClient': ({ clientId, message }, { session }) => pokeClient(session, clientId, message),
-    'app.openPokeReceivedWindow': (poke, { application }) => {
-      showPoke(poke, application)
-      return { ok: true }
-    },
+    'app.openPokeReceivedWindow': (poke, { application }) => showPoke(poke, application),
     'app.getReceivedPokes': () => receivedPokes(),
     'app.dismissPokes': (newestRead) => {
       dismissPokes(newestRead)

@@ -1,5 +1,9 @@
+import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import { MOST_POKES } from '@brondal/shared/chat/limits.ts'
 import type { PokeReceived } from '@brondal/shared/pokes/records.ts'
+import { app } from '@brondal/shell/app.ts'
+import { isOnlyWayland } from '@brondal/shell/system/display.ts'
+import { canShowNotifications, showNotification } from '@brondal/shell/system/notifications.ts'
 import { t } from '../../i18n/app-locale.ts'
 import type { AppServices } from '../../services/app-services.ts'
 import { sendToWindow } from '../../windows/broadcast.ts'
@@ -20,16 +24,21 @@ let pokes: readonly PokeReceived[] = []
 
 export const receivedPokes = () => [...pokes]
 
-export function showPoke(poke: PokeReceived, application: AppServices): void {
+/** Answers how people are told of it. */
+export async function showPoke(
+  poke: PokeReceived,
+  application: AppServices,
+): Promise<'window' | 'notification'> {
+  // Its window would take the keyboard there, in the middle of a word.
+  const isNotification = isOnlyWayland()
+  if (isNotification && !(await canShowNotifications())) throw new Error('There are no notifications.')
   pokes = [poke, ...pokes].slice(0, MOST_POKES)
   const window = openWindowOf(WINDOW)
-  if (!window) openWindow(application)
-  // It comes back as a new one. Restored, it would take the keyboard.
-  else if (window.isMinimized()) window.destroy()
-  else {
-    sendToWindow(window, 'app.receivedPokesChanged', receivedPokes())
-    window.flashFrame(true)
-  }
+  sendToWindow(window ?? null, 'app.receivedPokesChanged', receivedPokes())
+  if (isNotification) notify(poke, application)
+  else if (!window || window.isMinimized()) comeForward(application)
+  else window.flashFrame(true)
+  return isNotification ? 'notification' : 'window'
 }
 
 /** People have read this one and all before it. */
@@ -39,6 +48,23 @@ export function dismissPokes(newestRead: string): void {
   const window = openWindowOf(WINDOW)
   if (pokes.length === 0) window?.close()
   else sendToWindow(window ?? null, 'app.receivedPokesChanged', receivedPokes())
+}
+
+async function notify(
+  { invokerId, invokerUid, invokerName, message }: PokeReceived,
+  application: AppServices,
+): Promise<void> {
+  const name = `poke ${invokerUid ?? invokerId}`
+  const title = t('notifications.poke', { nickname: invokerName })
+  const end = await showNotification({ title, text: asPartOfLine(message), name }, app.getName())
+  if (end === 'clicked' && pokes.length > 0) comeForward(application)
+}
+
+function comeForward(application: AppServices): void {
+  const window = openWindowOf(WINDOW)
+  // It comes back as a new one. Restored, it would take the keyboard.
+  if (window) window.destroy()
+  else openWindow(application)
 }
 
 async function openWindow(application: AppServices): Promise<void> {

@@ -1,8 +1,11 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createTestCore } from '../testing.ts'
 import { createGroups } from './groups.ts'
 
 const admins = { sgid: '6', name: 'Admins', iconid: '300', sortid: '2', namemode: '1' }
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
 
 function connectedSession() {
   const core = createTestCore({ requestTreeRebuild: vi.fn() })
@@ -39,4 +42,19 @@ test('an edit of a group shows at once, within its limits', () => {
   service.applyGroupNameMode('channel', 9, 1)
   expect(model.serverGroups.get(6)).toMatchObject({ nameMode: 2, sortId: 4, iconId: 4294967295 })
   expect([...model.channelGroups]).toMatchObject([[6, { name: 'Guests', nameMode: 0 }]])
+})
+
+test('a group that somebody has deleted is gone when the next list has come to its end', () => {
+  const { service, model, sent } = connectedSession()
+  const list = (...ids: number[]) => {
+    for (const id of ids) service.captureGroupName('notifyservergrouplist', { sgid: String(id), name: 'G' })
+  }
+  list(6, 7, 8)
+  list(6)
+  vi.advanceTimersByTime(500)
+  list(8, 9)
+  expect([...model.serverGroups.keys()]).toEqual([6, 7, 8, 9])
+  vi.advanceTimersByTime(1_000)
+  expect([...model.serverGroups.keys()]).toEqual([6, 8, 9])
+  expect(sent('permissions.groupsChanged')).toContainEqual({ target: 'server', reason: 'delete' })
 })

@@ -1,3 +1,4 @@
+import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import { ViewReasonId } from '../../protocol/values.ts'
 import type { SessionCore, SessionPart } from '../core.ts'
 import type { SoundedMove } from '../operations.ts'
@@ -46,7 +47,7 @@ export function createBulkMoveSounds({ service }: SessionCore) {
   } satisfies SessionPart
 }
 
-function bulkMoveCue(moves: SoundedMove[]): string | undefined {
+function bulkMoveCue(moves: SoundedMove[]): SoundEventKey | undefined {
   const reasons = moves.map(({ reasonId }) => reasonId)
   const reasonId = reasons.includes(Moved) ? Moved : reasons[0]
   if (reasonId === undefined || reasonId === ChannelKick) return undefined

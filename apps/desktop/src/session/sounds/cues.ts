@@ -1,3 +1,4 @@
+import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseBigIntId, parseInteger, parseOptionalChannelId, ViewReasonId } from '../../protocol/values.ts'
 import type { SessionCore, SessionPart } from '../core.ts'
@@ -7,7 +8,7 @@ const { UserAction, Timeout, ChannelKick, ServerKick, Ban, ServerLeft } = ViewRe
 const DISCONNECT_SOUND_GAP_MS = 900
 const OWN_SWITCH_QUIET_MS = 1_500
 
-const LEAVE_CUES = new Map<number, string>([
+const LEAVE_CUES = new Map<number, SoundEventKey>([
   [ServerLeft, 'user.left.disconnect'],
   [ServerKick, 'user.left.kicked.server'],
   [ChannelKick, 'user.left.kicked.channel'],
@@ -27,11 +28,11 @@ export function createSoundCues({ model, broadcast, service }: SessionCore) {
   const isOwnChannel = (channelId: bigint | undefined) =>
     model.ownChannelId !== null && channelId === model.ownChannelId
 
-  function playOwnAction(key: string, row: NotifyRow): void {
+  function playOwnAction(key: SoundEventKey, row: NotifyRow): void {
     if (service.isSelfInvoker(row)) service.emitSound(key)
   }
 
-  function playOwnGroupChange(key: string, row: NotifyRow): void {
+  function playOwnGroupChange(key: SoundEventKey, row: NotifyRow): void {
     const clientId = parseInteger(row.clid, 0)
     if (clientId > 0 && clientId === service.ownClientId()) service.emitSound(key)
   }

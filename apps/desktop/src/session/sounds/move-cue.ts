@@ -1,16 +1,17 @@
+import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import { ViewReasonId } from '../../protocol/values.ts'
 import type { SoundedMove } from '../operations.ts'
 
 const { UserAction, Moved, ChannelKick } = ViewReasonId
 
-const CUES = new Map<number, [selfMoved: string, toOwn: string, fromOwn: string]>([
+const CUES = new Map<number, [selfMoved: SoundEventKey, toOwn: SoundEventKey, fromOwn: SoundEventKey]>([
   [Moved, ['user.moved.self', 'user.joined.moved', 'user.left.moved']],
   [UserAction, ['channel.joined', 'user.joined', 'user.left']],
   [ChannelKick, ['channel.kicked', 'user.joined.kicked', 'user.left.kicked.channel']],
 ])
 
 /** The own client's move counts before others who come into its channel, and they before those who leave it. */
-export function moveCue({ reasonId, selfMoved, toOwn, fromOwn }: SoundedMove): string | undefined {
+export function moveCue({ reasonId, selfMoved, toOwn, fromOwn }: SoundedMove): SoundEventKey | undefined {
   const [self, joined, left] = CUES.get(reasonId) ?? []
   if (selfMoved) return self
   return toOwn ? joined : fromOwn ? left : undefined

@@ -39,6 +39,7 @@ export function createMicrophoneSettings({ engine, controller }: ControllerCore)
         ownClicks: settings.ownMicClicks,
         otherClicks: settings.otherMicClicks,
         comfortNoiseDb: settings.comfortNoise ? settings.comfortNoiseDb : null,
+        monoSound: settings.monoSoundMode,
       })
     },
 

@@ -79,7 +79,10 @@ export function createRestarts({ engine }: ControllerCore): DeviceControls {
     await (isNewInput ? input.open(inputOf(next)) : output.open(outputOf(next)))
   }
 
-  const devicesAsText = () => JSON.stringify(engine.available_devices())
+  function devicesAsText(): string {
+    const { inputs, outputs } = engine.available_devices()
+    return JSON.stringify({ inputs, outputs } satisfies AudioDevices)
+  }
 
   /** What there is to do, in words for the log. */
   function whatHasChanged(): string | undefined {

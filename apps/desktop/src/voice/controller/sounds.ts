@@ -10,7 +10,7 @@ export function createSounds({
   'playLocalSoundFile' | 'playTransmitSoundFile' | 'stopTransmitSound'
 > {
   return {
-    playLocalSoundFile: (path, volume) => inWords(engine.playback_sound(path, volume)),
+    playLocalSoundFile: (...sound) => inWords(engine.playback_sound(...sound)),
     playTransmitSoundFile: (sound) => inWords(engine.transmit_sound(sound)),
     stopTransmitSound: () => engine.stop_transmit_sound(),
   }

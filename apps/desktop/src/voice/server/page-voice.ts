@@ -2,11 +2,14 @@ import type { IncomingVoiceFrame, OutgoingVoiceFrame } from '@brondal/shared/voi
 import type { Audience } from '@brondal/voice-engine/messages.ts'
 import { isVoicePlaybackOff } from '@brondal/voice-engine/players/playback-switch.ts'
 import type { Hearing } from './hearing.ts'
+import { createPageMicrophone } from './page-microphone.ts'
 
 const TOGETHER_MS = 10
 
 /** Voice that a page records and plays, where there is no engine for it. */
 export function createPageVoice({ connection, service }: Pick<Hearing, 'connection' | 'service'>) {
+  const microphone = createPageMicrophone()
+
   return {
     /** Hands over what is to be heard of all tabs. */
     playInPage(play: (frames: IncomingVoiceFrame[]) => void): void {
@@ -30,7 +33,7 @@ export function createPageVoice({ connection, service }: Pick<Hearing, 'connecti
       const tabId = connection.getTransmitConnectionId()
       const session = tabId ? connection.trySession(tabId) : null
       const client = session?.model.client
-      if (!session || !client) return
+      if (!session || !client || !microphone.isThere(session)) return
       const { service } = session
       const ownClientId = service.ownClientId()
 

@@ -167,7 +167,14 @@ function SizeField({
   return (
     <label className="field" htmlFor={fieldId} onBlur={leave}>
       {t('duradAro.maxPlaylistSize')}
-      <NumberInput id={fieldId} disabled={isUnknown} value={typed ?? size} onChange={setTyped} />
+      <NumberInput
+        id={fieldId}
+        // The dialog's form is never sent: the field counts when it is left.
+        form=""
+        disabled={isUnknown}
+        value={typed ?? size}
+        onChange={setTyped}
+      />
     </label>
   )
 }

@@ -47,7 +47,9 @@ export function ClientForm({ useEditor }: { useEditor: UseEditor }) {
         <input {...field('clientId')} />
       </label>
       <footer>
-        <span className="muted">{active && t('permissions.activeDbId', { id: idWithName(active, names) })}</span>
+        <span className="muted">
+          {active && t('permissions.activeDbId', { id: idWithName(active, names) })}
+        </span>
         <button type="submit" disabled={isBusy}>
           {t('permissions.load')}
         </button>

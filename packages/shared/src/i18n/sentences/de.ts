@@ -1,4 +1,5 @@
 import { administration } from './de/administration.ts'
+import { catalogue } from './de/catalogue.ts'
 import { channels } from './de/channels.ts'
 import { community } from './de/community.ts'
 import { connection } from './de/connection.ts'
@@ -11,12 +12,14 @@ import { music } from './de/music.ts'
 import { pages } from './de/pages.ts'
 import { places } from './de/places.ts'
 import { server } from './de/server.ts'
+import { soundPacks } from './de/sound-packs.ts'
 import { sounds } from './de/sounds.ts'
 import { voice } from './de/voice.ts'
 
 /** What the application says beyond the catalog. English has the same keys, other languages as many as they like. */
 export const de = {
   ...administration,
+  ...catalogue,
   ...channels,
   ...community,
   ...connection,
@@ -28,6 +31,7 @@ export const de = {
   ...music,
   ...places,
   ...server,
+  ...soundPacks,
   ...sounds,
   ...voice,
   ...pages,

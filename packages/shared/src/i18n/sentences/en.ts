@@ -1,5 +1,6 @@
 import type { de } from './de.ts'
 import { administration } from './en/administration.ts'
+import { catalogue } from './en/catalogue.ts'
 import { channels } from './en/channels.ts'
 import { community } from './en/community.ts'
 import { connection } from './en/connection.ts'
@@ -12,11 +13,13 @@ import { music } from './en/music.ts'
 import { pages } from './en/pages.ts'
 import { places } from './en/places.ts'
 import { server } from './en/server.ts'
+import { soundPacks } from './en/sound-packs.ts'
 import { sounds } from './en/sounds.ts'
 import { voice } from './en/voice.ts'
 
 export const en: Record<keyof typeof de, string> = {
   ...administration,
+  ...catalogue,
   ...channels,
   ...community,
   ...connection,
@@ -28,6 +31,7 @@ export const en: Record<keyof typeof de, string> = {
   ...music,
   ...places,
   ...server,
+  ...soundPacks,
   ...sounds,
   ...voice,
   ...pages,

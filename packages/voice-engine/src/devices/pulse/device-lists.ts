@@ -21,6 +21,7 @@ export function followDevices(context: Address, devicesChanged: (devices: AudioD
   let isAnswered = true
   let answer: AudioDevices | null = null
   let askedAt = 0
+  let positions = new Map<string, number[]>()
 
   const hasChanged = callback(TELLS.change, () => {
     haveChanged = true
@@ -34,14 +35,13 @@ export function followDevices(context: Address, devicesChanged: (devices: AudioD
   const tellSource = callback(TELLS.endpoint, (source: Address, isLast) => {
     if (!isLast) return void sources.push(readEndpoint(source))
     isAnswered = true
+    positions = new Map(sinks.map(({ name, channels }) => [name, positionsOf(channels)]))
+    // What the speakers play is a source as well, but nobody speaks there.
+    const microphones = sources.filter(({ name }) => !name.endsWith('.monitor'))
     answer = {
-      // What the speakers play is a source as well, but nobody speaks there.
-      inputs: toDevices(
-        INPUT_PREFIX,
-        sources.filter(({ name }) => !name.endsWith('.monitor')),
-        [process.env.PULSE_SOURCE, defaults?.defaultSource],
-      ),
+      inputs: toDevices(INPUT_PREFIX, microphones, [process.env.PULSE_SOURCE, defaults?.defaultSource]),
       outputs: toDevices(OUTPUT_PREFIX, sinks, [process.env.PULSE_SINK, defaults?.defaultSink]),
+      recordsSpeakers: microphones.length === 0 && sources.length > 0,
     }
   })
   pa.context_set_subscribe_callback(context, hasChanged.at, null)
@@ -62,6 +62,8 @@ export function followDevices(context: Address, devicesChanged: (devices: AudioD
       release(pa.context_get_sink_info_list(context, tellSink.at, null))
       release(pa.context_get_source_info_list(context, tellSource.at, null))
     },
+    /** Where the speakers of a sink stand. */
+    speakersOf: (sink: string) => positions.get(sink) ?? [],
     /** Since when the server owes an answer. */
     waitsSince: () => (isAnswered ? null : askedAt),
     close(): void {
@@ -69,6 +71,8 @@ export function followDevices(context: Address, devicesChanged: (devices: AudioD
     },
   }
 }
+
+const positionsOf = ({ count, positions }: Endpoint['channels']) => [...positions.slice(0, count)]
 
 /** The default is the first of the wanted ones that is there. */
 function toDevices(prefix: string, all: Endpoint[], wanted: (string | null | undefined)[]): AudioDevice[] {

@@ -67,7 +67,13 @@ export const pa = {
 export const memcpy = c.func('void *memcpy(void *to, void *from, size_t bytes)')
 
 /** The beginning of what is told about a sink or a source. */
-const Endpoint = koffi.struct({ name: 'str', index: 'uint32_t', description: 'str' })
+const Endpoint = koffi.struct({
+  name: 'str',
+  index: 'uint32_t',
+  description: 'str',
+  sampleSpec: koffi.array('uint32_t', 3),
+  channels: koffi.struct({ count: 'uint8_t', positions: koffi.array('int32_t', 32) }),
+})
 const Server = koffi.struct({
   userName: 'str',
   hostName: 'str',
@@ -78,8 +84,13 @@ const Server = koffi.struct({
   defaultSource: 'str',
 })
 
-export const readEndpoint = (at: Address): { name: string; description: string | null } =>
-  koffi.decode(at, Endpoint)
+export const readEndpoint = (
+  at: Address,
+): {
+  name: string
+  description: string | null
+  channels: { count: number; positions: Int32Array }
+} => koffi.decode(at, Endpoint)
 export const readServer = (at: Address): { defaultSink: string | null; defaultSource: string | null } =>
   koffi.decode(at, Server)
 

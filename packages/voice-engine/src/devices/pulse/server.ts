@@ -38,6 +38,8 @@ export function connectToServer(
     isBusy: () =>
       !isReady() || lists?.waitsSince() !== null || streams.values().some((stream) => stream.isBusy()),
 
+    speakersOf: (sink: string) => lists?.speakersOf(sink) ?? [],
+
     async open(connect: (context: Address) => PulseStream): Promise<Stream> {
       // The library ends the whole program when it is asked too early.
       if (!isReady()) throw new Error(NO_SERVER)

@@ -1,7 +1,8 @@
 import koffi from 'koffi'
-import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE, type Stream } from '../../device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS, type Fill, SAMPLE_RATE, type Stream } from '../../device.ts'
 import { endRest } from '../turns.ts'
 import { type Address, memcpy, pa, release } from './library.ts'
+import type { Surround } from './surround.ts'
 
 const FLOAT32LE = 5
 const START_CORKED = 0x0001
@@ -16,10 +17,13 @@ const BLOCK_BYTES = BLOCK_FRAMES * CHANNELS * Float32Array.BYTES_PER_ELEMENT
 /** With less, the pauses of garbage collection are heard. */
 const PLAYED_AHEAD_BLOCKS = 4
 const SAMPLE_SPEC = Uint32Array.of(FLOAT32LE, SAMPLE_RATE, CHANNELS)
+const MOST_CHANNELS = 32
 const UNSET = 0xffffffff
 /** The longest buffer, the wanted one, how much it waits for, the smallest request, and the size of recorded pieces. */
 const RECORD_BUFFER = Uint32Array.of(UNSET, UNSET, UNSET, UNSET, BLOCK_BYTES)
-const PLAY_BUFFER = Uint32Array.of(UNSET, PLAYED_AHEAD_BLOCKS * BLOCK_BYTES, 0, BLOCK_BYTES, UNSET)
+/** After a gap it waits for a block. If it did not, PipeWire would play nothing any more: all came too late for it. */
+const playBuffer = (blockBytes: number) =>
+  Uint32Array.of(UNSET, PLAYED_AHEAD_BLOCKS * blockBytes, 0, blockBytes, UNSET)
 
 export type PulseStream = Stream & {
   /** Settles when the server has accepted it. */
@@ -85,18 +89,27 @@ export function openInputStream(
 export function openOutputStream(
   context: Address,
   sink: string,
-  fill: (block: Block) => void,
+  surround: Surround,
+  fill: Fill,
   lost: Lost,
 ): PulseStream {
-  const stream = pa.stream_new(context, 'Voice', SAMPLE_SPEC, null)
-  pa.stream_connect_playback(stream, sink, PLAY_BUFFER, FLAGS, null, null)
+  const channels = surround?.positions.length ?? CHANNELS
+  const blockBytes = (BLOCK_BYTES / CHANNELS) * channels
+  const stream = pa.stream_new(
+    context,
+    'Voice',
+    Uint32Array.of(FLOAT32LE, SAMPLE_RATE, channels),
+    surround && Int32Array.of(channels, ...surround.positions, ...Array(MOST_CHANNELS - channels).fill(0)),
+  )
+  pa.stream_connect_playback(stream, sink, playBuffer(blockBytes), FLAGS, null, null)
   const block: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)
   let written = 0
 
   return followStream(context, stream, lost, (isRunning) => {
-    while (isRunning() && pa.stream_writable_size(stream) >= BLOCK_BYTES) {
-      fill(block.fill(0))
-      if (pa.stream_write(stream, block, BLOCK_BYTES, null, 0, 0) < 0) break
+    while (isRunning() && pa.stream_writable_size(stream) >= blockBytes) {
+      fill(block.fill(0), surround?.voices.fill(0))
+      const samples = surround?.spread(block) ?? block
+      if (pa.stream_write(stream, samples, blockBytes, null, 0, 0) < 0) break
       written += 1
     }
     // The first ones only fill the buffer.

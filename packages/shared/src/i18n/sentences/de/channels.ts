@@ -22,8 +22,10 @@ export const channels = {
   'channelFiles.fileEmpty': 'Datei ist leer',
   'channelFiles.invalidFolderName': 'Ungültiger Ordnername',
   'channelFiles.invalidNewName': 'Ungültiger Name',
-  'channelFiles.noSongs': 'Hier liegt keine Musik. Hochladen kannst du sie über das Menü des Channels: „{entry}“.',
+  'channelFiles.noSongs':
+    'Hier liegt keine Musik. Hochladen kannst du sie über das Menü des Channels: „{entry}“.',
   'channelFiles.notAFile': 'Das ist keine Datei',
+  'channelFiles.several': '{count} Dateien',
   'channelFiles.uploaded': 'Datei „{name}“ hochgeladen',
 
   'fileTransfer.badKey': 'Der Server antwortet mit etwas, das kein Schlüssel für eine Datei ist.',

@@ -4,6 +4,7 @@ export const connection = {
   'connection.disconnectFailed': 'Fehler beim Trennen: {reason}',
   'connection.failed': 'Verbindung fehlgeschlagen: {reason}',
   'connection.levelRaised': 'Identität auf Level {securityLevel} verbessert — verbinde erneut',
+  'connection.lostByNetworkChange': 'Das Netz hat gewechselt — verbinde erneut…',
   'connection.lostInSleep': 'Verbindung nach Ruhezustand nicht erreichbar — Reconnect…',
   'connection.nativesMissing':
     'Native RizAreze-Stack fehlt oder ist unbrauchbar (vavevoved_connection.node). Baue die Natives neu (scripts/{script}) oder setze BRD_NATIVE_DIR.',

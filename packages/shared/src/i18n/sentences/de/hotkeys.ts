@@ -16,9 +16,9 @@ export const hotkeys = {
   'hotkeys.alsoFor': 'Auch für „{action}“',
   'hotkeys.mainWindowOnly': 'Auf diesem System wirken Tasten nur im Hauptfenster, auch die zum Sprechen.',
   'hotkeys.notWhereTheyWrite':
-    'Hotkeys wirken auch in anderen Programmen. Ausgenommen sind Tasten, die schreiben, etwa Buchstaben oder die Leertaste. Für die Taste zum Sprechen gilt das immer.',
+    'Hotkeys wirken auch in anderen Programmen. Ausgenommen sind Tasten, die schreiben: Buchstaben, auch mit Strg oder Alt, und die Leertaste. Für die Taste zum Sprechen gilt das immer.',
   'hotkeys.xProgramsOnly':
-    'Hotkeys wirken auch in Programmen, die X benutzen, wie die meisten Spiele. Ausgenommen sind Tasten, die schreiben, etwa Buchstaben oder die Leertaste. Für die Taste zum Sprechen gilt das immer.',
+    'Hotkeys wirken auch in Programmen, die X benutzen, wie die meisten Spiele. Ausgenommen sind Tasten, die schreiben: Buchstaben, auch mit Strg oder Alt, und die Leertaste. Für die Taste zum Sprechen gilt das immer.',
   'hotkeys.talkKeyOnWayland':
     'Zum Sprechen Taste halten. Sie wirkt auch in Programmen, die X benutzen, wie die meisten Spiele.',
   'hotkeys.talkKeyWrites':

@@ -26,4 +26,5 @@ export const sounds = {
   'sounds.recordingUnavailable': 'Native voice unavailable for recording',
   'sounds.sampleRateUnsupported':
     'WAV-Abtastrate nicht unterstützt ({rate} Hz). Möglich sind 8.000 bis 192.000 Hz.',
+  'sounds.unplayable': 'Die Datei lässt sich nicht abspielen. Möglich sind WAV, MP3 und Ogg Vorbis.',
 }

@@ -26,6 +26,7 @@ export const channels: Record<keyof typeof german, string> = {
   'channelFiles.invalidNewName': 'Invalid name',
   'channelFiles.noSongs': 'There is no music here. Upload some from the menu of the channel: “{entry}”.',
   'channelFiles.notAFile': 'This is not a file',
+  'channelFiles.several': '{count} files',
   'channelFiles.uploaded': 'File "{name}" uploaded',
 
   'fileTransfer.badKey': 'The server answers with something that is no key for a file.',

@@ -6,6 +6,7 @@ export const connection: Record<keyof typeof german, string> = {
   'connection.disconnectFailed': 'Disconnecting failed: {reason}',
   'connection.failed': 'Connection failed: {reason}',
   'connection.levelRaised': 'Identity raised to level {securityLevel} — connecting again',
+  'connection.lostByNetworkChange': 'You are in another network — reconnecting…',
   'connection.lostInSleep': 'The connection did not survive the sleep — reconnecting…',
   'connection.nativesMissing':
     'The native RizAreze stack is missing or unusable (vavevoved_connection.node). Build the natives again (scripts/{script}) or set BRD_NATIVE_DIR.',

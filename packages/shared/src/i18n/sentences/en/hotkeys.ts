@@ -17,9 +17,9 @@ export const hotkeys: Record<keyof typeof german, string> = {
   'hotkeys.alsoFor': 'Also for “{action}”',
   'hotkeys.mainWindowOnly': 'On this system, keys only work in the main window, also the one for talking.',
   'hotkeys.notWhereTheyWrite':
-    'Hotkeys also work in other programs, except for keys that write, such as letters or Space. For the talk key this always holds.',
+    'Hotkeys also work in other programs, except for keys that write: letters, also with Ctrl or Alt, and Space. For the talk key this always holds.',
   'hotkeys.xProgramsOnly':
-    'Hotkeys also work in programs that use X, as most games do, except for keys that write, such as letters or Space. For the talk key this always holds.',
+    'Hotkeys also work in programs that use X, as most games do, except for keys that write: letters, also with Ctrl or Alt, and Space. For the talk key this always holds.',
   'hotkeys.talkKeyOnWayland':
     'Hold the key to speak. It also works in programs that use X, as most games do.',
   'hotkeys.talkKeyWrites':

@@ -27,4 +27,5 @@ export const sounds: Record<keyof typeof german, string> = {
   'sounds.recordingUnavailable': 'Native voice unavailable for recording',
   'sounds.sampleRateUnsupported':
     'This WAV file has {rate} samples per second. 8,000 to 192,000 can be played.',
+  'sounds.unplayable': 'This file cannot be played. WAV, MP3 and Ogg Vorbis can.',
 }

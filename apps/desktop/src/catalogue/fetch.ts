@@ -1,0 +1,27 @@
+import { isPrivateWay } from '../community/ask.ts'
+import { Failure } from '../i18n/failure.ts'
+
+const MOST_HOPS = 10
+
+/** Asks an address that others have named. Whoever it leads on to has to speak https as well, or be this computer. */
+export async function fetchPrivately(address: string, signal: AbortSignal): Promise<Response> {
+  let url = new URL(address)
+  for (let hops = 0; ; hops++) {
+    if (!isPrivateWay(url)) throw new Failure('download.notEncrypted', { host: url.host || url.protocol })
+    const response = await reach(url, signal)
+    const { status, headers, body } = response
+    const next = status >= 300 && status < 400 && URL.parse(headers.get('location') ?? '', url.href)
+    if (!next || hops === MOST_HOPS) return response
+    await body?.cancel()
+    url = next
+  }
+}
+
+async function reach(url: URL, signal: AbortSignal): Promise<Response> {
+  try {
+    return await fetch(url, { signal, redirect: 'manual' })
+  } catch (error) {
+    signal.throwIfAborted()
+    throw new Failure('community.unreachable', { host: url.host }, { cause: error })
+  }
+}

@@ -1,0 +1,17 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { expect, test } from 'vitest'
+import { startApp } from '../testing/app-driver.ts'
+
+test('when a page crashes, every window is soon there again', async () => {
+  const app = await startApp({ page: '<title>Page</title>' })
+  await app.page.evaluate('brondal.invoke("app.openConnectWindow")')
+  const pages = [app.page, await app.pageOf('connect')]
+  for (const page of pages) await page.evaluate('isOld = true')
+  const devTools = await app.page.createCDPSession()
+  devTools.send('Page.crash').catch(() => {})
+  for (const page of pages)
+    await soon(async () =>
+      expect(await page.evaluate('[document.title, "isOld" in window]')).toEqual(['Page', false]),
+    )
+  await app.close()
+})

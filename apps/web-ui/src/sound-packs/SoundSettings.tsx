@@ -1,0 +1,183 @@
+import { errorKey } from '@brondal/shared/errors/error-text.ts'
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
+import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
+import { useState } from 'react'
+import { ChoiceRow, PersistentCheckbox, SettingsGroup } from '../controls/controls.tsx'
+import { useAttempt } from '../controls/use-attempt.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import {
+  chooseSoundPack,
+  createSoundPackFolder,
+  deleteImportedSoundPack,
+  importSoundPack,
+  openSoundPackFolder,
+} from './manage-packs.ts'
+import { hearSound } from './play-sound.ts'
+import { packOptions, useFreshSoundPacks, useSoundPacks } from './use-packs.ts'
+import './sound-settings.css'
+
+/** Which voice tells people what happens, and all that it says. */
+export function SoundSettings() {
+  useFreshSoundPacks()
+  return (
+    <>
+      <PackGroup />
+      <PlaybackGroup />
+      <SoundList />
+    </>
+  )
+}
+
+function PackGroup() {
+  const t = useT()
+  const { packs, chosenId, chosen } = useSoundPacks()
+  const [error, attempt] = useAttempt()
+  const [isBusy, setBusy] = useState(false)
+  const isImported = chosen?.source === 'imported'
+
+  async function change(work: () => Promise<unknown>, failed: TextKey) {
+    setBusy(true)
+    await attempt(() => work().catch((failure) => tellUnlessCancelled(failure, t(failed))))
+    setBusy(false)
+  }
+
+  return (
+    <SettingsGroup
+      title={t('settings.sounds.packTitle')}
+      description={t('settings.sounds.packDescription')}
+      error={error}
+    >
+      <ChoiceRow
+        label={t('settings.sounds.activePack')}
+        hint={(chosen?.name ?? chosenId) + (isImported ? t('settings.sounds.importedSuffix') : '')}
+        value={chosenId}
+        options={packOptions(packs, chosenId, t('settings.sounds.notLoaded', { id: chosenId }))}
+        onChange={(id) => attempt(() => chooseSoundPack(id))}
+      />
+      <div className="wide sound-pack-actions">
+        <button type="button" onClick={() => attempt(() => hearSound('sound.test'))}>
+          {t('settings.sounds.playTest')}
+        </button>
+        <button
+          type="button"
+          disabled={isBusy}
+          onClick={() => change(importSoundPack, 'settings.sounds.importFailed')}
+        >
+          {t(isBusy ? 'settings.sounds.pleaseWait' : 'settings.sounds.importTs3')}
+        </button>
+        <button
+          type="button"
+          disabled={isBusy}
+          onClick={() => change(createSoundPackFolder, 'settings.sounds.createFolderFailed')}
+        >
+          {t('settings.sounds.createFolder')}
+        </button>
+        <button
+          type="button"
+          disabled={isBusy}
+          onClick={() => change(openSoundPackFolder, 'settings.sounds.openFolderFailed')}
+        >
+          {t('settings.sounds.openFolder')}
+        </button>
+        {isImported && (
+          <button
+            type="button"
+            disabled={isBusy}
+            onClick={() => change(() => deleteImportedSoundPack(chosen), 'settings.sounds.deleteFailed')}
+          >
+            {t('settings.sounds.deleteFolder')}
+          </button>
+        )}
+      </div>
+      <p className="wide muted">{t('settings.sounds.tip')}</p>
+    </SettingsGroup>
+  )
+}
+
+/** Whoever closes the dialog that asks for a file knows that nothing was imported. */
+function tellUnlessCancelled(failure: unknown, text: string): void {
+  if (errorKey(failure) === 'soundpack.importCancelled') return
+  throw Object(failure).message ? failure : new Error(text)
+}
+
+function PlaybackGroup() {
+  const t = useT()
+  return (
+    <SettingsGroup title={t('settings.sounds.playback')}>
+      <PersistentCheckbox
+        setting="brondal.settings.sounds.overlap"
+        label={t('settings.sounds.overlap')}
+        hint={t('settings.sounds.overlapHint')}
+      />
+      <p className="wide muted">{t('settings.sounds.deafSuppressHint')}</p>
+    </SettingsGroup>
+  )
+}
+
+const SOUND_EVENTS: readonly SoundEventKey[] = [
+  'sound.test',
+  'sound.egg',
+  'away_activated',
+  'away_deactivated',
+  'microphone.muted',
+  'microphone.activated',
+  'sound.muted',
+  'sound.activated',
+  'connection.connected',
+  'connection.disconnected',
+  'connection.disconnected.timeout',
+  'connection.refused',
+  'connection.banned',
+  'server.edited',
+  'server.edited.self',
+  'server.kicked',
+  'channel.created',
+  'channel.moved',
+  'channel.joined',
+  'channel.kicked',
+  'channel.edited',
+  'channel.edited.self',
+  'channel.deleted',
+  'user.moved',
+  'user.moved.self',
+  'user.joined',
+  'user.left',
+  'user.poked.self',
+  'message.received',
+  'message.sent',
+  'whisper.received',
+  'file.download.finished',
+  'file.upload.finished',
+]
+
+function SoundList() {
+  const t = useT()
+  const [error, attempt] = useAttempt()
+  const [search, setSearch] = useState('')
+  const wanted = search.trim().toLowerCase()
+  const found = SOUND_EVENTS.filter((key) => key.toLowerCase().includes(wanted))
+  return (
+    <SettingsGroup
+      title={t('settings.sounds.listTitle')}
+      description={t('settings.sounds.listDescription')}
+      error={error}
+    >
+      <div className="wide">
+        <input
+          type="search"
+          value={search}
+          placeholder={t('settings.sounds.searchPlaceholder')}
+          aria-label={t('settings.sounds.searchPlaceholder')}
+          onChange={({ target }) => setSearch(target.value)}
+        />
+      </div>
+      {found.length === 0 && <p className="wide muted">{t('settings.sounds.empty')}</p>}
+      {found.map((key) => (
+        <button key={key} type="button" onClick={() => attempt(() => hearSound(key))}>
+          {key}
+          <span aria-hidden="true">▶</span>
+        </button>
+      ))}
+    </SettingsGroup>
+  )
+}

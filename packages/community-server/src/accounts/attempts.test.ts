@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { createAttempts } from './attempts.ts'
+
+test('strangers share few guesses at an account, and take none from its owner', () => {
+  const { mayGuess } = createAttempts()
+  const guess = (from: string) => mayGuess('ada', from)
+  const guesses = Array.from({ length: 4_000 }, (_, count) => `203.0.113.${count % 200}`).filter(guess)
+  // Five of each, and fifty in common.
+  expect(guesses).toHaveLength(1_050)
+  // Thousands of networks that one line has count as one.
+  expect(Array.from({ length: 100 }, (_, count) => `2001:db8:7:${count}::1`).filter(guess)).toHaveLength(5)
+  expect(guess('198.51.100.7')).toBe(true)
+})
+
+test('who tries much waits for who has just come, and is refused when too many wait', async () => {
+  const { inTurn } = createAttempts()
+  const work = Promise.withResolvers<void>()
+  const begun: string[] = []
+  const ask = (from: string) =>
+    inTurn(from, () => {
+      begun.push(from)
+      return work.promise
+    })
+  const flood = Array.from({ length: 30 }, () => ask('203.0.113.7'))
+  const settled = Promise.allSettled([...flood, ask('198.51.100.7')])
+  work.resolve()
+  const refused = (await settled).filter(({ status }) => status === 'rejected')
+  expect([refused.length, begun.indexOf('198.51.100.7')]).toEqual([8, 3])
+})

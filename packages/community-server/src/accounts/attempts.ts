@@ -1,0 +1,65 @@
+import { networkOf } from '@brondal/serving/addresses.ts'
+import { createBudgets } from '@brondal/shared/budget.ts'
+import { Refusal } from '../refusal.ts'
+
+/** The rest of the program needs threads, too. */
+const AT_ONCE = 3
+/** Nobody waits longer than two seconds, even on a slow computer. */
+const MOST_WAITING = 20
+
+export type Attempts = ReturnType<typeof createAttempts>
+
+type Waiting = { left: number; begin(): void; refuse(error: Error): void }
+
+/** Passwords cost work, and whoever sends one could be guessing. */
+export function createAttempts() {
+  /** What an address has left of logins and new accounts. */
+  const budgets = createBudgets(30, 0.1)
+  /** Everybody has some for each account, so that no stranger can lock its owner out. */
+  const ownGuesses = createBudgets(5, 1 / 3_600)
+  /** Beyond that, all of them together have these. */
+  const commonGuesses = createBudgets(50, 1 / 60)
+  const waiting: Waiting[] = []
+  let running = 0
+
+  function next() {
+    const first = waiting.shift()
+    if (first) first.begin()
+    else running -= 1
+  }
+
+  function turn(left: number): Promise<void> {
+    if (running < AT_ONCE) {
+      running += 1
+      return Promise.resolve()
+    }
+    return new Promise((begin, refuse) => {
+      // Those who have tried least come first, and of them the newest: a crowd that came before keeps nobody out.
+      const place = waiting.findIndex((other) => other.left <= left)
+      waiting.splice(place < 0 ? waiting.length : place, 0, { left, begin, refuse })
+      if (waiting.length > MOST_WAITING) waiting.pop()!.refuse(new Refusal('account.tooManyAttempts'))
+    })
+  }
+
+  return {
+    /** Does what takes a password, as soon as it is this address's turn. */
+    async inTurn<Result>(address: string, work: () => Promise<Result>): Promise<Result> {
+      const budget = budgets(networkOf(address))
+      if (!budget.spend()) throw new Refusal('account.tooManyAttempts')
+      await turn(budget.left())
+      try {
+        return await work()
+      } finally {
+        next()
+      }
+    },
+
+    /** The name counts, whether there is such an account or not: the answer must not tell. */
+    mayGuess(account: string, address: string): boolean {
+      return ownGuesses(`${account} ${siteOf(address)}`).spend() || commonGuesses(account).spend()
+    },
+  }
+}
+
+/** Many get thousands of IPv6 networks with their line. They have the first three parts in common. */
+const siteOf = (address: string) => networkOf(address).split(':').slice(0, 3).join(':')

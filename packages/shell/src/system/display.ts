@@ -1,0 +1,17 @@
+import { commandLine } from '../command-line.ts'
+
+/**
+ * Whether there is Wayland and nothing else. It lets no program choose the place of its windows or bring one of them
+ * to the front, and a new one takes the keyboard.
+ */
+export function isOnlyWayland(): boolean {
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env
+  const isWindowed = process.platform === 'linux' && !commandLine.hasSwitch('headless')
+  return isWindowed && !DISPLAY && Boolean(WAYLAND_DISPLAY)
+}
+
+/** Where there are both, Chromium runs on X. Left to itself, it goes by the kind of the log-in, which may be unknown. */
+export function displaySwitches(): string[] {
+  if (process.platform !== 'linux' || commandLine.hasSwitch('headless')) return []
+  return [isOnlyWayland() ? '--ozone-platform=wayland' : '--ozone-platform=x11']
+}

@@ -1,0 +1,68 @@
+import { once } from 'node:events'
+import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
+import { expect, onTestFinished, test } from 'vitest'
+import { connectTestClient, newIdentity } from '../testing/test-client.ts'
+import { serverWith } from '../testing/test-server.ts'
+
+/** A way to the server that can die without a word, as a network does. */
+async function openWay(port: number) {
+  const sockets: Socket[] = []
+  const listener = createServer((socket) => {
+    const further = connect(port, '127.0.0.1')
+    sockets.push(socket, further)
+    for (const end of [socket, further]) end.on('error', () => {})
+    socket.pipe(further).pipe(socket)
+  }).listen(0, 'localhost')
+  await once(listener, 'listening')
+  onTestFinished(() => {
+    for (const socket of sockets) socket.destroy()
+    listener.close()
+  })
+  return {
+    port: (listener.address() as AddressInfo).port,
+    die() {
+      for (const socket of sockets) socket.unpipe()
+    },
+  }
+}
+
+const identity = newIdentity()
+const HOME = { hwid: 'home' }
+
+test.each([
+  { when: 'from the same program', init: HOME, withinMs: 1500 },
+  { when: 'from another device', init: { hwid: 'phone' }, withinMs: 3500 },
+])('whoever comes back $when before the server knows takes their own place', async ({ init, withinMs }) => {
+  const { server, clients } = await serverWith(['Bert'], { maxClients: 2 })
+  const [bert] = clients
+  const way = await openWay(server.port)
+  const ada = await connectTestClient(way.port, 'Ada', { identity, init: HOME })
+  // It lasts only while somebody is there, and only Bert could let her in again.
+  await bert.ask('channelcreate', { channel_name: 'Den', channel_password: 'secret' })
+  const [{ client_channel_id: cid } = {}] = await bert.ask('whoami')
+  await bert.ask('clientmove', { clid: ada.id, cid: cid! })
+  await bert.ask('clientmove', { clid: bert.id, cid: 1 })
+
+  way.die()
+  await bert.ask('sendtextmessage', { targetmode: 1, target: ada.id, msg: 'still there?' })
+  const startedAt = performance.now()
+  const back = await connectTestClient(server.port, 'Ada', {
+    identity,
+    init: { ...init, client_default_channel: `/${cid}` },
+  })
+  expect(performance.now() - startedAt).toBeLessThan(withinMs)
+  expect(await back.ask('whoami')).toMatchObject([{ client_nickname: 'Ada', client_channel_id: cid }])
+  expect(await back.hears('notifytextmessage')).toMatchObject([{ msg: 'still there?', target: `${back.id}` }])
+})
+
+test('two programs of one person both stay, and nobody takes the place of somebody else', async () => {
+  const { server, clients } = await serverWith(['Bert'])
+  const [bert] = clients
+  const way = await openWay(server.port)
+  await connectTestClient(way.port, 'Eve', { init: HOME })
+  way.die()
+  for (const name of ['Ada', 'Ada', 'Eve'])
+    await connectTestClient(server.port, name, { identity, init: HOME })
+  const names = (await bert.ask('clientlist')).map((row) => row.client_nickname)
+  expect(names.toSorted()).toEqual(['Ada', 'Ada1', 'Bert', 'Eve', 'Eve1'])
+})
