@@ -15,7 +15,9 @@ ensureChromium()
 if (!process.env.BRONDAL_PAGE_SERVER) buildPagesIfStale()
 
 const main = join(import.meta.dirname, '../apps/desktop/src/main.ts')
-const application = spawn(process.execPath, [main, ...process.argv.slice(2)], { stdio: 'inherit' })
+const application = spawn(process.execPath, ['--disable-sigusr1', main, ...process.argv.slice(2)], {
+  stdio: 'inherit',
+})
 const ended = once(application, 'exit')
 // The terminal sends Ctrl+C to the application as well: it decides how to end, we only wait for it.
 process.on('SIGINT', () => {})

@@ -45,7 +45,8 @@ export function watchLine(
       silentMs,
     })
     if (found.asks) stream.ask()
-    if (streamSilentMs > SILENT_AFTER_MS) datagrams.ask()
+    // After a dead spell, they get through long before the stream does.
+    if (found.asks && streamSilentMs > SILENT_AFTER_MS) datagrams.ask()
     if (found.isSilent !== wasSilent) silenceChanged(found.isSilent)
     wasSilent = found.isSilent
     if (found.isLost) lost()
@@ -90,7 +91,7 @@ export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 
       const isGone = isInNetwork && !addresses.includes(ownAddress)
       return {
         isSilent: silentMs > SILENT_AFTER_MS,
-        asks: !!what || streamSilentMs > ASK_AFTER_MS,
+        asks: !!what || silentMs > ASK_AFTER_MS,
         // A new network has a moment to find its ways. Without any, the old one may come back.
         isLost: !what && addresses.length > 0 && (isGone || (!hasAnswered && changedMs > SILENT_AFTER_MS)),
       }

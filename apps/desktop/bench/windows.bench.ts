@@ -15,7 +15,6 @@ export default async function measure() {
       connect.push(await openWindow(app, 'connect', 'app.openConnectWindow'))
       settings.push(await openWindow(app, 'settings', 'app.openSettingsWindow'))
     }
-    const ratio = median(settings) / median(connect)
     return [
       {
         name: 'the connect window until it is drawn',
@@ -23,7 +22,7 @@ export default async function measure() {
         unit: 'ms',
         aim: '300 or less',
       },
-      { name: 'the settings window against it', value: ratio, unit: 'times', aim: '1.2 or less' },
+      { name: 'the settings window', value: median(settings), unit: 'ms', aim: '300 or less' },
     ]
   } finally {
     await app.close()

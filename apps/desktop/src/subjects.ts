@@ -14,6 +14,7 @@ import { mainWindow } from './main-window/requests.ts'
 import { contextMenus } from './menus/requests.ts'
 import { nativeStatus } from './native-status/requests.ts'
 import { news } from './news/requests.ts'
+import { plugins } from './plugins/requests.ts'
 import { preferences } from './preferences/requests.ts'
 import type { RequestHandlers, Subject } from './requests/subject.ts'
 import { avatars } from './server/avatars/requests.ts'
@@ -43,6 +44,8 @@ import { serverList } from './server-list/requests.ts'
 import { serverNicknames } from './server-nicknames/requests.ts'
 import type { SessionFollower } from './session/followers.ts'
 import { soundPacks } from './sound-packs/requests.ts'
+import { spatialVoice } from './spatial-voice/requests.ts'
+import { themes } from './themes/requests.ts'
 import { tray } from './tray/requests.ts'
 import { voice } from './voice/requests.ts'
 import { voipBlacklist } from './voip-blacklist/requests.ts'
@@ -76,8 +79,11 @@ export const SUBJECTS = {
   musicBots,
 
   voice,
+  spatialVoice,
   soundPacks,
+  themes,
   catalogue,
+  plugins,
   hotkeys,
   identities,
   forum,

@@ -18,9 +18,8 @@ import './theme/theme.css'
 explainMissingApi(() => t('api.unavailable'))
 migrateStorageKeys(window.localStorage)
 openClientStore(SUBJECTS)
-followAppearance()
 refuseHugeImages()
-const [Root] = await Promise.all([loadRoot(), showLanguage(getStoredAppLocale())])
+const [Root] = await Promise.all([loadRoot(), showLanguage(getStoredAppLocale()), followAppearance()])
 addIconSheet(document)
 followTyping()
 

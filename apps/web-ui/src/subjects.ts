@@ -28,6 +28,7 @@ import { nativeStatus } from './native-status/subject.ts'
 import { notifications } from './notifications/subject.ts'
 import { offlineMessages } from './offline-messages/subject.ts'
 import { permissions } from './permissions/subject.ts'
+import { plugins } from './plugins/subject.ts'
 import { pokes } from './pokes/subject.ts'
 import { privilegeKeys } from './privilege-keys/subject.ts'
 import { queryLogins } from './query-logins/subject.ts'
@@ -36,10 +37,12 @@ import { serverEdit } from './server-edit/subject.ts'
 import { serverIcons } from './server-icons/subject.ts'
 import { serverList } from './server-list/subject.ts'
 import { soundPacks } from './sound-packs/subject.ts'
+import { spatialVoice } from './spatial-voice/subject.ts'
 import { statusBar } from './status-bar/subject.ts'
 import type { AllSettings } from './store/all-subjects.ts'
 import { handOver } from './store/hand-over.ts'
 import { tabPrompts } from './text-input/tab-prompt.ts'
+import { themes } from './theme/subject.ts'
 import { subscriptions } from './toolbar/subscriptions.ts'
 import { video } from './video/subject.ts'
 import { voice } from './voice/subject.ts'
@@ -56,6 +59,7 @@ export const SUBJECTS = {
   chat,
   voice,
   clientAudio,
+  spatialVoice,
   contacts,
   whisper,
   moderation,
@@ -83,6 +87,8 @@ export const SUBJECTS = {
   notifications,
   messagePresets,
   soundPacks,
+  plugins,
+  themes,
   statusBar,
   channelTree,
   channelFiles,

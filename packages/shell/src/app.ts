@@ -203,7 +203,7 @@ class App extends ApplicationEvents<AppEvents> {
 
 export const app = new App()
 
-/** What starts this application again. */
+/** What starts this application again. Without the flag, any other program of the user opens a debugger in it. */
 function startCommand(): LoginCommand {
-  return { path: process.execPath, args: process.argv.slice(1, 2) }
+  return { path: process.execPath, args: ['--disable-sigusr1', ...process.argv.slice(1, 2)] }
 }

@@ -46,6 +46,8 @@ export type ClientPlayback = {
   latencyMs: number | null
   /** Before that they are made as loud as all others. */
   isLevelled?: boolean
+  /** Where they are heard: from -1, which is left, to 1. Without it both sides get what came. */
+  pan?: number
 }
 
 /** players/players.ts */

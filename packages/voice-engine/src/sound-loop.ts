@@ -21,6 +21,7 @@ type Needs = {
 /** All that the audio thread does, without a thread. */
 export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
   let voices: VoiceSender | null = null
+  let isDeafened = false
   const core: SoundCore = {
     now,
     news: withChanges(news, {
@@ -64,8 +65,9 @@ export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
     sounds.stop_transmit_sound()
     players.unregisterAll()
     voices = to
-    comfortNoise.setOnServer(to !== null)
+    followServer()
   }
+  const followServer = () => comfortNoise.setListening(voices !== null && !isDeafened)
 
   return {
     ...players,
@@ -73,6 +75,11 @@ export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
     ...sounds,
     ...recording,
     ...streams,
+    set_deafened(to) {
+      isDeafened = to
+      players.set_deafened(to)
+      followServer()
+    },
     set_playback_device(id) {
       // Whether blocks come shows only while it runs.
       speakers.wake()

@@ -54,9 +54,10 @@ test('a voice that fails silences no other, and the master volume is for all', (
       throw new Error('out of breath')
     },
   })
+  core.speakers.add({ mix: (block) => !!block.fill(Number.NaN, 400, 402) })
   core.speakers.add(sound(300, 0.5))
   expect(loudness(play(2))).toBeCloseTo(0.5 / Math.SQRT2, 1)
-  expect(logged).toHaveBeenCalledOnce()
+  expect(logged).toHaveBeenCalledTimes(2)
   speakers.set_master_volume(0)
   expect(loudness(play(2))).toBe(0)
 })

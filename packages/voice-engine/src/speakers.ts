@@ -32,8 +32,13 @@ export function createSpeakers({
 
   function mix(block: Block, voices?: Block): void {
     for (const source of speakers) {
+      const mixed = voices && source.isMono ? voices : block
       try {
-        if (!source.mix(voices && source.isMono ? voices : block)) speakers.delete(source)
+        if (!source.mix(mixed)) speakers.delete(source)
+        if (isSound(mixed)) continue
+        // What is no number would silence everybody for good.
+        mixed.fill(0)
+        throw new Error('it yields no sound')
       } catch (error) {
         // Whatever is wrong with one voice, the others go on.
         speakers.delete(source)
@@ -94,6 +99,12 @@ export function createSpeakers({
     },
     close: stopWatching,
   }
+}
+
+function isSound(block: Readonly<Block>): boolean {
+  let sum = 0
+  for (const sample of block) sum += sample
+  return Number.isFinite(sum)
 }
 
 /** At least 1. */

@@ -14,8 +14,8 @@ export async function unpackArchive(
   folder: string,
   { signal }: { signal?: AbortSignal } = {},
 ): Promise<void> {
-  signal?.throwIfAborted()
   await fillFolder(folder, async () => {
+    signal?.throwIfAborted()
     // All that is read and written here has to be cleared away again, and nobody else is to wait for that.
     const { worker, end } = startThread(new URL('unpack-thread.ts', import.meta.url), 'unpack')
     signal?.addEventListener('abort', end)

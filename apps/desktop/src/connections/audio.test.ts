@@ -99,6 +99,7 @@ test('whoever is away is silent in that tab, and finds it as it was', async () =
   expect(ownFlags(second)).toEqual(['away', 'input-muted', 'output-muted'])
   await connections.setAway({ away: false, all: true })
   expect([muted(), await preferences()]).toEqual(before)
+  expect(registry.sent('connection.soundTriggered').at(-1)).toMatchObject({ key: 'away_deactivated' })
 })
 
 test.each([

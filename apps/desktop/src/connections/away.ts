@@ -11,10 +11,14 @@ export function createAway({ tabs, service }: RegistryCore): AwayOperations {
       const meant = all ? [...tabs.values()] : shown ? [shown] : []
       if (meant.length === 0) throw new Failure('connection.notConnected')
       for (const tab of meant) {
+        const { model, service: session } = tab.session
+        const wasAway = model.away
         await setAway(tab.session, away, message)
         // People may have changed their mind while the server took its time.
-        if (tab.session.model.away) service.applyAwayAudio(tab)
+        if (model.away) service.applyAwayAudio(tab)
         else service.restoreAwayAudio(tab)
+        // Before, they could not have heard it.
+        if (wasAway && !model.away) session.emitSound('away_deactivated')
       }
       service.emitConnectionsChanged()
     },

@@ -18,6 +18,8 @@ export type Tab = {
   /** People spoke there when this tab opened. Forgotten once there is a server to speak on. */
   tookMicrophoneFrom?: Tab
   loggedState?: ConnectionState
+  /** How the server was called when it last said so. */
+  names?: { label: string; address: string }
   /** The newest connect that people asked for here, until it has ended. The next one waits for that. */
   connecting?: { host: string; ended: Promise<void> }
   /** Aborted as soon as the tab is to close, while its session still says goodbye. */

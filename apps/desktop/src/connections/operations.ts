@@ -1,3 +1,4 @@
+import type { PluginConnection } from '@brondal/plugin-host/plugin-context.ts'
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type {
   ConnectionList,
@@ -43,6 +44,8 @@ export type QuitMessageOperations = {
 // tabs.ts
 export type TabOperations = {
   listConnections(): ConnectionList
+  /** As plugins name them, and as people see them. */
+  listPluginConnections(): PluginConnection[]
   emitConnectionsChanged(): void
   getActiveConnectionId(): string | null
   setActive(request: SetActiveConnection): Promise<ConnectionList>

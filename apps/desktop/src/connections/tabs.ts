@@ -11,6 +11,20 @@ export function createTabs({ tabs, broadcast, service }: RegistryCore): TabOpera
       activeConnectionId: service.getActiveConnectionId(),
       connections: tabs.values().map(describeTab).toArray(),
     }),
+    listPluginConnections: () =>
+      tabs
+        .values()
+        .map((tab) => {
+          const { id, label, address, state } = describeTab(tab)
+          return {
+            connectionId: id,
+            address,
+            label,
+            connected: state === 'connected',
+            active: tab === tabs.active,
+          }
+        })
+        .toArray(),
     emitConnectionsChanged: () => broadcast('connection.tabsChanged', service.listConnections()),
     getActiveConnectionId: () => tabs.active?.id ?? null,
 
@@ -42,15 +56,21 @@ export function createTabs({ tabs, broadcast, service }: RegistryCore): TabOpera
   }
 }
 
-function describeTab({ id, session: { model } }: Tab): ConnectionTabInfo {
-  const info = model.serverInfo
+function describeTab(tab: Tab): ConnectionTabInfo {
+  const { id, session } = tab
+  const { serverInfo, state, isServerSilent, away, awayMessage } = session.model
+  if (serverInfo) {
+    const { name, serverNickname, address } = serverInfo
+    // The tab keeps them when its server is lost.
+    tab.names = { label: name || serverNickname || address, address: serverNickname || address }
+  }
   return {
     id,
-    label: info?.name || info?.serverNickname || info?.address || t('connection.unnamedTab'),
-    address: info?.serverNickname || info?.address || '',
-    state: model.state,
-    isSilent: model.isServerSilent,
-    away: model.away,
-    awayMessage: model.awayMessage,
+    label: tab.names?.label || t('connection.unnamedTab'),
+    address: tab.names?.address ?? '',
+    state,
+    isSilent: isServerSilent,
+    away,
+    awayMessage,
   }
 }

@@ -29,7 +29,7 @@ export const autostartOf = keptForApplication(
     new AutostartService(settingsFolder, {
       platform: process.platform,
       isPackaged: app.isPackaged,
-      startCommand: [app.getPath('exe'), ...process.argv.slice(1, 2)],
+      startCommand: [app.getPath('exe'), '--disable-sigusr1', ...process.argv.slice(1, 2)],
       getLoginItem: (command) => app.getLoginItemSettings(command).openAtLogin,
       setLoginItem: (item) => app.setLoginItemSettings(item),
     }),

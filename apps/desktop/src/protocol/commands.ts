@@ -5,6 +5,12 @@ import type { NotifyRow } from './rows.ts'
 /** 1 a client, 2 a channel, 3 the whole server with target 0. */
 export type TextMessageTarget = 1 | 2 | 3
 
+/**
+ * By then a dead line has ended the connection. Whoever is told earlier that a message has failed writes it again, and it
+ * arrives twice.
+ */
+const LONGEST_SILENCE_MS = 40_000
+
 export function sendTextMessageCommand(
   client: Pick<NativeProtocolClient, 'execCommand'>,
   targetMode: TextMessageTarget,
@@ -12,7 +18,7 @@ export function sendTextMessageCommand(
   text: string,
 ): Promise<void> {
   const values = { targetmode: String(targetMode), target: String(target), msg: text }
-  return client.execCommand(buildCommand('sendtextmessage', values), 10_000)
+  return client.execCommand(buildCommand('sendtextmessage', values), LONGEST_SILENCE_MS)
 }
 
 export function clientMoveCommand(

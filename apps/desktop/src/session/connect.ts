@@ -169,7 +169,8 @@ export function createConnect({ model, broadcast, service }: SessionCore) {
     service.rebuildTree()
     service.selectNode('server-root')
     service.pushConnectServerMessages(model.serverProperties, serverInfo.name)
-    if (shouldAskForPrivilegeKey(model.serverProperties, request.privilegeKey)) {
+    // Whoever comes back by themselves was asked before.
+    if (!options.reconnecting && shouldAskForPrivilegeKey(model.serverProperties, request.privilegeKey)) {
       broadcast('connection.privilegeKeyRequested', { serverName: serverInfo.name })
     }
     service.broadcastState()

@@ -43,7 +43,7 @@ export async function installPack(
     const found = findSounds(contents)
     const files = await moveSounds(found.files, folder, fresh)
     const imageFile = await copyImage(await image, fresh)
-    const pack = { author: 'Imported', ...found, files, catalogId, imageFile }
+    const pack = { ...found, author: found.author ?? 'Imported', files, catalogId, imageFile }
 
     const old = catalogId && (await findImportedByCatalogId(catalogId))
     const id = old ? old.id : await uniquePackId(pack.name)

@@ -47,15 +47,17 @@ export const isImageFile = (file: string) => extname(file).toLowerCase() in IMAG
 export const addressOfPackFile = (packId: string, file: string) =>
   `brd-soundpack://imported/${encodeURIComponent(packId)}/${encodeURIComponent(file)}`
 
-/** Anything else that lies in a pack of others would be a page under an address of ours. */
 export function servePackImages(): void {
   protocol.registerSchemesAsPrivileged([{ scheme: 'brd-soundpack' }])
-  protocol.handle('brd-soundpack', async ({ url }) => {
-    const [id = '', ...file] = new URL(url).pathname.slice(1).split('/').map(decodeURIComponent)
-    const path = fileWithin(packsFolder(), id, file.join('/'))
-    const type = path && IMAGE_TYPES[extname(path).toLowerCase()]
-    if (!type || !(await exists(path))) return new Response('Not found', { status: 404 })
-    const headers = { 'content-type': type, 'x-content-type-options': 'nosniff' }
-    return new Response(await readFile(path), { headers })
-  })
+  protocol.handle('brd-soundpack', ({ url }) => answerPackImage(url))
+}
+
+/** Anything else that lies in a pack of others would be a page under an address of ours. */
+export async function answerPackImage(url: string): Promise<Response> {
+  const [id = '', ...file] = new URL(url).pathname.slice(1).split('/').map(decodeURIComponent)
+  const path = fileWithin(packsFolder(), id, file.join('/'))
+  const type = path && IMAGE_TYPES[extname(path).toLowerCase()]
+  if (!type || !(await exists(path))) return new Response('Not found', { status: 404 })
+  const headers = { 'content-type': type, 'x-content-type-options': 'nosniff' }
+  return new Response(await readFile(path), { headers })
 }

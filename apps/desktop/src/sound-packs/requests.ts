@@ -10,12 +10,12 @@ import { removeCutOffPacks } from './install.ts'
 import { packsFolder, servePackImages } from './pack-files.ts'
 import { soundPacksOf } from './service.ts'
 
-// Pages hear of it when they open.
-servePackImages()
-
 /** The voices and sounds that tell what happens. */
 export const soundPacks = {
-  started: removeCutOffPacks,
+  started() {
+    servePackImages()
+    return removeCutOffPacks()
+  },
   requests: {
     'soundPacks.list': (_, { application }) => soundPacksOf(application).listImported(),
     'soundPacks.getActive': (_, { application }) => soundPacksOf(application).readActivePack(),

@@ -10,7 +10,7 @@ import { type Browser, connect, type Page } from 'puppeteer-core'
 import { IdentityService } from '../identity/identity-service.ts'
 
 const MAIN = join(import.meta.dirname, '../main.ts')
-const ENDS_WITH_TEST = new URL('ends-with-test.ts', import.meta.url).href
+const FLAGS = ['--disable-sigusr1', '--import', new URL('ends-with-test.ts', import.meta.url).href]
 const STARTED_WITHIN_MS = 40_000
 /** No test opens a developer's microphone, unless it brings a sound server of its own. */
 const NO_SOUND_SERVER = 'unix:/nowhere'
@@ -92,7 +92,7 @@ export async function newUserDataFolder(): Promise<string> {
  */
 export function launchApp(folder: string, args: string[], env?: NodeJS.ProcessEnv): ChildProcess {
   const display = env?.DISPLAY || env?.WAYLAND_DISPLAY ? [] : ['--headless']
-  return spawn(process.execPath, ['--import', ENDS_WITH_TEST, MAIN, ...display, ...args], {
+  return spawn(process.execPath, [...FLAGS, MAIN, ...display, ...args], {
     env: {
       ...process.env,
       PULSE_SERVER: NO_SOUND_SERVER,

@@ -37,7 +37,7 @@ test('whoever was turned off in an earlier run is silent, on that server alone',
   expect([volumes.get(BERT), volumes.get(CARA)]).toEqual([0, 1])
 })
 
-test('a plugin changes how somebody sounds until they leave, and brings back nobody', async () => {
+test('what a plugin sets belongs to the person, and brings back nobody', async () => {
   const { session, service, volumes, enter, tell } = await openEvening()
   enter(BERT, 'bert')
   enter(CARA, 'cara')
@@ -52,5 +52,8 @@ test('a plugin changes how somebody sounds until they leave, and brings back nob
 
   tell('notifyclientleftview', { clid: `${BERT}` })
   enter(BERT, 'dora')
-  expect(volumes.get(BERT)).toBe(1)
+  enter(7, 'bert')
+  expect([volumes.get(BERT), volumes.get(7)]).toEqual([1, 0])
+  service.setPluginClientMuted('', 7, false)
+  expect(volumes.get(7)).toBe(0.5)
 })

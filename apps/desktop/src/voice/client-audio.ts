@@ -2,20 +2,25 @@ import { isDeepStrictEqual } from 'node:util'
 import type { ClientLocalAudio, StoredClientAudio } from '@brondal/shared/audio/records.ts'
 import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
 import { isDuradAroClient } from '../session/clients/types.ts'
-import { keptForClients } from '../session/kept.ts'
+import { keptForTab } from '../session/kept.ts'
 import type { Session } from '../session/session.ts'
 import type { Hearing } from './server/hearing.ts'
 
 export type ClientAudio = { volume: number; muted: boolean; latencyMs: number }
 const UNCHANGED: ClientAudio = { volume: 100, muted: false, latencyMs: 100 }
 
+/** What a plugin has set for somebody. The gain is undone when its plugin ends. */
+type PluginAudio = { gain?: number; owner?: string; muted?: boolean }
+
 const BY_CLIENT_ID = 'clid:'
+const SMALLEST_GAIN_CHANGE = 0.000_001
 
 /** How people have set others on their side, and what plugins do beside it. The pages keep it from run to run. */
 export function createClientAudio({ connection, controller, service }: Hearing) {
   /** By server and unique id: client ids are given out again. */
   const chosen = new Map<string, ClientAudio>()
-  const byPlugins = keptForClients<{ gain?: number; muted?: boolean }>()
+  /** By unique id: people come back with another number, and their number is given to others. */
+  const byPlugins = keptForTab(() => new Map<string, PluginAudio>())
 
   function choose(key: string, { volume, muted, latencyMs }: ClientAudio): void {
     const audio = { muted, volume: between(0, volume, 400), latencyMs: between(80, latencyMs, 400) }
@@ -25,26 +30,31 @@ export function createClientAudio({ connection, controller, service }: Hearing) 
 
   function applyClientAudio(session: Session, clientId: number, uniqueId: string): void {
     const audio = chosen.get(keyOf(session, clientId, uniqueId)) ?? UNCHANGED
-    const { gain, muted = false } = byPlugins(session).get(clientId) ?? {}
+    const { gain = 1, muted = false } = byPlugins(session).get(uniqueId) ?? {}
     // No plugin brings back whom people have turned off.
     const isMusicBot = isDuradAroClient(session.model, clientId)
     controller.setClientLocalAudio(clientId, { ...audio, muted: audio.muted || muted, isMusicBot })
-    if (gain !== undefined) controller.setClientVolume(clientId, gain)
+    controller.setClientVolume(clientId, gain)
   }
 
+  const heardSession = () => (service.isServingTab() ? service.servedSession() : null)
+
   function pushClientLocalAudio(): void {
-    const session = service.isServingTab() && service.servedSession()
+    const session = heardSession()
     if (!session) return
     for (const { id, uid } of session.model.clientMap.values()) {
       if (controller.hasVoiceClient(id)) applyClientAudio(session, id, uid)
     }
   }
 
-  function changeByPlugin(target: string, clientId: number, changes: { gain?: number; muted?: boolean }) {
-    const all = byPlugins(connection.pluginSession(target))
-    if (!Number.isInteger(clientId) || clientId <= 0) return
-    all.set(clientId, { ...all.get(clientId), ...changes })
-    pushClientLocalAudio()
+  function changeByPlugin(target: string, clientId: number, changes: PluginAudio): void {
+    const session = connection.pluginSession(target)
+    const uniqueId = session.model.clientMap.get(clientId)?.uid
+    if (!uniqueId) return
+    const all = byPlugins(session)
+    all.set(uniqueId, { ...all.get(uniqueId), ...changes })
+    if (session === heardSession() && controller.hasVoiceClient(clientId))
+      applyClientAudio(session, clientId, uniqueId)
   }
 
   return {
@@ -85,11 +95,23 @@ export function createClientAudio({ connection, controller, service }: Hearing) 
     },
 
     /** The target is a tab, by its id, address or label. A gain of 1 changes nothing. */
-    setPluginClientVolume(target: string, clientId: number, gain: number): void {
-      changeByPlugin(target, clientId, Number.isFinite(gain) ? { gain: Math.max(0, gain) } : {})
+    setPluginClientVolume(target: string, clientId: number, gain: number, owner?: string): void {
+      if (!Number.isFinite(gain)) return
+      const isUnchanged = Math.abs(gain - 1) < SMALLEST_GAIN_CHANGE
+      changeByPlugin(target, clientId, isUnchanged ? { gain: undefined } : { gain: Math.max(0, gain), owner })
     },
     setPluginClientMuted: (target: string, clientId: number, muted: boolean) =>
       changeByPlugin(target, clientId, { muted }),
+    /** Everybody whom the plugin has made louder or quieter sounds as before. Answers how many they are. */
+    forgetPluginVolumes(owner: string): number {
+      const sessions = connection.listConnections().connections.map(({ id }) => connection.trySession(id))
+      const changed = sessions
+        .flatMap((session) => (session ? [...byPlugins(session).values()] : []))
+        .filter((audio) => audio.owner === owner && audio.gain !== undefined)
+      for (const audio of changed) audio.gain = undefined
+      if (changed.length > 0) pushClientLocalAudio()
+      return changed.length
+    },
     reapplyPluginClientAudio: pushClientLocalAudio,
   }
 }

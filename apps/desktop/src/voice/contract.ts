@@ -6,7 +6,9 @@ import type { Audience, Opening, TransmittedSound, VoiceConnection } from '@bron
 import type { Listeners } from '../application/listeners.ts'
 import type { ConnectionService } from '../connections/operations.ts'
 import type { VoiceEngine } from '../session/lamps/voice-engine.ts'
+import type { Session } from '../session/session.ts'
 import type { Tell } from '../windows/broadcast.ts'
+import type { Place } from './controller/gains.ts'
 
 /**
  * Voice in the main process: one controller for the whole application, lent to one server tab at a time.
@@ -77,9 +79,12 @@ export type PlayerOperations = {
     clientId: number,
     patch: Omit<ClientLocalAudio, 'clientId'> & { isMusicBot?: boolean },
   ): void
-  /** From 0 to 1.6, by where somebody stands or by what a plugin wants. */
+  /** From 0 to 1.6, as a plugin wants it. */
   setClientVolume(clientId: number, gain: number): void
-  clearAllSpatialGains(): void
+  /** Whatever a plugin or people have set counts beside it. */
+  setClientPlace(clientId: number, place: Place): void
+  /** Asks anew where everybody is heard who has been introduced. */
+  placeEverybody(placeOf: (clientId: number) => Place): void
   setPlaybackBoostPercent(percent: number): void
   /** Whether all people are brought to one level, before anything else makes them louder or quieter. */
   setAutoVolume(isOn: boolean): void
@@ -154,6 +159,15 @@ export type ClientAudioOperations = {
   reapplyPluginClientAudio(): void
 }
 
+// places.ts
+export type PlaceOperations = {
+  /** Who decides where people are heard. They are asked before anybody is introduced. */
+  followPlaces(placeOf: (session: Session, clientId: number) => Place): void
+  /** Of one person on the heard server, or of everybody there. */
+  placesChanged(clientId?: number): void
+  applyPlace(session: Session, clientId: number): void
+}
+
 // soundboard.ts
 export type SoundboardOperations = { stopTransmitSound(): void }
 
@@ -173,5 +187,6 @@ export type VoiceService = SharedVoiceOperations &
   SpeechOperations &
   DeviceOperations &
   ClientAudioOperations &
+  PlaceOperations &
   SoundboardOperations &
   ServerVoiceOperations

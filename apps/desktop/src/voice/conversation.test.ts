@@ -141,7 +141,7 @@ describe.runIf(hasPulseAudio())('an evening', () => {
   })
 
   test('voice comes back after each end of the sound server, and nobody loses the connection', async () => {
-    const states = () => NAMES.map((name) => apps[name].log().match(/\[verbindung .*/g))
+    const states = () => NAMES.map((name) => apps[name].log().match(/\[verbindung .*connect\w+$/gm))
     const before = states()
     await sound.signal('SIGKILL')
     await sound.start()

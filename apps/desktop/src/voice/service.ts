@@ -7,6 +7,7 @@ import type { createNativeVoiceController } from './controller/controller.ts'
 import { createLevelTest } from './level-test.ts'
 import { createMediaRecovery } from './media-recovery.ts'
 import { createMuting } from './muting.ts'
+import { createPlaces } from './places.ts'
 import { createVoicePreferences } from './preferences.ts'
 import { createVoiceRecording } from './recording.ts'
 import { createSendDecision } from './send-decision.ts'
@@ -55,6 +56,7 @@ export function createVoiceService({ connection, broadcast, controller, settings
     ...createSoundboard(voice),
     ...createVoiceRecording(voice),
     ...createClientAudio(voice),
+    ...createPlaces(voice),
     ...createVoiceBinding(voice),
     ...createPeople(voice),
     ...createPageVoice(voice),

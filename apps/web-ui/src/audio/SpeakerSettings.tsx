@@ -83,7 +83,7 @@ function OptionsGroup() {
   const apply = () => attempt(applyVoiceOptions)
   return (
     <SettingsGroup title={t('settings.audio.options')} error={error}>
-      {(['autoVolume', 'ownMicClicks', 'otherMicClicks', 'comfortNoise'] as const).map((name) => (
+      {(['autoVolume', 'ownMicClicks', 'force3dPositions', 'otherMicClicks', 'comfortNoise'] as const).map((name) => (
         <PersistentCheckbox
           key={name}
           setting={`brondal.settings.audio.${name}`}

@@ -54,4 +54,5 @@ export const AUDIO_SETTINGS: AudioSettings = {
   'brondal.settings.audio.comfortNoise': flag(byDefault.comfortNoise),
   'brondal.settings.audio.comfortNoiseDb': wholeNumber(byDefault.comfortNoiseDb, { min: -80, max: -20 }),
   'brondal.settings.audio.monoSoundMode': oneOf(MONO_SOUND_MODES, byDefault.monoSoundMode),
+  'brondal.settings.audio.force3dPositions': flag(byDefault.force3dPositions),
 }

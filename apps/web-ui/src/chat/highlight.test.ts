@@ -8,7 +8,8 @@ test.each([
   { text: 'we need c++ here', isMeant: true },
   { text: 'ccc', isMeant: false },
   { text: 'Übung macht den Meister', isMeant: true },
+  { text: 'سلام رضا!', isMeant: true },
 ])('"$text" concerns us: $isMeant', ({ text, isMeant }) => {
-  localStorage.setItem('brondal.settings.chat.highlightWords', 'c++,\n übung ,')
+  localStorage.setItem('brondal.settings.chat.highlightWords', 'c++,\n übung ، رضا ,')
   expect(chatMessageMatchesHighlight(text, readHighlightWords(), 'Ada')).toBe(isMeant)
 })

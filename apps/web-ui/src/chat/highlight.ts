@@ -23,7 +23,7 @@ export function useHighlight(): (line: ChatMessage) => boolean {
 /** The words that people want to be told of, separated by commas or line breaks. */
 export function readHighlightWords(): string[] {
   return readSetting('brondal.settings.chat.highlightWords')
-    .split(/[\r\n,]/)
+    .split(/[\r\n,،]/)
     .map((word) => word.trim())
     .filter(Boolean)
 }

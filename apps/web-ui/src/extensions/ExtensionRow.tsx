@@ -7,6 +7,7 @@ export function ExtensionRow({
   icon,
   name,
   line,
+  notes = [],
   progress,
   isActive = false,
   children,
@@ -15,27 +16,36 @@ export function ExtensionRow({
   icon: string
   name: string
   line: string
+  notes?: readonly string[]
   /** From 0 to 1, while it is downloaded. */
   progress?: number
   isActive?: boolean
   children: ReactNode
 }) {
-  const [lostImage, setLostImage] = useState<string>()
   return (
     <li className="extension" data-active={isActive || undefined}>
-      {imageUrl && imageUrl !== lostImage ? (
-        <img src={imageUrl} alt="" onError={() => setLostImage(imageUrl)} />
-      ) : (
-        <SpriteIcon id={icon} size={24} />
-      )}
+      <Picture key={imageUrl} imageUrl={imageUrl} icon={icon} />
       <div>
         <strong>{name}</strong>
         <small className="muted">{line}</small>
+        {notes.map((note) => (
+          <small key={note}>{note}</small>
+        ))}
         {progress !== undefined && (
           <progress max={100} value={Math.round(progress * 100)} aria-label={name} />
         )}
       </div>
       {children}
     </li>
+  )
+}
+
+/** The icon stands in for an image that isn't there. */
+function Picture({ imageUrl, icon }: { imageUrl?: string; icon: string }) {
+  const [isLost, setIsLost] = useState(false)
+  return imageUrl && !isLost ? (
+    <img src={imageUrl} alt="" onError={() => setIsLost(true)} />
+  ) : (
+    <SpriteIcon id={icon} size={24} />
   )
 }

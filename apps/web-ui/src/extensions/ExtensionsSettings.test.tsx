@@ -109,6 +109,7 @@ test('a late answer for another category changes nothing', async () => {
   const answers: ((entries: PackCatalogEntry[]) => void)[] = []
   connectBridge(() => new Promise((resolve) => answers.push(resolve)))
   const { page, press, choose, rows } = await open(kinds())
+  answers.length = 0
   await press('Online durchsuchen')
   await choose('theme')
   await act(async () => answers[0]!([entry('soundpack', 'Bells'), entry('theme', 'Late')]))

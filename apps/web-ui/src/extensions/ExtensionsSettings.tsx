@@ -1,4 +1,5 @@
-import { type ComponentType, useState } from 'react'
+import { type ComponentType, useEffect, useState } from 'react'
+import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
@@ -31,8 +32,18 @@ export function ExtensionsSettings({ kinds }: { kinds: readonly NamedKind[] }) {
   const wanted = search.trim().toLowerCase()
   const { folderTitle, openFolder } = shown[0] ?? {}
 
-  const refresh = () =>
-    view === 'online' ? catalogue.load() : Promise.allSettled(kinds.map((kind) => kind.refresh()))
+  const readInstalled = () => Promise.allSettled(kinds.map((kind) => kind.refresh()))
+  /** Packs from the catalogue that lack their picture get it whenever somebody lists it. */
+  const fetchPictures = () =>
+    brondalInvoke('soundPacks.listCatalog', { type: 'soundpack' }).then(readInstalled, () => {})
+  function refresh() {
+    if (view === 'online') return catalogue.load()
+    readInstalled()
+    fetchPictures()
+  }
+  useEffect(() => {
+    fetchPictures()
+  }, [])
 
   return (
     <div className="extensions">

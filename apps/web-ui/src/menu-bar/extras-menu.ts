@@ -1,7 +1,9 @@
 import { type AppMenu, asks, entry, opens } from '../menus/menu.ts'
 import type { MenuState } from './menu-state.ts'
+import { pluginsMenu } from './plugins-menu.ts'
 
-export function extrasMenu({ t, isConnected }: MenuState): AppMenu {
+export function extrasMenu(state: MenuState): AppMenu {
+  const { t, isConnected, hasSpatialVoice } = state
   return {
     id: 'extras',
     label: t('menu.extras'),
@@ -28,6 +30,12 @@ export function extrasMenu({ t, isConnected }: MenuState): AppMenu {
         entry('contacts-extras', t('menu.extras.contacts'), 'contact', {
           ...opens('contactsDialogOpen', { uniqueId: '' }),
         }),
+        entry('spatial-3d', t('menu.extras.spatial3d'), 'soundpack', {
+          disabled: !isConnected,
+          checked: hasSpatialVoice,
+          ...opens('spatial3dOpen'),
+        }),
+        pluginsMenu(state),
       ],
       [
         entry('options', t('menu.extras.options'), 'settings', {

@@ -1,4 +1,5 @@
 import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
+import type { PluginListEntry } from '@brondal/shared/plugins/records.ts'
 import type { ViewPreferences } from '@brondal/shared/preferences/records.ts'
 import type { ImportedSoundPack } from '@brondal/shared/sound-packs/records.ts'
 import { useMemo } from 'react'
@@ -19,7 +20,9 @@ export type MenuState = ReturnType<typeof useI18n> & {
   soundPackId: string
   importedSoundPacks: readonly ImportedSoundPack[]
   unreadOfflineMessages: number
+  hasSpatialVoice: boolean
   bookmarks: Bookmark[]
+  plugins: readonly PluginListEntry[]
   view: ViewPreferences
 }
 
@@ -36,18 +39,22 @@ export function useMenuState(): MenuState {
   const soundPackId = useSetting('brondal.settings.audio.soundpack')
   const importedSoundPacks = useClientStore((state) => state.importedSoundPacks)
   const unreadOfflineMessages = useClientStore((state) => state.unreadOfflineMessages)
+  const hasSpatialVoice = useClientStore(({ spatialState }) => !!spatialState?.enabled)
   const bookmarks = useClientStore((state) => state.bookmarks)
+  const plugins = useClientStore((state) => state.plugins)
 
   return useMemo(
     () => ({
       ...i18n,
       view,
       bookmarks,
+      plugins,
       isChannelCommander,
       activeAudioProfileId,
       soundPackId,
       importedSoundPacks,
       unreadOfflineMessages,
+      hasSpatialVoice,
       isConnected: connectionState === 'connected',
       isConnecting: connectionState === 'connecting',
       canDisconnect: hasTabs || ['connected', 'connecting', 'reconnecting'].includes(connectionState),
@@ -56,11 +63,13 @@ export function useMenuState(): MenuState {
       i18n,
       view,
       bookmarks,
+      plugins,
       isChannelCommander,
       activeAudioProfileId,
       soundPackId,
       importedSoundPacks,
       unreadOfflineMessages,
+      hasSpatialVoice,
       connectionState,
       hasTabs,
     ],

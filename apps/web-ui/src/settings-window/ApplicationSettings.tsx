@@ -10,6 +10,7 @@ import {
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useViewPreferences } from '../settings/view-preferences.ts'
+import { useActiveUiTheme } from '../theme/active-theme.ts'
 import { AutostartSettingsGroup } from './AutostartSettingsGroup.tsx'
 
 /** How the client looks, and what belongs to no other page. */
@@ -32,6 +33,7 @@ const LAMPS = [
 function AppearanceGroup() {
   const t = useT()
   const [view, patchView] = useViewPreferences()
+  const { colorScheme, name = '' } = useActiveUiTheme()
   return (
     <SettingsGroup
       title={t('settings.application.appearance')}
@@ -40,7 +42,7 @@ function AppearanceGroup() {
       <ChoiceRow
         {...usePersistent('brondal.settings.appearance.theme')}
         label={t('settings.application.colorScheme')}
-        hint={t('settings.application.colorSchemeHint')}
+        hint={colorScheme ? t('theme.decidesScheme', { name }) : t('settings.application.colorSchemeHint')}
         options={[
           ['dark', t('settings.application.themeDark')],
           ['light', t('settings.application.themeLight')],

@@ -40,6 +40,16 @@ function PackGroup() {
     await attempt(() => work().catch((failure) => tellUnlessCancelled(failure, t(failed))))
     setBusy(false)
   }
+  const button = (label: TextKey, failed: TextKey, work: () => Promise<unknown>) => (
+    <button
+      type="button"
+      // Disabled, it would lose the keyboard, which people expect here when the dialog that it opens has closed.
+      aria-disabled={isBusy}
+      onClick={() => isBusy || change(work, failed)}
+    >
+      {t(label)}
+    </button>
+  )
 
   return (
     <SettingsGroup
@@ -58,36 +68,17 @@ function PackGroup() {
         <button type="button" onClick={() => attempt(() => hearSound('sound.test'))}>
           {t('settings.sounds.playTest')}
         </button>
-        <button
-          type="button"
-          disabled={isBusy}
-          onClick={() => change(importSoundPack, 'settings.sounds.importFailed')}
-        >
-          {t(isBusy ? 'settings.sounds.pleaseWait' : 'settings.sounds.importTs3')}
-        </button>
-        <button
-          type="button"
-          disabled={isBusy}
-          onClick={() => change(createSoundPackFolder, 'settings.sounds.createFolderFailed')}
-        >
-          {t('settings.sounds.createFolder')}
-        </button>
-        <button
-          type="button"
-          disabled={isBusy}
-          onClick={() => change(openSoundPackFolder, 'settings.sounds.openFolderFailed')}
-        >
-          {t('settings.sounds.openFolder')}
-        </button>
-        {isImported && (
-          <button
-            type="button"
-            disabled={isBusy}
-            onClick={() => change(() => deleteImportedSoundPack(chosen), 'settings.sounds.deleteFailed')}
-          >
-            {t('settings.sounds.deleteFolder')}
-          </button>
+        {button(
+          isBusy ? 'settings.sounds.pleaseWait' : 'settings.sounds.importTs3',
+          'settings.sounds.importFailed',
+          importSoundPack,
         )}
+        {button('settings.sounds.createFolder', 'settings.sounds.createFolderFailed', createSoundPackFolder)}
+        {button('settings.sounds.openFolder', 'settings.sounds.openFolderFailed', openSoundPackFolder)}
+        {isImported &&
+          button('settings.sounds.deleteFolder', 'settings.sounds.deleteFailed', () =>
+            deleteImportedSoundPack(chosen),
+          )}
       </div>
       <p className="wide muted">{t('settings.sounds.tip')}</p>
     </SettingsGroup>
@@ -174,7 +165,7 @@ function SoundList() {
       {found.length === 0 && <p className="wide muted">{t('settings.sounds.empty')}</p>}
       {found.map((key) => (
         <button key={key} type="button" onClick={() => attempt(() => hearSound(key))}>
-          {key}
+          <span>{key}</span>
           <span aria-hidden="true">▶</span>
         </button>
       ))}

@@ -48,8 +48,11 @@ function ActivePack({ actions }: { actions: ExtensionActions }) {
         </button>
         <button
           type="button"
-          disabled={actions.isBusy('import')}
-          onClick={() => actions.run('import', 'extensions.importFailed', importSoundPack)}
+          // Disabled, it would lose the keyboard to the dialog that it opens.
+          aria-disabled={actions.isBusy('import')}
+          onClick={() =>
+            actions.isBusy('import') || actions.run('import', 'extensions.importFailed', importSoundPack)
+          }
         >
           {t('extensions.importAction')}
         </button>

@@ -35,6 +35,8 @@ export type InstalledExtension = {
   description?: string
   /** Behind the name of its kind: ' · Installed', ' · v1.0 · dark'. */
   details: string
+  /** Below that, a line each: what people should know of it. */
+  notes?: readonly string[]
   imageUrl?: string
   isActive: boolean
   buttons: ExtensionButton[]

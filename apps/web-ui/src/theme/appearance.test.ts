@@ -12,8 +12,8 @@ function choose(setting: string, value: string) {
 const root = document.documentElement
 const look = (name: string) => (name === 'theme' ? root.dataset.theme : root.style.getPropertyValue(name))
 
-test('a window looks as people have chosen in another one, and odd values change nothing', () => {
-  followAppearance()
+test('a window looks as people have chosen in another one, and odd values change nothing', async () => {
+  await followAppearance()
   expect(['theme', '--font-ui-size', '--chat-font-size', '--chat-line-height'].map(look)).toEqual([
     'dark',
     '14px',

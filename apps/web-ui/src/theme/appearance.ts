@@ -1,12 +1,26 @@
 import { brondalInvoke, isBrondalAvailable } from '../bridge/brondal.ts'
 import { isMainWindow } from '../page/window-route.ts'
 import { onSetting, readSetting } from '../settings/settings.ts'
+import { bootstrapUiThemeIntegration, useActiveUiTheme } from './active-theme.ts'
+import { applyTalkLampVars, type Lamp } from './lamps.ts'
 
-const LAMPS = {
-  '--talk-glow': 'brondal.settings.appearance.talkGlowColor',
-  '--whisper-talk-glow': 'brondal.settings.appearance.whisperTalkGlowColor',
-  '--commander-talk-glow': 'brondal.settings.appearance.channelCommanderTalkGlowColor',
-} as const
+const TALK_GLOW = 'brondal.settings.appearance.talkGlowColor'
+/** The hues are those of the pictures that themes may show in the place of our lamps. */
+const LAMPS = [
+  { name: '--talk-glow', key: TALK_GLOW, onHue: 199, offHue: 209 },
+  {
+    name: '--whisper-talk-glow',
+    key: 'brondal.settings.appearance.whisperTalkGlowColor',
+    onHue: 359,
+    offHue: 359,
+  },
+  {
+    name: '--commander-talk-glow',
+    key: 'brondal.settings.appearance.channelCommanderTalkGlowColor',
+    onHue: 56,
+    offHue: 26,
+  },
+] as const satisfies (Lamp & { key: string })[]
 const SCHEME = 'brondal.settings.appearance.theme'
 const FONT_SIZE = 'brondal.settings.application.fontSize'
 const CHAT_PERCENT = 'brondal.settings.chat.fontSize'
@@ -15,18 +29,22 @@ const CHAT_FONT_PX = 13
 const CHAT_LINE_HEIGHT = 1.35
 
 /** Dresses this window as people have chosen, before it draws anything and after each change in any window. */
-export function followAppearance(): void {
+export async function followAppearance(): Promise<void> {
+  document.body.classList.toggle('own-window', !isMainWindow())
+  await bootstrapUiThemeIntegration()
   applyUiAppearancePreferences()
-  for (const key of [...Object.values(LAMPS), SCHEME, FONT_SIZE, CHAT_PERCENT] as const) {
+  useActiveUiTheme.subscribe(applyUiAppearancePreferences)
+  for (const key of [...LAMPS.map(({ key }) => key), SCHEME, FONT_SIZE, CHAT_PERCENT] as const) {
     onSetting(key, applyUiAppearancePreferences)
   }
 }
 
 export function applyUiAppearancePreferences(): void {
   const { dataset, style } = document.documentElement
-  const scheme = readSetting(SCHEME)
+  // A theme that is made for one scheme knows better.
+  const scheme = useActiveUiTheme.getState().colorScheme ?? readSetting(SCHEME)
   dataset.theme = scheme
-  for (const [name, key] of Object.entries(LAMPS)) style.setProperty(name, readSetting(key))
+  for (const lamp of LAMPS) applyTalkLampVars(style, lamp, readSetting(lamp.key))
 
   const chatPx = Math.round((CHAT_FONT_PX * readSetting(CHAT_PERCENT)) / 100)
   style.setProperty('--font-ui-size', `${readSetting(FONT_SIZE)}px`)
@@ -37,6 +55,5 @@ export function applyUiAppearancePreferences(): void {
   // New windows open in it, before they have a page.
   brondalInvoke('app.setColorScheme', { scheme }).catch(() => {})
   // The tray has a lamp, too.
-  const color = readSetting(LAMPS['--talk-glow'])
-  brondalInvoke('app.setTalkGlowColor', { color }).catch(() => {})
+  brondalInvoke('app.setTalkGlowColor', { color: readSetting(TALK_GLOW) }).catch(() => {})
 }

@@ -7,7 +7,7 @@ export type Entry = { id: string; type: string; name: string; folder: string }
 
 const CATALOGUE = join(import.meta.dirname, '../../catalogue')
 /** What an extension says of itself, by its kind. */
-const MANIFESTS = { soundpack: 'pack.json', theme: 'theme.json', plugin: 'plugin.json' }
+const MANIFESTS = { soundpack: 'pack.json', theme: 'theme.json', plugin: 'manifest.json' }
 
 /** One folder each, by its kind. They are read anew each time, so that a change counts at once. */
 export async function listEntries(): Promise<Entry[]> {

@@ -47,6 +47,7 @@ export const VoiceOptionsSchema = z.object({
   comfortNoise: z.boolean().catch(byDefault.comfortNoise),
   comfortNoiseDb: z.number().min(-80).max(-20).catch(byDefault.comfortNoiseDb),
   monoSoundMode: z.enum(MONO_SOUND_MODES).catch(byDefault.monoSoundMode),
+  force3dPositions: z.boolean().catch(byDefault.force3dPositions),
 }) satisfies z.ZodType<VoiceOptions>
 
 /**

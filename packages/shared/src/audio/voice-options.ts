@@ -16,6 +16,8 @@ export type VoiceOptions = {
   comfortNoise: boolean
   comfortNoiseDb: number
   monoSoundMode: MonoSoundMode
+  /** When a plugin ends that has placed people, they stay there. */
+  force3dPositions: boolean
 }
 
 export const DEFAULT_VOICE_OPTIONS: VoiceOptions = {
@@ -27,4 +29,5 @@ export const DEFAULT_VOICE_OPTIONS: VoiceOptions = {
   comfortNoise: false,
   comfortNoiseDb: -60,
   monoSoundMode: 'stereo',
+  force3dPositions: false,
 }

@@ -40,6 +40,7 @@ const languages = {
     intl: 'pt-PT',
     country: 'PT',
     formerly: /\bportugiesisch\b|portuguese|🇵🇹/,
+    load: async () => (await import('./catalogs/pt.ts')).pt,
   },
   hu: {
     name: 'settings.language.name.hu',
@@ -52,6 +53,7 @@ const languages = {
     intl: 'es-ES',
     country: 'ES',
     formerly: /\bspanisch\b|spanish|🇪🇸/,
+    load: async () => (await import('./catalogs/es.ts')).es,
   },
   de: {
     name: 'settings.language.name.de',
@@ -101,6 +103,7 @@ const languages = {
     intl: 'pl-PL',
     country: 'PL',
     formerly: /\bpolnisch\b|polish|🇵🇱/,
+    load: async () => (await import('./catalogs/pl.ts')).pl,
   },
 } satisfies Record<string, Language>
 

@@ -20,11 +20,11 @@ test.each([
   ).toBe(text)
 })
 
-test('a language without texts of its own reads English, and writes dates its own way', async () => {
+test('what a language lacks reads English, and dates are written its own way', async () => {
   const polish = await loadTranslator('pl')
   expect([polish.intlLocale, polish.t('common.cancel'), polish.t('chat.you')]).toEqual([
     'pl-PL',
-    'Cancel',
+    'Anuluj',
     'You',
   ])
   expect((await loadTranslator('de')).t('chat.you')).toBe('Du')

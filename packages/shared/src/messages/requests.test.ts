@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { DEFAULT_VOICE_OPTIONS } from '../audio/voice-options.ts'
 import { IPC_CHANNELS, type RequestChannel } from './index.ts'
 
 type Case = { when: string; to: RequestChannel; request: unknown; served?: unknown }
@@ -213,6 +214,7 @@ const accepted: Case[] = [
       autoGain: false,
       voiceActivationMode: 'volume-gate',
       echoCancellation: false,
+      ...DEFAULT_VOICE_OPTIONS,
     },
   },
 ]

@@ -1,4 +1,4 @@
-import type { PluginManifest } from './records.ts'
+import type { PluginListEntry, PluginManifest } from './records.ts'
 
 /** Windows opens a device, not a folder, under these names, whatever extension follows. */
 const WINDOWS_DEVICE_NAME = /^(?:con|prn|aux|nul|(?:com|lpt)\d)(?:\..*)?$/i
@@ -15,4 +15,11 @@ export function isValidPluginId(id: unknown): id is string {
 
 export function pluginDeclaresUi({ ui }: Pick<PluginManifest, 'ui'>): boolean {
   return ui !== undefined && ui.openable !== false
+}
+
+/** Whether people find it in the menu of the plugins. */
+export function pluginShowsInExtrasMenu(
+  plugin: Pick<PluginListEntry, 'enabled' | 'ui' | 'canOpenUi'>,
+): boolean {
+  return plugin.enabled && (pluginDeclaresUi(plugin) || plugin.canOpenUi)
 }

@@ -3,6 +3,7 @@ import { event, request } from '../messages/operation.ts'
 import { nothing } from '../messages/payloads.ts'
 import {
   PluginCatalogInstallRequestSchema,
+  PluginFenceRequestSchema,
   PluginListEntrySchema,
   PluginOpenUiResultSchema,
 } from './records.ts'
@@ -18,6 +19,8 @@ export const plugins = {
   'plugins.install': request(path, list),
   'plugins.uninstall': request(id, list),
   'plugins.installFromCatalog': request(PluginCatalogInstallRequestSchema, list),
+  /** Starts it anew, with or without the fence. Holds until the next install. */
+  'plugins.setFence': request(PluginFenceRequestSchema, list),
   'plugins.openUi': request(id, PluginOpenUiResultSchema),
 
   'plugins.changed': event(list),

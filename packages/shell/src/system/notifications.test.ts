@@ -81,6 +81,7 @@ test.runIf(process.platform === 'linux')('the desktop shows one notification for
 })
 
 test.runIf(process.platform === 'linux')('each notification looks for a desktop anew', async () => {
+  vi.stubEnv('WAYLAND_DISPLAY', '')
   abilities = ['body']
   const first = show('<b>')
   await soon(() => expect(shown.get(1)?.text).toBe('<b>'))
@@ -91,4 +92,8 @@ test.runIf(process.platform === 'linux')('each notification looks for a desktop 
   expect(await show('No bus')).toBe('impossible')
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', '')
   expect(await show('No address')).toBe('impossible')
+  // Those of Chromium would take the keyboard.
+  vi.stubEnv('WAYLAND_DISPLAY', 'wayland-0')
+  vi.stubEnv('DISPLAY', '')
+  expect(await show('On Wayland')).toBe('closed')
 })

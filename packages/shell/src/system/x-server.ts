@@ -173,15 +173,14 @@ export function connect(): Promise<{ client: XClient; root: XWindow }> {
   return new Promise((resolve, reject) => {
     // Without a name, the package would look for one on the network.
     if (!process.env.DISPLAY) throw new Error('There is no X server.')
-    x11.createClient({ shm: false }, (error, display) => {
+    const client = x11.createClient({ shm: false }, (error, display) => {
       if (error) return reject(error)
-      const { client, screen } = display
-      // A window may have gone before we reach it.
-      client.on('error', () => {})
       // The windows keep the application alive, not this connection.
       client.stream.unref()
-      resolve({ client, root: screen[0]!.root })
+      resolve({ client, root: display.screen[0]!.root })
     })
+    // A window may have gone before we reach it. A server that refuses us says so here, too.
+    client.on('error', () => {})
   })
 }
 

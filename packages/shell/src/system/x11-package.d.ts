@@ -102,7 +102,7 @@ declare module 'x11' {
     createClient(
       options: { shm: false; display?: string },
       callback: Callback<{ client: XClient; screen: { root: number }[] }>,
-    ): void
+    ): XClient
   }
   export default x11
 }

@@ -4,11 +4,12 @@ import type { Player, SoundCore } from '../sound.ts'
 import { createDecoder, decodedSamples, FRAME_SAMPLES } from './decoder.ts'
 import { createJitterBuffer } from './jitter-buffer.ts'
 import { createLeveller } from './leveller.ts'
+import { sidesOf } from './sides.ts'
 import { stretch } from './stretch.ts'
 
 const BLOCK_MS = (1000 * BLOCK_FRAMES) / SAMPLE_RATE
-/** A voice that jumps clicks. The loudest one becomes silent within a block. */
-const FADE_PER_SAMPLE = 4 / BLOCK_FRAMES
+/** A voice that ends at once clicks. The loudest one becomes silent within a block. */
+const FADE_PER_SAMPLE = 6 / BLOCK_FRAMES
 /** So much is guessed when nothing comes. Then there is silence. */
 const MAX_GUESSED_FRAMES = 5
 /** After a silence of the network people go on for as long. */
@@ -37,7 +38,10 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
   const samples = new Float32Array((FRAME_SAMPLES + MAX_STRETCH) * CHANNELS)
   let at = 0
   let end = 0
-  let gain = 0
+  /** How loud it is on each side: as it should be, and as it is. */
+  let sides = sidesOf({ volume: 0 })
+  let left = 0
+  let right = 0
   let isEnding = false
   let guessedFrames = 0
   let brokeOffAt = -Infinity
@@ -123,7 +127,7 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
       return state
     },
     get isMono() {
-      return isMono
+      return isMono && left === right && sides.left === sides.right
     },
     get isWhispering() {
       return isWhispering
@@ -138,6 +142,7 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
 
     setPlayback(to) {
       playback = to
+      sides = sidesOf(to)
       buffer.setLatency(to.latencyMs)
       if (to.volume === 0) buffer.clear()
       waitForSpeech()
@@ -147,15 +152,25 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
       playedMs += BLOCK_MS
       playedAt = core.now()
       if (state === PlayerState.BUFFERING && !mayBegin()) return isGoingOn()
+      const isSilenced = playback!.volume === 0
+      // People who move are heard doing so, without a step.
+      const leftStep = (sides.left - left) / BLOCK_FRAMES
+      const rightStep = (sides.right - right) / BLOCK_FRAMES
       for (let index = 0; index < block.length; index += CHANNELS) {
         if (at === end) nextFrame()
-        const louder = (isEnding ? 0 : playback!.volume) - gain
-        gain += Math.max(-FADE_PER_SAMPLE, Math.min(FADE_PER_SAMPLE, louder))
-        block[index]! += gain * samples[at]!
-        block[index + 1]! += gain * samples[at + 1]!
+        if (isEnding || isSilenced) {
+          left = Math.max(0, left - FADE_PER_SAMPLE)
+          right = Math.max(0, right - FADE_PER_SAMPLE)
+        } else {
+          left += leftStep
+          right += rightStep
+        }
+        block[index]! += left * samples[at]!
+        block[index + 1]! += right * samples[at + 1]!
         at += CHANNELS
       }
-      if (gain === 0) endRun()
+      if (!isEnding && !isSilenced) ({ left, right } = sides)
+      if (left === 0 && right === 0) endRun()
       return isGoingOn()
     },
 

@@ -40,7 +40,7 @@ async function listen() {
     if (last?.[1] === clock.now()) last[1] += 10
     else heard.push([clock.now(), clock.now() + 10])
   }
-  return { clock, core, players, heard, counts, states }
+  return { clock, core, ears, players, heard, counts, states }
 }
 
 type Listening = Awaited<ReturnType<typeof listen>>
@@ -166,6 +166,39 @@ test('whoever is turned off or unheard by a deafened one is silent at once, and 
     clock.run(300)
     expect(heard).toHaveLength(1)
   }
+})
+
+test.each([
+  { where: 'right here', pan: 0, left: 1, right: 1 },
+  { where: 'on the left', pan: -1, left: 1.4, right: 0.22 },
+  { where: 'half on the right', pan: 0.5, left: 0.64, right: 1.26 },
+])('somebody $where is heard there, and moves without a step', async ({ pan, left, right }) => {
+  const listening = await listen()
+  const { clock, ears, players } = listening
+  players.register_client(ADA, { ...PLAYBACK, volume: 0.5 }, 0)
+  speak(listening, 0, 10_000)
+  clock.run(500)
+  let last = 0
+  let largestStep = 0
+  const sides = [0, 0]
+  ears.sound = (block) => {
+    block.forEach((sample, at) => {
+      sides[at % 2] = Math.max(sides[at % 2]!, Math.abs(sample))
+      if (at % 2) return
+      largestStep = Math.max(largestStep, Math.abs(sample - last))
+      last = sample
+    })
+  }
+  clock.run(20)
+  largestStep = 0
+  players.register_client(ADA, { ...PLAYBACK, volume: 0.5, pan }, 0)
+  clock.run(20)
+  // No more than the tone itself rises from one sample to the next.
+  expect(largestStep).toBeLessThan(0.02)
+  sides.fill(0)
+  clock.run(100)
+  expect(sides[0]! / 0.15).toBeCloseTo(left, 1)
+  expect(sides[1]! / 0.15).toBeCloseTo(right, 1)
 })
 
 test('with the playback switched off no voice is heard, deafened or not', async () => {

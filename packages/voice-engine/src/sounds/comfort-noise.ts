@@ -7,17 +7,17 @@ const BRIGHTNESS = 0.2
 const LOUDNESS = Math.sqrt(BRIGHTNESS / (2 - BRIGHTNESS) / 3)
 const FADE = 1 / (0.1 * SAMPLE_RATE)
 
-/** Silence on a line sounds as if it was dead. On a server, a soft noise fills it while nothing else is heard. */
+/** Silence on a line sounds as if it was dead. A soft noise fills it while nobody speaks. */
 export function createComfortNoise({ speakers }: Pick<SoundCore, 'speakers'>) {
   let volume = 0
-  let isOnServer = false
+  let isListening = false
   let lastGain = 0
   let lastSample = 0
 
   const noise: Source = {
     mix(block) {
       const isSilent = speakers.size === 1
-      const wanted = isOnServer && isSilent ? volume : 0
+      const wanted = isListening && isSilent ? volume : 0
       let [gain, sample] = [lastGain, lastSample]
       for (let at = 0; at < block.length; at += CHANNELS) {
         gain += (wanted - gain) * FADE
@@ -27,11 +27,11 @@ export function createComfortNoise({ speakers }: Pick<SoundCore, 'speakers'>) {
       }
       lastGain = gain
       lastSample = sample
-      return isOnServer && volume > 0
+      return isListening && volume > 0
     },
   }
   function follow(): void {
-    if (isOnServer && volume > 0) speakers.add(noise)
+    if (isListening && volume > 0) speakers.add(noise)
   }
 
   return {
@@ -40,8 +40,9 @@ export function createComfortNoise({ speakers }: Pick<SoundCore, 'speakers'>) {
       volume = decibels === null ? 0 : 10 ** (decibels / 20) / LOUDNESS
       follow()
     },
-    setOnServer(isOn: boolean): void {
-      isOnServer = isOn
+    /** On a server, and not deafened. */
+    setListening(isOn: boolean): void {
+      isListening = isOn
       follow()
     },
   }

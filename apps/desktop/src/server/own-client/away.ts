@@ -3,7 +3,7 @@ import type { Session } from '../../session/session.ts'
 
 /** Without a message, who is away keeps the last one. Without a connection, the next one learns it. */
 export async function setAway({ model, service }: Session, away: boolean, message = ''): Promise<void> {
-  if (away !== model.away) service.emitSound(away ? 'away_activated' : 'away_deactivated')
+  if (away && !model.away) service.emitSound('away_activated')
   model.awayMessage = away ? message || model.awayMessage : ''
   model.away = away
   if (!model.client || model.state !== 'connected') return

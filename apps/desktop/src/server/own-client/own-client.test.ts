@@ -28,7 +28,7 @@ test('who is away stays so with the last message, on the next connection too', a
     'clientupdate client_away=0 client_away_message=',
   ])
   expect([model.away, model.awayMessage]).toEqual([false, ''])
-  expect(sounds).toEqual(['away_activated', 'away_deactivated'])
+  expect(sounds).toEqual(['away_activated'])
 })
 
 test('a refused nickname changes nothing', async () => {

@@ -43,6 +43,7 @@ function openSession({ hasEngine = true } = {}) {
     isClientAudiblyTalking: () => voice.audible,
     isClientBuffering: () => voice.buffering,
     isClientWhispering: () => voice.whispering,
+    isOutOfEarshot: () => false,
     hasVoiceClient: () => voice.registered,
     describeRxStall: () => voice.stall || undefined,
   }

@@ -82,6 +82,11 @@ export function createTalkingLamps(core: SessionCore) {
       const voice = model.nativeVoice
       if (!voice || clientId === service.ownClientId()) return
       if (!service.shouldShowTalkingIndicator(clientId)) return
+      // They talk all the same, and a plugin may be waiting for that to seat them.
+      if (voice.isOutOfEarshot(clientId)) {
+        service.markClientTalking(clientId)
+        return
+      }
       // A player that still fills its buffer counts only on Linux.
       const isBuffering = process.platform === 'linux' && voice.isClientBuffering(clientId)
       const isHeard = isBuffering || voice.isClientAudiblyTalking(clientId)

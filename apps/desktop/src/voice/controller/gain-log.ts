@@ -65,9 +65,9 @@ function kindOf(loudness: Loudness): Kind {
 }
 
 function gainLine(clientId: number, loudness: Loudness): string {
-  const { muted, volume, spatialGain, boost } = loudness
+  const { muted, volume, pluginGain, place, boost } = loudness
   const gain = shorten(computeEffectiveVoiceGain(loudness))
-  const causes = `muted=${muted} local=${shorten(volume)}% spatial=${shorten(spatialGain)} boost=${boost}`
+  const causes = `muted=${muted} local=${shorten(volume)}% plugin=${shorten(pluginGain)} spatial=${shorten(place.gain)} boost=${boost}`
   return `[native-voice] client ${clientId} gain ${gain} (${causes})`
 }
 

@@ -52,7 +52,16 @@ test.each<{
   { when: 'nothing was chosen' },
   { when: 'they are half as loud', set: (of) => of.setClientLocalAudio(BERT, { volume: 50 }), volume: 0.5 },
   { when: 'all are louder', set: (of) => of.setPlaybackBoostPercent(150), volume: 1.5 },
-  { when: 'they stand far away', set: (of) => of.setClientVolume(BERT, 0.2), volume: 0.2 },
+  { when: 'they stand far away', set: (of) => of.setClientPlace(BERT, { gain: 0.2, pan: 0 }), volume: 0.2 },
+  {
+    when: 'they stand far away, and a plugin wants them quieter still',
+    set(players) {
+      players.setClientVolume(BERT, 0.5)
+      players.setClientPlace(BERT, { gain: 0.2, pan: 0 })
+      players.setClientVolume(BERT, Number.NaN)
+    },
+    volume: 0.1,
+  },
   {
     when: 'all of it is at its loudest',
     set(players) {
@@ -79,7 +88,6 @@ test.each<{
     expect(told).toEqual([[volume, latencyMs]])
 
     // What is changed later holds at once.
-    players.clearAllSpatialGains()
     players.setClientLocalAudio(BERT, { muted: true })
     expect(told.at(-1)).toEqual([0, latencyMs])
     players.unregisterVoiceClient(BERT)
@@ -94,7 +102,7 @@ test('the log tells whom a setting silences, and the last line always holds', ()
   players.ensureVoiceClient(BERT)
   for (const muted of [true, false, true, false, true]) turn(muted)
   const line = (gain: number, muted: boolean) =>
-    `[native-voice] client 5 gain ${gain} (muted=${muted} local=100% spatial=1 boost=1)`
+    `[native-voice] client 5 gain ${gain} (muted=${muted} local=100% plugin=1 spatial=1 boost=1)`
   expect(logged).toEqual([line(0, true), line(1, false)])
   vi.advanceTimersByTime(10_000)
   expect(logged.slice(2)).toEqual([`${line(0, true)} (+2 transition(s) not logged)`])

@@ -11,9 +11,11 @@ import type { VoiceEngine } from '../../session/lamps/voice-engine.ts'
 import type { ControllerCore, PlayerOperations } from '../contract.ts'
 import { describeRxStall, readVoiceStats } from './diagnostics.ts'
 import { createGainLog } from './gain-log.ts'
-import { computeEffectiveVoiceGain } from './gains.ts'
+import { computeEffectiveVoiceGain, type Place, RIGHT_HERE } from './gains.ts'
 
-const MOST_SPATIAL_GAIN = 1.6
+const MOST_PLUGIN_GAIN = 1.6
+/** Nobody hears a smaller change of a place. */
+const SMALLEST_MOVE = 0.01
 
 /** What is heard on the bound server, for the lamps in its tree. */
 export type VoiceNews = {
@@ -34,7 +36,8 @@ export type Person = {
   /** It stays as loud as its server plays it. */
   isMusicBot: boolean
   latencyMs: ClientPlayback['latencyMs']
-  spatialGain: number
+  pluginGain: number
+  place: Place
   /** What the engine was told last. Null before their introduction. */
   playback: ClientPlayback | null
   isTalking: boolean
@@ -46,7 +49,8 @@ const NEW_PERSON: Person = {
   muted: false,
   isMusicBot: false,
   latencyMs: UNCHOSEN_LATENCY_MS,
-  spatialGain: 1,
+  pluginGain: 1,
+  place: RIGHT_HERE,
   playback: null,
   isTalking: false,
   isWhispering: false,
@@ -74,6 +78,10 @@ export function createPlayers({ engine }: ControllerCore): PlayerControls {
     if (person.playback) introduce(clientId, person)
   }
 
+  function setClientPlace(clientId: number, place: Place): void {
+    if (hasMoved(personWith(clientId).place, place)) change(clientId, { place })
+  }
+
   /** The engine learns all at once, and hears only of what is new. */
   function introduce(clientId: number, person: Person): void {
     const loudness = { ...person, boost }
@@ -81,6 +89,7 @@ export function createPlayers({ engine }: ControllerCore): PlayerControls {
       volume: computeEffectiveVoiceGain(loudness),
       latencyMs: person.latencyMs,
       isLevelled: hasAutoVolume && !person.isMusicBot,
+      pan: person.place.pan,
     }
     if (isDeepStrictEqual(playback, person.playback)) return
     person.playback = playback
@@ -147,10 +156,12 @@ export function createPlayers({ engine }: ControllerCore): PlayerControls {
       })
     },
     setClientVolume(clientId, gain) {
-      change(clientId, { spatialGain: Math.max(0, Math.min(MOST_SPATIAL_GAIN, gain)) })
+      if (Number.isNaN(gain)) return
+      change(clientId, { pluginGain: Math.max(0, Math.min(MOST_PLUGIN_GAIN, gain)) })
     },
-    clearAllSpatialGains() {
-      for (const clientId of people.keys()) change(clientId, { spatialGain: 1 })
+    setClientPlace,
+    placeEverybody(placeOf) {
+      for (const clientId of people.keys()) setClientPlace(clientId, placeOf(clientId))
     },
     setPlaybackBoostPercent(percent) {
       boost = percent / 100
@@ -163,6 +174,7 @@ export function createPlayers({ engine }: ControllerCore): PlayerControls {
     },
 
     hasVoiceClient: (clientId) => !!people.get(clientId)?.playback,
+    isOutOfEarshot: (clientId) => people.get(clientId)?.place.gain === 0,
     isClientBuffering: (clientId) => engine.get_state(clientId) === PlayerState.BUFFERING,
     isClientAudiblyTalking: (clientId) => !!people.get(clientId)?.isTalking,
     isClientWhispering: (clientId) => !!people.get(clientId)?.isWhispering,
@@ -170,6 +182,13 @@ export function createPlayers({ engine }: ControllerCore): PlayerControls {
       engine.initialized() ? describeRxStall(clientId, people.get(clientId), talkingSince) : undefined,
     getVoiceStatsSnapshot: () => ({ ...readVoiceStats(connection), connectionBind: bindings }),
   }
+}
+
+/** Silence is always told: nobody is nearly silent for good. */
+function hasMoved(from: Place, to: Place): boolean {
+  if (from.gain === to.gain && from.pan === to.pan) return false
+  const isFar = Math.abs(from.gain - to.gain) >= SMALLEST_MOVE || Math.abs(from.pan - to.pan) >= SMALLEST_MOVE
+  return isFar || from.gain === 0 || to.gain === 0 || to === RIGHT_HERE
 }
 
 /** Exactly the implicit latency means that none was chosen. */

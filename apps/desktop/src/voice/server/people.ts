@@ -24,6 +24,7 @@ export function createPeople({ controller, service }: Hearing): PeopleOperations
 
   function introduce(session: Session, clientId: number, uniqueId: string): void {
     service.applyClientAudio(session, clientId, uniqueId)
+    service.applyPlace(session, clientId)
     controller.ensureVoiceClient(clientId)
   }
 

@@ -12,6 +12,7 @@ import { createTestClient, type TestAnswer } from '../../session/testing.ts'
 import { createClientAudio } from '../client-audio.ts'
 import { createPlayers } from '../controller/players.ts'
 import { createSending } from '../controller/sending.ts'
+import { createPlaces } from '../places.ts'
 import { createVoiceBinding } from './binding.ts'
 import { followVoices } from './follow.ts'
 import type { Hearing } from './hearing.ts'
@@ -86,6 +87,7 @@ export async function openEvening(answer?: TestAnswer) {
     checkWhereabouts() {},
     syncNativeSend: async () => void (await operations.ensureNativeVoiceController()),
     ...createClientAudio(hearing),
+    ...createPlaces(hearing),
     ...createVoiceBinding(hearing),
     ...createPeople(hearing),
   }

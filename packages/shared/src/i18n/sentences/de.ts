@@ -11,9 +11,11 @@ import { links } from './de/links.ts'
 import { music } from './de/music.ts'
 import { pages } from './de/pages.ts'
 import { places } from './de/places.ts'
+import { plugins } from './de/plugins.ts'
 import { server } from './de/server.ts'
 import { soundPacks } from './de/sound-packs.ts'
 import { sounds } from './de/sounds.ts'
+import { themes } from './de/themes.ts'
 import { voice } from './de/voice.ts'
 
 /** What the application says beyond the catalog. English has the same keys, other languages as many as they like. */
@@ -30,9 +32,11 @@ export const de = {
   ...links,
   ...music,
   ...places,
+  ...plugins,
   ...server,
   ...soundPacks,
   ...sounds,
+  ...themes,
   ...voice,
   ...pages,
 }

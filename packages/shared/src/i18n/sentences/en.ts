@@ -12,9 +12,11 @@ import { links } from './en/links.ts'
 import { music } from './en/music.ts'
 import { pages } from './en/pages.ts'
 import { places } from './en/places.ts'
+import { plugins } from './en/plugins.ts'
 import { server } from './en/server.ts'
 import { soundPacks } from './en/sound-packs.ts'
 import { sounds } from './en/sounds.ts'
+import { themes } from './en/themes.ts'
 import { voice } from './en/voice.ts'
 
 export const en: Record<keyof typeof de, string> = {
@@ -30,9 +32,11 @@ export const en: Record<keyof typeof de, string> = {
   ...links,
   ...music,
   ...places,
+  ...plugins,
   ...server,
   ...soundPacks,
   ...sounds,
+  ...themes,
   ...voice,
   ...pages,
 }

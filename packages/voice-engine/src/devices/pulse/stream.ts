@@ -23,7 +23,7 @@ const UNSET = 0xffffffff
 const RECORD_BUFFER = Uint32Array.of(UNSET, UNSET, UNSET, UNSET, BLOCK_BYTES)
 /** After a gap it waits for a block. If it did not, PipeWire would play nothing any more: all came too late for it. */
 const playBuffer = (blockBytes: number) =>
-  Uint32Array.of(UNSET, PLAYED_AHEAD_BLOCKS * blockBytes, 0, blockBytes, UNSET)
+  Uint32Array.of(UNSET, PLAYED_AHEAD_BLOCKS * blockBytes, blockBytes, blockBytes, UNSET)
 
 export type PulseStream = Stream & {
   /** Settles when the server has accepted it. */

@@ -1,0 +1,73 @@
+import type { PluginClient } from '@brondal/plugin-host/plugin-context.ts'
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import { operationOf } from '@brondal/shared/messages/index.ts'
+import type { RequestOperation } from '@brondal/shared/messages/operation.ts'
+import { type AnyHandler, answer } from '../../requests/answer.ts'
+import { channels } from '../../server/channels/requests.ts'
+import { getOwnClientSnapshot } from '../../server/own-client/own-client.ts'
+import { ownClient } from '../../server/own-client/requests.ts'
+import type { AppServices } from '../../services/app-services.ts'
+import type { Session } from '../../session/session.ts'
+import type { ConnectionOperations } from './contract.ts'
+
+/** What a plugin may ask for as a page does. */
+const ASKED = { ...channels.requests, ...ownClient.requests }
+
+/** The server tabs as plugins see them, and what the own client does there. */
+export function createConnections(application: AppServices): ConnectionOperations {
+  const { connection } = application
+
+  /** The tab in front, unless another is named. */
+  const sessionOf = (target?: string): Session | null =>
+    isNamed(target) ? connection.pluginSession(String(target)) : connection.tryActive()
+
+  async function ask(name: keyof typeof ASKED, payload: object, target?: string): Promise<void> {
+    const asker = { window: null, gone: application.ending, tell() {}, application }
+    const { connectionId } = connection.pluginSession(String(target ?? ''))
+    const operation = operationOf(name) as RequestOperation
+    await answer(operation, ASKED[name] as AnyHandler, { payload, connectionId }, asker)
+  }
+
+  return {
+    listConnections: async () => connection.listPluginConnections(),
+    async getConnectionState(target) {
+      const session = sessionOf(target)
+      if (!session) return { connected: false, address: '' }
+      const { channelId, nickname } = getOwnClientSnapshot(session)
+      return {
+        connected: session.model.state === 'connected',
+        address: session.model.serverInfo?.address ?? '',
+        nickname: (channelId && nickname) || undefined,
+        channelId: channelId ? `ch-${channelId}` : undefined,
+        connectionId: session.connectionId,
+      }
+    },
+    getServerUid: async (target) => sessionOf(target)?.model.serverInfo?.uniqueId?.trim() || undefined,
+
+    moveSelfToChannel: (channelId, password, target) =>
+      ask('connection.joinChannel', { channelId, password: password || undefined }, target),
+    setOwnNickname: (nickname, target) => ask('connection.setOwnNickname', { nickname }, target),
+
+    async findClientByName(name, target) {
+      const wanted = plain(String(name))
+      const clients = wanted ? flattenClients(sessionOf(target)?.model.tree ?? []) : []
+      return (
+        clients.find(({ nickname }) => plain(nickname) === wanted) ??
+        clients.find(({ nickname }) => plain(nickname).includes(wanted))
+      )
+    },
+  }
+}
+
+/** Everybody in a channel tree, from top to bottom. */
+export function flattenClients(nodes: readonly TreeNode[]): PluginClient[] {
+  return nodes.flatMap(({ id, type, name, flags, children = [] }) => {
+    const clientId = type === 'user' || type === 'bot' ? Number(id.replace(/^u-/, '')) : 0
+    const own = { clientId, nickname: name || String(clientId), talking: !!flags?.includes('talking') }
+    return [...(clientId > 0 ? [own] : []), ...flattenClients(children)]
+  })
+}
+
+export const isNamed = (target: unknown) => Boolean(String(target ?? '').trim())
+
+const plain = (name: string) => name.trim().toLowerCase()

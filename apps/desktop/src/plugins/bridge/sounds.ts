@@ -1,0 +1,61 @@
+import { setTimeout as delay } from 'node:timers/promises'
+import { resolvePlayableFile } from '../../sound-packs/pack-files.ts'
+import type { AppVoice } from '../../voice/service.ts'
+import type { SoundOperations } from './contract.ts'
+
+const PACK = 'speech'
+/** How soon after its end a sound begins anew, at most. */
+const REPEATED_WITHIN_MS = 200
+
+/** The sounds of plugins. Each is in the pack "speech", where a sound is called by its event. */
+export function createSounds(voice: AppVoice) {
+  /** By plugin and handle. */
+  const loops = new Map<string, AbortController>()
+  const keyOf = (owner = '', handle: unknown) => `${owner} ${handle}`
+
+  async function repeat(path: string, { signal }: AbortController): Promise<void> {
+    while (!signal.aborted) {
+      await delay(REPEATED_WITHIN_MS)
+      // Nothing happens while it still sounds.
+      if (!signal.aborted) await voice.playLocalSound({ path, mayOverlap: false }).catch(() => {})
+    }
+  }
+
+  function stop(key: string): void {
+    loops.get(key)?.abort()
+    loops.delete(key)
+  }
+
+  return {
+    async playSound(file, { handle = file, loop = false } = {}, owner) {
+      const path = await findSound(String(file))
+      const key = keyOf(owner, handle)
+      stop(key)
+      await voice.playLocalSound({ path })
+      if (!loop) return
+      const control = new AbortController()
+      loops.set(key, control)
+      repeat(path, control)
+    },
+    async stopSound(handle, owner) {
+      stop(keyOf(owner, handle))
+    },
+    async playTransmitSound(path, { volume, hearLocal, muteMic } = {}) {
+      await voice.playTransmitSound({ path: String(path), volume, hearLocal, muteMic })
+    },
+    stopTransmitSound: async () => voice.stopTransmitSound(),
+
+    stopSounds(owner: string): void {
+      for (const key of loops.keys()) if (key.startsWith(keyOf(owner, ''))) stop(key)
+    },
+  } satisfies SoundOperations & { stopSounds(owner: string): void }
+}
+
+async function findSound(file: string): Promise<string> {
+  const names = file.endsWith('.wav') ? [file] : [`${file}.wav`, file]
+  for (const name of names) {
+    const path = await resolvePlayableFile(PACK, name).catch(() => undefined)
+    if (path) return path
+  }
+  throw new Error(`Sound not found: ${file}`)
+}

@@ -1,0 +1,244 @@
+import { existsSync, mkdirSync, realpathSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { PluginContext } from '@brondal/plugin-host/plugin-context.ts'
+import { pluginDeclaresUi } from '@brondal/shared/plugins/manifest.ts'
+import type { PluginListEntry, PluginOpenUiResult, PluginRefusal } from '@brondal/shared/plugins/records.ts'
+import { listeners } from '../application/listeners.ts'
+import { withoutPin } from '../application/pinned-tab.ts'
+import { compareNames } from '../i18n/compare-names.ts'
+import { errorMessage } from '../protocol/errors.ts'
+import type { PluginHostBridge, StopReason } from './bridge/contract.ts'
+import { createPluginContext, type Lifecycle } from './context.ts'
+import { openFences } from './fences.ts'
+import { endCutOffInstalls, installPlugin } from './install.ts'
+import {
+  assertPluginFolder,
+  assertPluginId,
+  ensurePluginPackageJson,
+  type PluginRecord,
+  readPlugins,
+  refuseLinksOut,
+  writeEnabled,
+} from './plugin-folder.ts'
+import { type PluginRun, runPlugin } from './run.ts'
+
+/** The plugins in one folder: which there are, which run, and why others don't. Each runs in a process of its own. */
+export class PluginHost {
+  readonly #folder: string
+  readonly #fences: ReturnType<typeof openFences>
+  readonly #runs = new Map<string, PluginRun>()
+  /** What has ended the last run of a plugin. */
+  readonly #problems = new Map<string, { reason: string; refused: readonly PluginRefusal[] }>()
+  #plugins = new Map<string, PluginRecord>()
+  #bridge?: PluginHostBridge
+
+  /** Something in the list is another by now. */
+  readonly onChanged = listeners()
+  /** A plugin isn't running although it should. */
+  readonly onFailed = listeners<[plugin: PluginRecord, reason: string]>()
+
+  constructor(folder: string) {
+    mkdirSync(folder, { recursive: true })
+    // Modules are loaded by their real path, and the fence compares names.
+    this.#folder = realpathSync(folder)
+    this.#fences = openFences(this.#folder)
+    this.scan()
+  }
+
+  setBridge(bridge: PluginHostBridge): void {
+    this.#bridge = bridge
+  }
+
+  /** Reads anew what lies in the folder. Whatever runs goes on. */
+  scan(): void {
+    this.#plugins = new Map(readPlugins(this.#folder).map((plugin) => [plugin.id, plugin]))
+  }
+
+  list(): PluginListEntry[] {
+    return [...this.#plugins.values()]
+      .map((plugin) => this.#describe(plugin))
+      .sort((a, b) => compareNames(a.name, b.name))
+  }
+
+  getEnabled(): PluginListEntry[] {
+    return this.list().filter(({ enabled }) => enabled)
+  }
+
+  /** One after the other: one that fails takes nothing from the next. */
+  async startEnabled(): Promise<PluginListEntry[]> {
+    await endCutOffInstalls(this.#folder)
+    this.scan()
+    for (const { id } of this.getEnabled()) await this.#startOrLog(id)
+    return this.list()
+  }
+
+  async enable(id: string): Promise<PluginListEntry[]> {
+    const plugin = this.#find(id)
+    plugin.enabled = true
+    await writeEnabled(plugin.path, true)
+    await this.#startIfEnabled(id)
+    return this.#changed()
+  }
+
+  async disable(id: string): Promise<PluginListEntry[]> {
+    const plugin = this.#find(id)
+    plugin.enabled = false
+    await writeEnabled(plugin.path, false)
+    await this.stopPlugin(id)
+    // Until its end, it could write there too.
+    if (!plugin.enabled && this.#plugins.has(id)) await writeEnabled(plugin.path, false)
+    return this.#changed()
+  }
+
+  async uninstall(id: string): Promise<PluginListEntry[]> {
+    const { path } = this.#find(id)
+    await this.stopPlugin(id)
+    await rm(path, { recursive: true, force: true })
+    await this.#fences.close(id)
+    this.#plugins.delete(id)
+    return this.#changed()
+  }
+
+  /** A folder or a zip archive. Of an older version, storage and sounds stay, and whether it runs. */
+  async install(sourcePath: string): Promise<PluginListEntry[]> {
+    const { id, wasEnabled } = await installPlugin(sourcePath, this.#folder, {
+      plugins: () => [...this.#plugins.values()],
+      stop: async ({ id }) => {
+        const wasRunning = this.#runs.has(id)
+        await this.stopPlugin(id)
+        return () => wasRunning && void this.#startOrLog(id)
+      },
+    })
+    await this.#fences.close(id)
+    this.scan()
+    if (wasEnabled) await this.#startOrLog(id)
+    return this.#changed()
+  }
+
+  /** Without its fence, a plugin can do all that the user can. */
+  async setFence(id: string, isUnfenced: boolean): Promise<PluginListEntry[]> {
+    this.#find(id)
+    await this.stopPlugin(id)
+    await (isUnfenced ? this.#fences.open(id) : this.#fences.close(id))
+    await this.#startIfEnabled(id)
+    return this.#changed()
+  }
+
+  async openUi(id: string): Promise<PluginOpenUiResult> {
+    const plugin = this.#find(id)
+    if (!plugin.enabled) throw new Error(`Plugin disabled: ${id}`)
+    await this.startPlugin(plugin)
+    const run = this.#runs.get(id)
+    if (!run?.isActive) throw new Error(`Plugin not running: ${id}`)
+    if (run.hasOpenUi) {
+      await run.openUi()
+      return { ok: true }
+    }
+    const mainWindowUrl = plugin.ui?.mainWindowUrl?.trim()
+    if (!mainWindowUrl) throw new Error(`Plugin has no openable UI: ${id}`)
+    return { ok: true, mainWindowUrl }
+  }
+
+  /** Settles when the plugin is active. One that starts already is not started twice. */
+  async startPlugin(plugin: PluginRecord): Promise<void> {
+    const last = this.#runs.get(plugin.id)
+    if (last?.isStopping) {
+      await last.ended
+      return this.#startIfEnabled(plugin.id)
+    }
+    await (last ?? this.#run(plugin)).started
+  }
+
+  async stopPlugin(id: string): Promise<void> {
+    await this.#runs.get(id)?.stop()
+  }
+
+  notifyPluginStopped(id: string, reason: StopReason): void {
+    try {
+      this.#bridge?.pluginStopped(id, reason)
+    } catch (error) {
+      console.warn(`[plugins] cleanup after ${id} ${reason} failed`, error)
+    }
+  }
+
+  createContext(plugin: PluginRecord, unsubs: (() => void)[], lifecycle: Lifecycle): PluginContext {
+    if (!this.#bridge) throw new Error('PluginHost bridge not set')
+    return createPluginContext(plugin, this.#bridge, unsubs, lifecycle)
+  }
+
+  #changed(): PluginListEntry[] {
+    this.onChanged.tell()
+    return this.list()
+  }
+
+  #find(id: string): PluginRecord {
+    const plugin = this.#plugins.get(assertPluginId(id))
+    if (!plugin) throw new Error(`Plugin not found: ${id}`)
+    assertPluginFolder(this.#folder, plugin.path)
+    return plugin
+  }
+
+  #run(plugin: PluginRecord): PluginRun {
+    const { id, version } = plugin
+    // It outlives the request that starts it.
+    const run = withoutPin(() =>
+      runPlugin(plugin, {
+        isFenced: !this.#fences.isOpen(id),
+        prepare: () => preparePlugin(this.#folder, plugin),
+        createContext: (unsubs, lifecycle) => this.createContext(plugin, unsubs, lifecycle),
+        changed: this.onChanged.tell,
+      }),
+    )
+    this.#runs.set(id, run)
+    this.#problems.delete(id)
+    run.started.then(
+      () => run.isActive && console.info(`[plugins] started ${id} v${version}`),
+      () => {},
+    )
+    run.ended.then(({ reason, error, wasActivated }) => {
+      this.#runs.delete(id)
+      if (wasActivated) this.notifyPluginStopped(id, reason)
+      console.info(`[plugins] stopped ${id}`)
+      if (error) {
+        this.#problems.set(id, { reason: errorMessage(error), refused: run.refused })
+        this.onFailed.tell(plugin, errorMessage(error))
+      }
+      this.onChanged.tell()
+    })
+    return run
+  }
+
+  /** Whatever took its time before that: people may have changed their mind. */
+  async #startIfEnabled(id: string): Promise<void> {
+    const plugin = this.#plugins.get(id)
+    if (plugin?.enabled) await this.startPlugin(plugin)
+  }
+
+  /** The list says why, and so does the log. */
+  async #startOrLog(id: string): Promise<void> {
+    await this.#startIfEnabled(id).catch((error) => console.error(`[plugins] failed to start ${id}`, error))
+  }
+
+  #describe(plugin: PluginRecord): PluginListEntry {
+    const { id, enabled, ui } = plugin
+    const run = this.#runs.get(id)
+    const problem = enabled && !run ? this.#problems.get(id) : undefined
+    const hasUi = pluginDeclaresUi(plugin) || run?.hasOpenUi || !!ui?.mainWindowUrl?.trim()
+    return {
+      ...plugin,
+      running: run?.isActive ?? false,
+      canOpenUi: enabled && hasUi,
+      problem: problem?.reason,
+      refused: [...((run ?? problem)?.refused ?? [])],
+      isUnfenced: this.#fences.isOpen(id),
+    }
+  }
+}
+
+async function preparePlugin(folder: string, { id, path, entry }: PluginRecord): Promise<void> {
+  assertPluginFolder(folder, path)
+  await refuseLinksOut(path)
+  await ensurePluginPackageJson(path, id)
+  if (!existsSync(join(path, entry))) throw new Error(`Plugin entry missing: ${entry}`)
+}

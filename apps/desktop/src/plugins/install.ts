@@ -1,0 +1,118 @@
+import { randomUUID } from 'node:crypto'
+import { existsSync } from 'node:fs'
+import { cp, lstat, mkdir, readdir, rename, rm, stat } from 'node:fs/promises'
+import { extname, join } from 'node:path'
+import { copyFolder, replaceFolder, unpackArchive } from '../catalogue/contract.ts'
+import { Failure } from '../i18n/failure.ts'
+import { reasonOf } from '../settings/json-store.ts'
+import { ensurePluginPackageJson, type PluginRecord, readManifest, writeEnabled } from './plugin-folder.ts'
+
+const STAGING = '.install-'
+/** As much as an archive may hold. */
+const LIMITS = { mostBytes: 1024 ** 3, mostFiles: 20_000 }
+/** What a plugin writes itself. */
+const KEPT = ['storage.json', 'sounds']
+
+type Installed = {
+  plugins(): readonly PluginRecord[]
+  /** Answers what starts it again, if it ran. */
+  stop(plugin: PluginRecord): Promise<() => void>
+}
+
+/**
+ * Puts a folder or a zip archive among the plugins. The older version runs until the new one is complete beside it, and
+ * goes on when anything fails.
+ */
+export async function installPlugin(
+  source: string,
+  folder: string,
+  { plugins, stop }: Installed,
+): Promise<{ id: string; wasEnabled: boolean }> {
+  const isArchive = await isZip(source)
+  const staging = join(folder, STAGING + randomUUID())
+  const [unpacked, fresh] = [join(staging, 'source'), join(staging, 'plugin')]
+  try {
+    await mkdir(staging)
+    if (isArchive) await unpackArchive(source, unpacked)
+    // Whoever has chosen the wrong folder does not wait until it is copied.
+    const root = await findManifestRoot(isArchive ? unpacked : source)
+    const { id } = readManifest(root)
+    if (isArchive) await rename(root, fresh)
+    else await copyFolder(root, fresh, LIMITS)
+
+    const old = findOlder(plugins(), id)
+    const wasEnabled = old?.enabled ?? false
+    const startAgain = old && (await stop(old))
+    try {
+      if (old) await keepOwnFiles(old.path, fresh)
+      await writeEnabled(fresh, wasEnabled)
+      await ensurePluginPackageJson(fresh, id)
+      await takePlace(fresh, placeOf(folder, id, plugins(), old), old)
+    } catch (error) {
+      startAgain?.()
+      throw error
+    }
+    return { id, wasEnabled }
+  } catch (error) {
+    if (!(error as NodeJS.ErrnoException).syscall) throw error
+    throw new Failure('plugins.notSaved', { reason: reasonOf(error) }, { cause: error })
+  } finally {
+    await rm(staging, { recursive: true, force: true }).catch(console.warn)
+  }
+}
+
+/** The program may have ended in the middle of an install. An older version that was set aside comes back. */
+export async function endCutOffInstalls(folder: string): Promise<void> {
+  for (const name of await readdir(folder)) {
+    const [, place] = /^\.(.+)\.\d+\.old$/.exec(name) ?? []
+    if (place && !existsSync(join(folder, place))) await rename(join(folder, name), join(folder, place))
+    else if (place || name.startsWith(STAGING)) await rm(join(folder, name), { recursive: true, force: true })
+  }
+}
+
+async function isZip(source: string): Promise<boolean> {
+  const found = source ? await stat(source).catch(() => undefined) : undefined
+  if (!found) throw new Failure('plugins.pathMissing')
+  if (!found.isDirectory() && extname(source).toLowerCase() !== '.zip')
+    throw new Failure('plugins.unsupported')
+  return !found.isDirectory()
+}
+
+/** Archives often hold a folder that holds the plugin. */
+async function findManifestRoot(folder: string): Promise<string> {
+  const inside = await readdir(folder, { withFileTypes: true })
+  const folders = inside.filter((entry) => entry.isDirectory()).map(({ name }) => join(folder, name))
+  const root = [folder, ...folders].find((path) => existsSync(join(path, 'manifest.json')))
+  if (!root) throw new Failure('plugins.noManifest')
+  return root
+}
+
+/** Where folders differ by more than case, "MyPlugin" takes the place of "myplugin". */
+function findOlder(plugins: readonly PluginRecord[], id: string): PluginRecord | undefined {
+  const isTwin = (plugin: PluginRecord) => plugin.id.toLowerCase() === id.toLowerCase()
+  const twin = ['win32', 'darwin'].includes(process.platform) ? plugins.find(isTwin) : undefined
+  return plugins.find((plugin) => plugin.id === id) ?? twin
+}
+
+/** People put plugins into folders of any name: one of them may have taken this one's. */
+function placeOf(folder: string, id: string, plugins: readonly PluginRecord[], old?: PluginRecord): string {
+  const place = join(folder, id)
+  const isTaken = plugins.some((plugin) => plugin !== old && plugin.path === place)
+  return isTaken ? (old?.path ?? `${place}-${randomUUID().slice(0, 8)}`) : place
+}
+
+async function keepOwnFiles(from: string, to: string): Promise<void> {
+  for (const name of KEPT) {
+    const isNoLink = async (path: string) => !(await lstat(path)).isSymbolicLink()
+    if (existsSync(join(from, name)))
+      await cp(join(from, name), join(to, name), { recursive: true, filter: isNoLink })
+  }
+}
+
+async function takePlace(fresh: string, place: string, old?: PluginRecord): Promise<void> {
+  const inodeOf = async (path: string) => (await stat(path, { bigint: true }).catch(() => undefined))?.ino
+  // Another name may be the same folder, where case doesn't count.
+  const liesElsewhere = old && (await inodeOf(old.path)) !== (await inodeOf(place))
+  await replaceFolder(fresh, place)
+  if (liesElsewhere) await rm(old.path, { recursive: true, force: true })
+}

@@ -1,0 +1,95 @@
+import { lstatSync, readdirSync, readFileSync } from 'node:fs'
+import { opendir, realpath } from 'node:fs/promises'
+import { dirname, join, relative, resolve, sep } from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import { isValidPluginId } from '@brondal/shared/plugins/manifest.ts'
+import { type PluginManifest, PluginManifestSchema } from '@brondal/shared/plugins/records.ts'
+import { saveWholeFile } from '../files/whole-file.ts'
+import { Failure } from '../i18n/failure.ts'
+import { jsonText } from '../settings/json-store.ts'
+import { saveJson } from '../settings/save-json.ts'
+
+export type PluginRecord = PluginManifest & { enabled: boolean; path: string }
+
+/** A plugin may write whatever it likes into its folder, and the program waits while it reads. */
+const MOST_BYTES = 256 * 1024
+
+/** All plugins in a folder of plugins, in the order of the file system. One that is broken hides no other. */
+export function readPlugins(folder: string): PluginRecord[] {
+  const inside = readdirSync(folder, { withFileTypes: true })
+  // What an install has set aside begins with a dot.
+  const folders = inside.filter((entry) => entry.isDirectory() && !entry.name.startsWith('.'))
+  return folders.flatMap(({ name }) => {
+    const path = join(folder, name)
+    try {
+      return [{ ...readManifest(path), enabled: isEnabled(path), path }]
+    } catch (error) {
+      const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT'
+      if (!isMissing) console.warn('[plugins] invalid manifest in', name, error)
+      return []
+    }
+  })
+}
+
+export function readManifest(folder: string): PluginManifest {
+  const data = readJson(join(folder, 'manifest.json'))
+  assertPluginId(Object(data).id)
+  const manifest = PluginManifestSchema.parse(data)
+  const entry = resolve(folder, manifest.entry)
+  if (!isWithin(folder, entry)) throw new Failure('plugins.entryOutside', { entry: manifest.entry })
+  return manifest
+}
+
+export function assertPluginId(id: unknown): string {
+  if (isValidPluginId(id)) return id
+  throw new Failure('plugins.invalidId', { id: JSON.stringify(id)?.slice(0, 100) })
+}
+
+/** Nothing else is started, written to or deleted. */
+export function assertPluginFolder(pluginDir: string, path: string): string {
+  const folder = resolve(path)
+  if (dirname(folder) === resolve(pluginDir)) return folder
+  throw new Error(`Plugin path outside plugin folder: ${folder}`)
+}
+
+function isEnabled(path: string): boolean {
+  try {
+    return Boolean(Object(readJson(join(path, 'state.json'))).enabled)
+  } catch {
+    return false
+  }
+}
+
+/** Of two at the same time, the later one holds. */
+export const writeEnabled = (path: string, enabled: boolean) =>
+  saveJson(join(path, 'state.json'), { enabled }, { pretty: true })
+
+/** Says that the plugin's scripts are modules, unless it says so itself. */
+export async function ensurePluginPackageJson(path: string, id: string): Promise<void> {
+  const file = join(path, 'package.json')
+  try {
+    if (Object(readJson(file)).type === 'module') return
+  } catch {
+    // It gets one.
+  }
+  const content = { name: `@brondal/plugin-${id}`, type: 'module', private: true }
+  await saveWholeFile(file, (target) => pipeline([jsonText(content, true)], target))
+}
+
+/** Whoever opens a link opens what it leads to, whatever the fence says. */
+export async function refuseLinksOut(folder: string): Promise<void> {
+  for await (const entry of await opendir(folder, { recursive: true })) {
+    if (!entry.isSymbolicLink()) continue
+    const link = join(entry.parentPath, entry.name)
+    const target = await realpath(link).catch(() => '')
+    if (!isWithin(folder, target)) throw new Failure('plugins.holdsLink', { link: relative(folder, link) })
+  }
+}
+
+const isWithin = (folder: string, path: string) => path.startsWith(folder + sep)
+
+function readJson(path: string): unknown {
+  const stats = lstatSync(path)
+  if (!stats.isFile() || stats.size > MOST_BYTES) throw new Error(`This is no small file: ${path}`)
+  return JSON.parse(readFileSync(path, 'utf8'))
+}

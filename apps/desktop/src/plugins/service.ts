@@ -1,0 +1,49 @@
+import { rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { PluginCatalogInstallRequest, PluginListEntry } from '@brondal/shared/plugins/records.ts'
+import { app } from '@brondal/shell/index.ts'
+import { keptForApplication } from '../application/kept.ts'
+import { downloadFile } from '../catalogue/contract.ts'
+import { t } from '../i18n/app-locale.ts'
+import type { AppServices } from '../services/app-services.ts'
+import { spatialVoiceOf } from '../spatial-voice/service.ts'
+import { voiceOf } from '../voice/app-voice.ts'
+import { broadcast } from '../windows/broadcast.ts'
+import { createPluginHostBridge } from './bridge/bridge.ts'
+import { PluginHost } from './host.ts'
+
+/** The plugins of the program. People see what becomes of them, and read in the event log why one isn't running. */
+export const pluginsOf = keptForApplication((application: AppServices): PluginHost => {
+  const host = new PluginHost(join(app.getPath('userData'), 'plugins'))
+  const voice = voiceOf(application)
+  const spatial = spatialVoiceOf(application)
+  host.setBridge(createPluginHostBridge({ application, voice, spatial }))
+  host.onChanged(() => broadcast('plugins.changed', host.list()))
+  host.onFailed(({ id, name }, reason) => {
+    const timestamp = Date.now()
+    const text = t('plugins.notRunningLine', { name, reason })
+    broadcast('connection.eventLogged', { id: `plugin-${id}-${timestamp}`, timestamp, text, level: 'warn' })
+  })
+  return host
+})
+
+/** A plugin of the catalogue. A new one stays off until people switch it on. */
+export async function installPluginFromUrl(
+  host: PluginHost,
+  { catalogId, downloadUrl }: PluginCatalogInstallRequest,
+): Promise<PluginListEntry[]> {
+  const tell = (progress: number, message: string) =>
+    broadcast('soundPacks.downloadProgressed', { catalogId, progress, message })
+  tell(0, t('plugins.downloadBegins'))
+  const archive = await downloadFile(downloadUrl, {
+    folder: tmpdir(),
+    progress: (fraction) => tell(fraction, t('plugins.downloading')),
+  })
+  try {
+    tell(1, t('plugins.installing'))
+    return await host.install(archive)
+  } finally {
+    await rm(archive, { force: true })
+  }
+}

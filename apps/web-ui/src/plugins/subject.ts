@@ -1,0 +1,32 @@
+import type { PluginListEntry } from '@brondal/shared/plugins/records.ts'
+import { brondalInvoke, isServed } from '../bridge/brondal.ts'
+import { isMainWindow } from '../page/window-route.ts'
+import type { Subject } from '../store/subject.ts'
+
+export type PluginStore = {
+  plugins: readonly PluginListEntry[]
+  refreshPlugins(): Promise<void>
+}
+
+/** What others have written for the program. */
+export const plugins: Subject<PluginStore> = {
+  extensions: {
+    plugin: async () => (await import('./extension-kind.tsx')).pluginKind,
+  },
+  store: (set) => ({
+    plugins: [],
+    async refreshPlugins() {
+      set({ plugins: await brondalInvoke('plugins.list') })
+    },
+  }),
+  events: (set) => ({
+    'plugins.changed': (plugins) => set({ plugins }),
+  }),
+  async started(_, get, allRead) {
+    if (!isMainWindow() || !isServed('plugins.list')) return
+    await allRead
+    get()
+      .refreshPlugins()
+      .catch((error) => console.warn('[plugins] not listed:', error))
+  },
+}

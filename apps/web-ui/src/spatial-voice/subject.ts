@@ -1,0 +1,25 @@
+import type { SpatialState } from '@brondal/shared/spatial-voice/records.ts'
+import { brondalInvoke, isServed } from '../bridge/brondal.ts'
+import { isMainWindow } from '../page/window-route.ts'
+import type { Subject } from '../store/subject.ts'
+
+export type SpatialVoiceStore = {
+  /** Null until it is known. */
+  spatialState: SpatialState | null
+}
+
+/** Where people stand around us. Plugins let us hear it, and the grid only shows it. */
+export const spatialVoice: Subject<SpatialVoiceStore, { spatial3dOpen: true }> = {
+  store: () => ({ spatialState: null }),
+  dialogs: {
+    spatial3dOpen: {
+      belongsTo: 'tab',
+      load: async () => (await import('./Spatial3dDialog.tsx')).Spatial3dDialog,
+    },
+  },
+  events: (set) => ({ 'voice.spatialStateChanged': (spatialState) => set({ spatialState }) }),
+  async started(set) {
+    if (isMainWindow() && isServed('voice.getSpatialState'))
+      set({ spatialState: await brondalInvoke('voice.getSpatialState') })
+  },
+}

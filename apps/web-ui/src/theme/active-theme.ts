@@ -1,0 +1,43 @@
+import type { ActiveThemePayload } from '@brondal/shared/theme/records.ts'
+import { create } from 'zustand'
+import { brondalInvoke, brondalOn, isServed } from '../bridge/brondal.ts'
+import { harmlessCss } from './harmless-css.ts'
+
+type WornTheme = Pick<ActiveThemePayload, 'id' | 'name' | 'colorScheme'>
+const BUILT_IN: WornTheme = { id: '' }
+
+/** What this window wears. Without an id, it is the built-in look. */
+export const useActiveUiTheme = create(() => BUILT_IN)
+
+/**
+ * Dresses the window in the theme that people have chosen, now and whenever they choose another. Resolves when it wears
+ * the first one: nobody is to see the other look before.
+ */
+export async function bootstrapUiThemeIntegration(): Promise<void> {
+  if (!isServed('themes.getActive')) return
+  let isOutdated = false
+  brondalOn('themes.activeChanged', (theme) => {
+    isOutdated = true
+    wear(theme)
+  })
+  try {
+    const theme = await brondalInvoke('themes.getActive')
+    if (!isOutdated) wear(theme)
+  } catch (error) {
+    console.warn('[theme] not loaded', error)
+  }
+}
+
+function wear({ css, id, name, colorScheme }: ActiveThemePayload): void {
+  applyActiveUiThemeCss(css)
+  useActiveUiTheme.setState({ id, name, colorScheme }, true)
+}
+
+function applyActiveUiThemeCss(css: string): void {
+  const known = document.getElementById('brd-ui-theme')
+  if (!known && !css.trim()) return
+  // It stands behind the stylesheets of every view, also of those that are still to come.
+  const element = known ?? document.documentElement.appendChild(document.createElement('style'))
+  element.id = 'brd-ui-theme'
+  element.textContent = harmlessCss(css)
+}

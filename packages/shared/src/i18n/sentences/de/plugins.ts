@@ -1,0 +1,33 @@
+export const plugins = {
+  'plugins.allow': 'Erlauben…',
+  'plugins.allowAct': 'Alles erlauben',
+  'plugins.allowQuestion':
+    '„{name}“ alles erlauben? Es kann dann alles, was du selbst kannst: alle deine Dateien lesen und ändern, Programme starten und deine Passwörter lesen. Erlaube das nur, wenn du dem Plugin vertraust.',
+  'plugins.confine': 'Nicht mehr erlauben',
+  'plugins.crashed': 'Es ist abgestürzt ({signal}). Meist war dann zu wenig Speicher frei.',
+  'plugins.cutOff': 'Es hat sich vom Programm getrennt.',
+  'plugins.downloadBegins': 'Plugin-Download wird gestartet…',
+  'plugins.downloading': 'Plugin wird heruntergeladen…',
+  'plugins.entryOutside': 'Das Modul „{entry}“ liegt nicht im Ordner des Plugins.',
+  'plugins.exited': 'Es hat sich selbst beendet (Code {code}).',
+  'plugins.holdsLink':
+    'In seinem Ordner führt „{link}“ nach draußen. Lösche das, oder installiere das Plugin neu.',
+  'plugins.installing': 'Plugin wird installiert…',
+  'plugins.invalidId': 'Ungültige Plugin-ID {id} (erlaubt: A-Z, a-z, 0-9, ".", "_", "-"; max. 64 Zeichen)',
+  'plugins.isUnfenced': 'Darf alles',
+  'plugins.noManifest': 'Das ist kein Plugin: „manifest.json“ fehlt oder ist ungültig.',
+  'plugins.notRunning': 'Läuft nicht: {reason}',
+  'plugins.notRunningLine': 'Das Plugin „{name}“ läuft nicht: {reason}',
+  'plugins.notSaved':
+    'Das Plugin kann nicht gespeichert werden ({reason}). Prüfe, ob auf der Festplatte noch Platz ist.',
+  'plugins.openFailed': 'Das Fenster von „{name}“ kann nicht geöffnet werden.',
+  'plugins.pathMissing': 'Plugin-Pfad nicht gefunden',
+  'plugins.refused.process': 'Nicht erlaubt: {resource}',
+  'plugins.refused.program': 'Nicht erlaubt: das Programm „{resource}“ starten',
+  'plugins.refused.read': 'Nicht erlaubt: „{resource}“ lesen',
+  'plugins.refused.socket': 'Nicht erlaubt: sich mit „{resource}“ verbinden',
+  'plugins.refused.write': 'Nicht erlaubt: „{resource}“ ändern',
+  'plugins.silent': 'Es hat {seconds} Sekunden lang nicht geantwortet.',
+  'plugins.tooSlow': 'Nach {seconds} Sekunden war es noch nicht fertig.',
+  'plugins.unsupported': 'Nur Ordner oder .zip werden unterstützt',
+}
