@@ -30,6 +30,8 @@ if (process.send && import.meta.main) {
   const clientIds: number[] = []
   for (let number = 0; number < Number(process.argv[2]); number += 1) {
     const client = await connectTestClient(server.port, `Talker ${number}`, { identity: newIdentity() })
+    // All of them come from one address, which gets no more than half the places.
+    if (number === 0) await client.ask('serveredit', { virtualserver_maxclients: 512 })
     // Else the server would send each of them what all the others say.
     await client.ask('clientupdate', { client_output_muted: 1 })
     clientIds.push(client.id)

@@ -1,3 +1,4 @@
+import { flushCompileCache } from 'node:module'
 import { Socket } from 'node:net'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
@@ -25,6 +26,7 @@ const program = connectPipe<Program>(pipe, {
     const address = pathToFileURL(join(loaded.pluginPath, loaded.entry)).href
     const module = await import(address).catch(tellOfDatabase)
     plugin = module.default?.activate ? module.default : module
+    flushCompileCache()
     return { activate: isFunction(plugin.activate), openUi: isFunction(plugin.openUi) }
   },
   async activate() {

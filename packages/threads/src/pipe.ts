@@ -5,7 +5,7 @@ import { createCodec } from '@brondal/shell/transport/codec.ts'
 import { type Answer, type Call, createCalls, type FarEnd } from './calls.ts'
 
 export type PipeLimits = {
-  /** 1 MB, unless said otherwise. Whoever sends more at once is cut off. */
+  /** 64 KB, unless said otherwise: all of it is read in one go. Whoever sends more at once is cut off. */
   mostBytes?: number
   /** How much of its time this process has for the other one, from 0 to 1. The rest waits there. */
   mostOfTime?: number
@@ -26,7 +26,7 @@ const { encode, decode } = createCodec((text) => Buffer.from(text))
 export function connectPipe<Listener>(
   pipe: Duplex,
   listener: object = {},
-  { mostBytes = 1024 ** 2, mostOfTime = 1 }: PipeLimits = {},
+  { mostBytes = 64 * 1024, mostOfTime = 1 }: PipeLimits = {},
 ): FarEnd<Listener> {
   const unsent: Message[] = []
   // Nobody calls what all objects have.

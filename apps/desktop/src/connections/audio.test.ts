@@ -97,9 +97,10 @@ test('whoever is away is silent in that tab, and finds it as it was', async () =
   servers.push(third)
   await registry.enter(third)
   expect(ownFlags(second)).toEqual(['away', 'input-muted', 'output-muted'])
+  const emitSound = vi.spyOn(connections.trySession(second)!.service, 'emitSound')
   await connections.setAway({ away: false, all: true })
   expect([muted(), await preferences()]).toEqual(before)
-  expect(registry.sent('connection.soundTriggered').at(-1)).toMatchObject({ key: 'away_deactivated' })
+  expect(emitSound.mock.calls).toEqual([['away_deactivated']])
 })
 
 test.each([

@@ -49,7 +49,7 @@ export const mainWindow = {
       return preferences
     },
 
-    'app.setColorScheme': ({ scheme }) => setColorScheme(scheme),
+    'app.setColorScheme': setColorScheme,
     'app.resizeWindow': inWindow((wanted, { window }) => {
       const [width, height] = window.getContentSize()
       const [minWidth, minHeight] = window.getMinimumSize()

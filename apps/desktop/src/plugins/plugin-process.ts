@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { realpathSync } from 'node:fs'
 import { findPackageJSON } from 'node:module'
 import type { Socket } from 'node:net'
-import { dirname, sep } from 'node:path'
+import { dirname, join, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { type PluginProcess, PROGRAM_PIPE } from '@brondal/plugin-host/messages.ts'
 import type { FarEnd } from '@brondal/threads/calls.ts'
@@ -38,7 +38,8 @@ export function startPluginProcess(path: string, isFenced: boolean, listener: ob
   const [program, ...args] = commandOf(path, isFenced)
   const child = spawn(program!, args, {
     cwd: path,
-    env: passedEnvironment(),
+    // It starts twice as fast then, and needs half the memory.
+    env: { ...passedEnvironment(), NODE_COMPILE_CACHE: join(path, '.compiled') },
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
     windowsHide: true,
   })

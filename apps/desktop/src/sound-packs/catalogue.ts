@@ -33,4 +33,5 @@ export async function backfillMissingPackImages(entries: readonly PackCatalogEnt
   }
 }
 
-const imagePath = async (url: string) => (await cachedCatalogueImage(url))?.path
+/** A pack is worth having without its picture, too. */
+const imagePath = async (url: string) => (await cachedCatalogueImage(url).catch(() => undefined))?.path

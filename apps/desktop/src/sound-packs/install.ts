@@ -5,10 +5,9 @@ import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import type { ImportedSoundPack, SoundFiles } from '@brondal/shared/sound-packs/records.ts'
 import { replaceFolder } from '../catalogue/contract.ts'
 import { Failure } from '../i18n/failure.ts'
-import { reasonOf } from '../settings/json-store.ts'
 import { isAudioFile, type PackContents, readContents } from './contents.ts'
 import { completePack, importedPack, readLoosePack } from './discover.ts'
-import { findImportedByCatalogId } from './installed.ts'
+import { findImportedByCatalogId, inWords } from './installed.ts'
 import { loadNativePack, writePackManifest } from './native-pack.ts'
 import { isImageFile, packsFolder } from './pack-files.ts'
 import { uniquePackId } from './pack-id.ts'
@@ -57,8 +56,7 @@ export async function installPack(
     }
     return importedPack(id, pack)
   } catch (error) {
-    if (!(error as NodeJS.ErrnoException).syscall) throw error
-    throw new Failure('soundpack.notSaved', { reason: reasonOf(error) }, { cause: error })
+    throw inWords(error)
   } finally {
     await rm(building, { recursive: true, force: true }).catch(console.warn)
   }

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { ImportedSoundPack } from '@brondal/shared/sound-packs/records.ts'
 import { compareNames } from '../i18n/compare-names.ts'
 import { Failure } from '../i18n/failure.ts'
+import { reasonOf } from '../settings/json-store.ts'
 import { discoverPack } from './discover.ts'
 import { exists, isSafePackId, packsFolder } from './pack-files.ts'
 import { uniquePackId } from './pack-id.ts'
@@ -38,8 +39,16 @@ export async function createFolder(name: string): Promise<{ path: string; id: st
   const label = name.replace(/\s+/g, ' ').trim().slice(0, LONGEST_NAME)
   const id = await uniquePackId(label)
   const path = join(packsFolder(), id)
-  await writeFile(join(path, 'settings.ini'), template(label))
+  await writeFile(join(path, 'settings.ini'), template(label)).catch((error) => {
+    throw inWords(error)
+  })
   return { path, id }
+}
+
+/** People read what the disk has refused. */
+export function inWords(error: unknown): unknown {
+  const isOfDisk = (error as NodeJS.ErrnoException).syscall !== undefined
+  return isOfDisk ? new Failure('soundpack.notSaved', { reason: reasonOf(error) }, { cause: error }) : error
 }
 
 const template = (label: string) => `[info]

@@ -4,11 +4,13 @@ import type {
   SpatialPose,
   SpatialStateUpdate,
 } from '@brondal/shared/spatial-voice/records.ts'
-import { seenFrom } from './place.ts'
+import { DEFAULT_RANGE, seenFrom } from './place.ts'
 import { createPlacements } from './placements.ts'
 import type { Poses } from './poses.ts'
 import type { SpatialNeeds } from './service.ts'
 
+/** From the middle to each side. */
+const STEPS = 10
 const UNITS_PER_STEP = 5
 const RANGE = 80
 
@@ -35,12 +37,12 @@ export function createGrid({ voice, connection, path }: SpatialNeeds, poses: Pos
     return { clientId, nickname, uiX, uiZ, pose: inWorld(uiX, uiZ) }
   }
 
-  /** By where the plugin has the listener, and where they look to: who is drawn on the left is heard there. */
+  /** Who is heard on the left is drawn there, and who is straight ahead is drawn above us. */
   function inGrid(pose: SpatialPose) {
     const { azimuthDeg, distance } = seenFrom(poses.listener(), pose)
     const azimuth = (azimuthDeg * Math.PI) / 180
-    const steps = distance / UNITS_PER_STEP
-    return { uiX: Math.sin(azimuth) * steps, uiZ: Math.cos(azimuth) * steps }
+    const steps = (distance / DEFAULT_RANGE) * STEPS
+    return { uiX: Math.sin(azimuth) * steps, uiZ: -Math.cos(azimuth) * steps }
   }
 
   return {

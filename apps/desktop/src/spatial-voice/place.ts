@@ -5,7 +5,8 @@ export type Listener = SpatialState['listener']
 /** Where somebody looks to stays the same when it is left out. */
 export type ListenerPose = Omit<Listener, 'yawDeg'> & { yawDeg?: number }
 
-const DEFAULT_RANGE = 22
+/** How far a voice reaches, unless the plugin says otherwise. */
+export const DEFAULT_RANGE = 22
 const LEAST_RANGE = 0.5
 const MOST_GAIN = 1.6
 /** Closer than that they are heard less and less from one side. */

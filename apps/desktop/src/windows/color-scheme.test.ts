@@ -15,8 +15,10 @@ test('the next start opens its first window in the colours of this one', async (
     return [nativeTheme.themeSource, windowBackground('#23272e')]
   }
   expect(restored()).toEqual(['dark', '#23272e'])
-  await setColorScheme('light')
+  await setColorScheme({ scheme: 'light' })
   expect(restored()).toEqual(['light', '#e6eaef'])
+  await setColorScheme({ scheme: 'light', background: '#ffeedd' })
+  expect(restored()).toEqual(['light', '#ffeedd'])
   writeFileSync(join(folder, 'settings/color-scheme.json'), '{')
   expect(restored()).toEqual(['dark', '#23272e'])
   rmSync(folder, { recursive: true })

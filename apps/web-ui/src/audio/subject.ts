@@ -32,13 +32,13 @@ export const clientAudio: Subject<ClientAudioStore, object, typeof SETTINGS> = {
     microphone: {
       section: 'audio',
       place: 10,
-      icon: 'client-input_muted',
+      icon: 'client-activate_microphone',
       load: async () => (await import('./MicrophoneSettings.tsx')).MicrophoneSettings,
     },
     speaker: {
       section: 'audio',
       place: 20,
-      icon: 'client-output_muted',
+      icon: 'client-volume',
       load: async () => (await import('./SpeakerSettings.tsx')).SpeakerSettings,
     },
   },

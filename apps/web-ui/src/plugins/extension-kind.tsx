@@ -1,7 +1,7 @@
 import type { PackCatalogEntry } from '@brondal/shared/pack-catalog/records.ts'
 import type { PluginListEntry } from '@brondal/shared/plugins/records.ts'
 import { useEffect } from 'react'
-import { brondalInvoke } from '../bridge/brondal.ts'
+import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
 import { SettingsGroup, SettingsRow } from '../controls/controls.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
@@ -55,6 +55,7 @@ function useInstalled(actions: ExtensionActions): InstalledExtension[] {
   const plugins = useClientStore((state) => state.plugins)
   useEffect(() => {
     actions.run('plugins', 'extensions.pluginsLoadFailed', refresh)
+    return brondalOn('plugins.changed', (plugins) => useClientStore.setState({ plugins }))
   }, [])
 
   return plugins.map((plugin) => {

@@ -22,11 +22,8 @@ export const plugins: Subject<PluginStore> = {
   events: (set) => ({
     'plugins.changed': (plugins) => set({ plugins }),
   }),
-  async started(_, get, allRead) {
+  started(_, get, allRead) {
     if (!isMainWindow() || !isServed('plugins.list')) return
-    await allRead
-    get()
-      .refreshPlugins()
-      .catch((error) => console.warn('[plugins] not listed:', error))
+    allRead.then(get().refreshPlugins).catch((error) => console.warn('[plugins] not listed:', error))
   },
 }

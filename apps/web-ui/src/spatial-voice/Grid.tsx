@@ -1,5 +1,5 @@
 import type { SpatialClientEntry } from '@brondal/shared/spatial-voice/records.ts'
-import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react'
+import { type CSSProperties, type KeyboardEvent, type PointerEvent, useRef, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 
 /** From the middle to each side. */
@@ -65,7 +65,6 @@ export function Grid({
     setMoving({ clientId, uiX: within(uiX + move[0]), uiZ: within(uiZ + move[1]) })
   }
   function arrive() {
-    heldId.current = undefined
     if (!moving) return
     setMoving(undefined)
     onPlace(moving.clientId, moving.uiX, moving.uiZ)
@@ -78,7 +77,10 @@ export function Grid({
       onPointerDown={press}
       onPointerMove={drag}
       // It comes wherever the button is let go.
-      onLostPointerCapture={arrive}
+      onLostPointerCapture={() => {
+        heldId.current = undefined
+        arrive()
+      }}
     >
       <span className="self" title={t('spatial3d.self')} />
       {places.map((place, at) => (
@@ -91,14 +93,14 @@ export function Grid({
           // One stop for the whole grid: the others are chosen beside it.
           tabIndex={place.clientId === reachable ? 0 : -1}
           title={place.name}
-          style={{ left: percent(place.uiX), top: percent(place.uiZ) }}
+          style={{ '--x': share(place.uiX), '--z': share(place.uiZ) } as CSSProperties}
           onFocus={() => onSelect(place.clientId)}
           onKeyDown={(event) => step(event, place)}
           onKeyUp={arrive}
           onBlur={arrive}
         >
           {hasLabels && (
-            <span style={{ translate: `0 ${100 * neighboursBefore(places, at)}%` }}>{place.name}</span>
+            <span style={{ '--line': neighboursBefore(places, at) } as CSSProperties}>{place.name}</span>
           )}
         </button>
       ))}
@@ -107,7 +109,8 @@ export function Grid({
 }
 
 const within = (value: number) => Math.max(-HALF, Math.min(HALF, value))
-const percent = (value: number) => `${(100 * (value + HALF)) / (2 * HALF)}%`
+/** From 0 on the left, or above, to 1. */
+const share = (value: number) => (value + HALF) / (2 * HALF)
 
 /** Their labels would cover this one. */
 function neighboursBefore(places: readonly Place[], at: number): number {

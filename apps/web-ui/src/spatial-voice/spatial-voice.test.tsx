@@ -52,7 +52,9 @@ test('a press takes the person under it, and a drag ends wherever the button is 
   await point('lostpointercapture', grid, 150, 100)
   expect(placed).toEqual([])
 
+  await act(async () => marker('Bert').focus())
   await point('pointerdown', marker('Cara'), 150, 100)
+  await act(async () => marker('Cara').focus())
   await point('pointermove', grid, 100, 50)
   await point('pointermove', grid, 900, 50)
   await point('lostpointercapture', grid, 900, 50)

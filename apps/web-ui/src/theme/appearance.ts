@@ -41,8 +41,9 @@ export async function followAppearance(): Promise<void> {
 
 export function applyUiAppearancePreferences(): void {
   const { dataset, style } = document.documentElement
+  const theme = useActiveUiTheme.getState()
   // A theme that is made for one scheme knows better.
-  const scheme = useActiveUiTheme.getState().colorScheme ?? readSetting(SCHEME)
+  const scheme = theme.colorScheme ?? readSetting(SCHEME)
   dataset.theme = scheme
   for (const lamp of LAMPS) applyTalkLampVars(style, lamp, readSetting(lamp.key))
 
@@ -53,7 +54,15 @@ export function applyUiAppearancePreferences(): void {
 
   if (!isMainWindow() || !isBrondalAvailable()) return
   // New windows open in it, before they have a page.
-  brondalInvoke('app.setColorScheme', { scheme }).catch(() => {})
+  const background = theme.id ? backgroundOfPage() : undefined
+  brondalInvoke('app.setColorScheme', { scheme, background }).catch(() => {})
   // The tray has a lamp, too.
   brondalInvoke('app.setTalkGlowColor', { color: readSetting(TALK_GLOW) }).catch(() => {})
+}
+
+/** As "#" and six digits. Undefined where a theme writes it otherwise than with red, green and blue. */
+function backgroundOfPage(): string | undefined {
+  const { backgroundColor } = getComputedStyle(document.documentElement)
+  const channels = /^rgb\((\d+), (\d+), (\d+)\)$/.exec(backgroundColor)?.slice(1)
+  return channels && `#${channels.map((channel) => Number(channel).toString(16).padStart(2, '0')).join('')}`
 }

@@ -15,11 +15,16 @@ const KEPT_RULES = [
  * what people type. Chromium reads it, so that nothing is understood otherwise here than where it counts.
  */
 export function harmlessCss(text: string): string {
+  if (isPlain(text)) return text
   const sheet = new CSSStyleSheet()
   sheet.replaceSync(apart(text))
   cleanRules(sheet)
   return Array.from(sheet.cssRules, ({ cssText }) => cssText).join('\n')
 }
+
+/** Most themes hold nothing that is even in question, not in a comment either. Then no window has to wait. */
+const isPlain = (text: string) =>
+  !LOADS.test(text) && !/@(?!(?:media|supports|container|layer|keyframes)\b)/i.test(text)
 
 /**
  * After "border: 1px solid var(--line); border-left: 0", Chromium no longer tells what the first line says. With an empty
@@ -66,7 +71,7 @@ function cleanStyle(style: CSSStyleDeclaration): void {
 const OWN_IMAGE =
   /("[^"]*"|'[^']*')|url\(\s*(?:"(?:data:image\/|#)[^"]*"|'(?:data:image\/|#)[^']*'|(?:data:image\/|#)[^"'()\s]*)\s*\)/gi
 /** Functions that load, or that the theme has named itself. A backslash may hide any of them. */
-const LOADS = /\\|(?:url|src|image|image-set|cross-fade)\(|(?<![^\s,()])--[^\s,()]*\(/i
+const LOADS = /\\|(?:url|src|image|image-set|cross-fade)\(|(?<![-\w\u0080-\uffff])--[-\w\u0080-\uffff]*\(/i
 
 const isHarmless = (value: string) =>
   !LOADS.test(value.replace(OWN_IMAGE, (_image, text: string | undefined) => text ?? ''))

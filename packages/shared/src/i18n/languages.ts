@@ -91,12 +91,14 @@ const languages = {
     intl: 'it-IT',
     country: 'IT',
     formerly: /\bitalienisch\b|italian|🇮🇹/,
+    load: async () => (await import('./catalogs/it.ts')).it,
   },
   tr: {
     name: 'settings.language.name.tr',
     intl: 'tr-TR',
     country: 'TR',
     formerly: /\btürkisch\b|turkish|🇹🇷/,
+    load: async () => (await import('./catalogs/tr.ts')).tr,
   },
   pl: {
     name: 'settings.language.name.pl',

@@ -4,7 +4,17 @@ import { done, nothing, orElse } from '../messages/payloads.ts'
 
 export const windows = {
   'app.flashWindow': request(nothing, nothing),
-  'app.setColorScheme': request(z.object({ scheme: orElse(z.enum(['light', 'dark']), 'dark') }), nothing),
+  'app.setColorScheme': request(
+    z.object({
+      scheme: orElse(z.enum(['light', 'dark']), 'dark'),
+      /** Of the theme that people have chosen. It stands in the windows before their pages do. */
+      background: z
+        .string()
+        .regex(/^#[\da-f]{6}$/)
+        .optional(),
+    }),
+    nothing,
+  ),
   'app.setMainWindowLayout': request(
     z.object({
       mode: orElse(z.enum(['tree-only', 'normal']), 'normal'),

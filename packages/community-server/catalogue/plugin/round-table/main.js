@@ -4,8 +4,8 @@ import { join } from 'node:path'
 
 const ORIGIN = 'http://127.0.0.1:47823' // Stands in manifest.json, too.
 const CHAIRS = 8
-const CHAIRS_AT = 2
-const HEARD_WITHIN = 20
+const CHAIRS_AT = 5
+const HEARD_WITHIN = 24
 
 export async function activate({ pluginPath, connection, events, storage, voice }) {
   /** Where people sit, by their names. */
@@ -64,7 +64,10 @@ export async function activate({ pluginPath, connection, events, storage, voice 
       pages.add(response.on('close', () => pages.delete(response)))
       show(response)
     } else if (method === 'POST') {
-      await seat(searchParams.get('name'), { x: Number(searchParams.get('x')), z: Number(searchParams.get('z')) })
+      await seat(searchParams.get('name'), {
+        x: Number(searchParams.get('x')),
+        z: Number(searchParams.get('z')),
+      })
       await storage.set('seats', [...seats])
       response.end()
     } else {

@@ -1,0 +1,236 @@
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { allSaved } from '../settings/save-json.ts'
+import type { PluginHostBridge } from './bridge/contract.ts'
+import { PluginHost } from './host.ts'
+
+let folder: string
+let host: PluginHost
+let logged: string[]
+/** What the program was asked, such as "setClientPose 5". */
+let asked: string[]
+
+beforeEach(() => {
+  logged = []
+  for (const level of ['info', 'warn', 'error'] as const)
+    vi.spyOn(console, level).mockImplementation((...things) => void logged.push(things.join(' ')))
+  folder = mkdtempSync(join(tmpdir(), 'plugins-'))
+  asked = []
+  host = openHost()
+})
+afterEach(async () => {
+  vi.useRealTimers()
+  for (const { id } of host.list()) await host.stopPlugin(id)
+  await allSaved()
+  rmSync(folder, { recursive: true })
+  vi.restoreAllMocks()
+})
+
+function openHost(): PluginHost {
+  const opened = new PluginHost(join(folder, 'plugins'))
+  const get = (_: object, name: string) => (first: unknown, second: unknown) => {
+    asked.push(`${name} ${first}${name === 'pluginStopped' ? ` ${second}` : ''}`)
+    return name.startsWith('on') ? () => {} : undefined
+  }
+  opened.setBridge(new Proxy({}, { get }) as PluginHostBridge)
+  return opened
+}
+
+type Written = { id?: string; version?: string; permissions?: string[]; files?: Record<string, string> }
+
+/** Writes a plugin, and answers its folder. */
+function write(place: string, code: string, { files = {}, ...manifest }: Written = {}): string {
+  const full = { id: 'tester', name: 'Tester', version: '1', permissions: [], entry: 'main.js', ...manifest }
+  const all = { 'manifest.json': JSON.stringify(full), 'main.js': code, ...files }
+  for (const [name, text] of Object.entries(all)) {
+    mkdirSync(dirname(join(folder, place, name)), { recursive: true })
+    writeFileSync(join(folder, place, name), text)
+  }
+  return join(folder, place)
+}
+
+const tester = () => host.list().find(({ id }) => id === 'tester')!
+
+test('a plugin does what its manifest names, and keeps what it stores', async () => {
+  const code = `
+    export async function activate({ storage, voice, log, hasPermission }) {
+      const starts = (await storage.get('starts') ?? 0) + 1
+      await storage.set('starts', starts)
+      await voice.setClientPose(5, { x: 1, z: 1, voiceRange: Infinity })
+      const refusal = await voice.setClientVolume(5, 0).catch(({ message }) => message)
+      log.info('start', starts, hasPermission('voice.volume'), refusal)
+    }
+    export const deactivate = () => console.log('bye')`
+  await host.install(write('source', code, { permissions: ['voice.spatial', ' voice.volume'] }))
+  expect(tester()).toMatchObject({ enabled: false, running: false })
+  for (const starts of [1, 2]) {
+    await host.enable('tester')
+    expect(tester()).toMatchObject({ enabled: true, running: true })
+    await host.disable('tester')
+    expect(logged).toContain(
+      `[plugin:tester] start ${starts} false Plugin tester missing permission: voice.volume`,
+    )
+  }
+  expect(logged).toContain('[plugin:tester] bye')
+  expect(asked.slice(0, 2)).toEqual(['setClientPose 5', 'pluginStopped tester stopped'])
+})
+
+test.each<{
+  when: string
+  code: string
+  problem: RegExp
+  refused?: string[]
+  after?: { timer: 'setTimeout' | 'setInterval'; ms: number }
+}>([
+  { when: 'it ends itself', code: 'export const activate = () => process.exit(3)', problem: /Code 3/ },
+  {
+    when: 'its start fails',
+    code: 'export const activate = () => { throw new Error("no game") }',
+    problem: /no game/,
+  },
+  { when: 'it has no start', code: 'export default {}', problem: /has no activate/ },
+  {
+    when: 'it opens databases',
+    code: 'import "node:sqlite"; export const activate = () => {}',
+    problem: /node:sqlite/,
+    refused: ['process node:sqlite'],
+  },
+  {
+    when: 'it reads other files',
+    code: 'import fs from "node:fs"; export const activate = () => fs.readFileSync("/etc/hostname")',
+    problem: /restricted/,
+    refused: ['read /etc/hostname'],
+  },
+  {
+    when: 'it is never done',
+    code: 'export const activate = () => new Promise(() => {})',
+    after: { timer: 'setTimeout', ms: 30_000 },
+    problem: /30 Sekunden/,
+  },
+  {
+    when: 'it is busy for ever',
+    code: 'export const activate = () => { for (;;); }',
+    after: { timer: 'setInterval', ms: 12_500 },
+    problem: /10 Sek/,
+  },
+])(
+  'the list says that a plugin is not running when $when',
+  async ({ code, problem, refused = [], after }) => {
+    const told: string[] = []
+    host.onFailed((_, reason) => told.push(reason))
+    await host.install(write('source', code))
+    if (after) vi.useFakeTimers({ toFake: [after.timer] })
+    const enabling = host.enable('tester')
+    enabling.catch(() => {})
+    if (after) {
+      while (vi.getTimerCount() === 0) await delay(20)
+      vi.advanceTimersByTime(after.ms)
+    }
+    await expect(enabling).rejects.toThrow(problem)
+    expect(tester()).toMatchObject({ enabled: true, running: false, problem: expect.stringMatching(problem) })
+    expect(tester().refused.map(({ kind, resource }) => `${kind} ${resource}`)).toEqual(refused)
+    expect(told).toEqual([tester().problem])
+  },
+)
+
+test('no plugin reaches other programs', async () => {
+  const code = `
+    import { _debugProcess, kill } from 'node:process'
+    import { setPriority } from 'node:os'
+    import { get } from 'node:http'
+    import { symlinkSync } from 'node:fs'
+    export async function activate() {
+      for (const attack of [_debugProcess, kill, setPriority, () => symlinkSync('/', 'all')]) {
+        try { attack(process.ppid, 0); console.log('REACHED', attack.name) } catch {}
+      }
+      const request = get({ socketPath: '/run/dbus/system_bus_socket' })
+      await new Promise((resolve) => request.on('error', resolve))
+      console.log(process.env.SECRET_TOKEN ?? 'no token')
+    }`
+  vi.stubEnv('SECRET_TOKEN', 'REACHED')
+  await host.install(write('source', code))
+  await host.enable('tester')
+  await soon(() => expect(logged).toContain('[plugin:tester] no token'))
+  expect(logged.join()).not.toContain('REACHED')
+  expect(tester().refused[0]).toEqual({ kind: 'socket', resource: '/run/dbus/system_bus_socket' })
+})
+
+test('a plugin starts programs when people have allowed it, until the next install', async () => {
+  const code = `
+    import { execFileSync } from 'node:child_process'
+    export const activate = () => console.log(String(execFileSync('echo', ['game started'])).trim())`
+  const source = write('source', code)
+  await host.install(source)
+  await expect(host.enable('tester')).rejects.toThrow('restricted')
+  expect(tester().refused).toEqual([{ kind: 'program', resource: 'echo' }])
+  await host.setFence('tester', true)
+  expect(logged).toContain('[plugin:tester] game started')
+  expect(openHost().list()).toMatchObject([{ isUnfenced: true }])
+  await host.install(source)
+  expect(tester()).toMatchObject({ running: false, isUnfenced: false })
+})
+
+test('whoever switches a plugin off while it starts has it off', async () => {
+  const code = 'export const activate = () => new Promise(() => console.log("begun"))'
+  await host.install(write('source', code))
+  const enabling = host.enable('tester')
+  await soon(() => expect(logged).toContain('[plugin:tester] begun'))
+  await host.disable('tester')
+  await enabling
+  expect(tester()).toMatchObject({ enabled: false, running: false, problem: undefined })
+  expect(asked).toEqual(['pluginStopped tester stopped'])
+})
+
+test('an update takes the place of the older version, wherever that lies, and keeps what it stored', async () => {
+  const own = { 'storage.json': '{"starts":7}', 'sounds/own.wav': 'own', 'state.json': '{"enabled":true}' }
+  write('plugins/by hand', 'export const activate = () => {}', { files: own })
+  host = openHost()
+  await host.startEnabled()
+  const code = 'export const activate = async ({ storage }) => console.log(await storage.get("starts"))'
+  const sounds = { 'storage.json': '{}', 'sounds/new.wav': 'new' }
+  await host.install(write('source', code, { version: '2', files: sounds }))
+  expect(host.list()).toMatchObject([{ version: '2', running: true, path: join(folder, 'plugins/tester') }])
+  expect(logged).toContain('[plugin:tester] 7')
+  const read = (name: string) => readFileSync(join(tester().path, 'sounds', name), 'utf8')
+  expect([read('own.wav'), read('new.wav')]).toEqual(['own', 'new'])
+  expect(existsSync(join(folder, 'plugins/by hand'))).toBe(false)
+})
+
+test.each([
+  { what: 'a folder without a plugin', put: () => mkdirSync(join(folder, 'source')), says: 'kein Plugin' },
+  {
+    what: 'a file of another kind',
+    put: () => writeFileSync(join(folder, 'source'), ''),
+    says: 'Nur Ordner oder .zip',
+  },
+  { what: 'nothing at all', put: () => {}, says: 'nicht gefunden' },
+  {
+    what: 'an id that is a device',
+    put: () => write('source', '', { id: 'com1.cfg' }),
+    says: 'Ungültige Plugin-ID "com1.cfg" (erlaubt: A-Z, a-z, 0-9, ".", "_", "-"; max. 64 Zeichen)',
+  },
+  {
+    what: 'a module outside of its folder',
+    put: () => write('source', '', { entry: '../main.js' } as Written),
+    says: 'nicht im Ordner',
+  },
+])('$what is refused, and the old version runs on', async ({ put, says }) => {
+  write('plugins/tester', 'export const activate = () => {}', { files: { 'state.json': '{"enabled":true}' } })
+  host = openHost()
+  await host.startEnabled()
+  put()
+  await expect(host.install(join(folder, 'source'))).rejects.toThrow(says)
+  expect(tester()).toMatchObject({ running: true, version: '1' })
+  expect(asked).toEqual([])
+})
+
+test('no plugin runs with a link that leads out of its folder', async () => {
+  const plugin = write('plugins/tester', 'export const activate = () => {}')
+  symlinkSync('/', join(plugin, 'all'))
+  host = openHost()
+  await expect(host.enable('tester')).rejects.toThrow('„all“ nach draußen')
+})
