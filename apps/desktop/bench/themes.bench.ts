@@ -19,14 +19,19 @@ export default async function measure() {
     await mkdir(join(app.folder, 'themes/large'), { recursive: true })
     await writeFile(join(app.folder, 'themes/large/theme.css'), RULES)
     await firstDrawn(app.page)
-    const times = { '': [] as number[], large: [] as number[] }
+    const later: number[] = []
     // Taken in turns, both meet the same other work of the machine.
     for (let opening = 0; opening < OPENINGS; opening++) {
-      for (const theme of ['', 'large'] as const) times[theme].push(await openWindow(app, theme))
+      const without = await openWindow(app, '')
+      later.push((await openWindow(app, 'large')) - without)
     }
-    const later = median(times.large) - median(times[''])
     return [
-      { name: 'a window with a theme of 300 rules, later by', value: later, unit: 'ms', aim: '30 or less' },
+      {
+        name: 'a window with a theme of 300 rules, later by',
+        value: median(later),
+        unit: 'ms',
+        aim: '30 or less',
+      },
     ]
   } finally {
     await app.close()

@@ -1,20 +1,14 @@
-import {
-  describeTreeChange,
-  type HeldTrees,
-  type TreeChange,
-} from '@brondal/shared/channel-tree/tree-event.ts'
-import type { LocaleCode } from '@brondal/shared/i18n/languages.ts'
+import { describeTreeChange, type TreeChange } from '@brondal/shared/channel-tree/tree-event.ts'
 import type { Page } from 'puppeteer-core'
 import { openBuiltPage } from '../src/testing/built-page.ts'
 import { largeServer } from './tree.bench.ts'
 
 const ROUNDS = 9
+const LANGUAGES = ['en', 'ru', 'fa'] as const
 const NAMES = { en: 'English', ru: 'Russian', fa: 'Persian' }
-const LANGUAGES = Object.keys(NAMES) as (keyof typeof NAMES)[]
+const MEGABYTE = 2 ** 20
 
-type Figures = { start: number; change: number; megabytes: number }
-
-/** What a language costs that brings its own texts, and one that turns the page around. */
+/** What it costs to read a language that brings its own texts, and one that turns the pages around. */
 export default async function measure() {
   const connections = [{ id: 'large', label: 'Large', address: 'large.example', state: 'connected' }]
   const { page, close } = await openBuiltPage('', {
@@ -26,42 +20,35 @@ export default async function measure() {
     'chat.getMessages': [],
   })
   try {
-    const told: HeldTrees = new Map()
-    const tree = describeTreeChange(told, 'large', largeServer())
-    const rounds: Record<keyof typeof NAMES, Figures[]> = { en: [], ru: [], fa: [] }
-    // By turns, so that whatever else the machine does hits them all. The first round only warms up.
-    for (let round = 0; round <= ROUNDS; round++) {
-      for (const language of LANGUAGES) {
-        const figures = await measureLanguage(page, language, tree)
-        if (round > 0) rounds[language].push(figures)
-      }
-    }
-    const median = (language: keyof typeof NAMES, figure: keyof Figures) =>
-      rounds[language].map((figures) => figures[figure]).sort((a, b) => a - b)[Math.floor(ROUNDS / 2)]!
+    const start = await inEachLanguage((language) => startIn(page, language))
+    const memory = await inEachLanguage(async (language) => {
+      await startIn(page, language)
+      return usedMegabytes(page)
+    })
+    const tree = describeTreeChange(new Map(), 'large', largeServer())
+    await page.evaluate((tree: TreeChange) => window.mainProcess.emit('connection.treeChanged', tree), tree)
+    await page.waitForSelector('[data-row="9"]')
+    const change = await inEachLanguage((language) => page.evaluate(changeLanguage, language))
     return LANGUAGES.flatMap((language) => {
-      const name = NAMES[language]
-      const aims = language !== 'en' && {
-        start: `${(median('en', 'start') + 30).toFixed(0)} or less`,
-        megabytes: `${(median('en', 'megabytes') + 1).toFixed(1)} or less`,
-      }
+      const aim = (aim: string) => (language === 'en' ? {} : { aim })
       return [
         {
-          name: `${name}: the start until the main page is drawn`,
-          value: median(language, 'start'),
+          name: `the start until the main page is drawn, in ${NAMES[language]}`,
+          value: start[language],
           unit: 'ms',
-          ...(aims && { aim: aims.start }),
+          ...aim(`${(start.en + 30).toFixed(0)} or less`),
         },
         {
           name: 'the change to it with 10,000 people in the tree',
-          value: median(language, 'change'),
+          value: change[language],
           unit: 'ms',
           aim: 'under 300',
         },
         {
           name: 'the memory of a page',
-          value: median(language, 'megabytes'),
+          value: memory[language],
           unit: 'MB',
-          ...(aims && { aim: aims.megabytes }),
+          ...aim(`${(memory.en + 1).toFixed(1)} or less`),
         },
       ]
     })
@@ -70,33 +57,45 @@ export default async function measure() {
   }
 }
 
-async function measureLanguage(page: Page, language: LocaleCode, tree: TreeChange): Promise<Figures> {
-  await page.evaluate(
-    (language) => localStorage.setItem('brondal.settings.application.language', language),
-    language,
-  )
+type Language = (typeof LANGUAGES)[number]
+
+/** The medians. By turns, so that whatever else the machine does hits all languages. The first round only warms up. */
+async function inEachLanguage(measure: (language: Language) => Promise<number>) {
+  const figures: Record<Language, number[]> = { en: [], ru: [], fa: [] }
+  for (let round = 0; round <= ROUNDS; round++) {
+    for (const language of LANGUAGES) {
+      const figure = await measure(language)
+      if (round > 0) figures[language].push(figure)
+    }
+  }
+  const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)]!
+  return { en: median(figures.en), ru: median(figures.ru), fa: median(figures.fa) }
+}
+
+async function startIn(page: Page, language: Language): Promise<number> {
+  await page.evaluate((language) => {
+    localStorage.setItem('brondal.settings.application.language', language)
+  }, language)
   await page.reload()
-  await page.waitForSelector('[role="tree"]')
-  const start = await page.evaluate(firstDrawn)
+  await page.waitForSelector(`[lang="${language}"] [role="tree"]`)
+  return page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        new PerformanceObserver((list) => {
+          const [paint] = list.getEntriesByName('first-contentful-paint')
+          if (paint) resolve(paint.startTime)
+        }).observe({ type: 'paint', buffered: true })
+      }),
+  )
+}
+
+async function usedMegabytes(page: Page): Promise<number> {
   const debug = await page.createCDPSession()
   await debug.send('HeapProfiler.collectGarbage')
   const { usedSize } = await debug.send('Runtime.getHeapUsage')
   await debug.detach()
-
-  await page.evaluate((tree) => window.mainProcess.emit('connection.treeChanged', tree), tree)
-  await page.waitForSelector('[data-row="9"]')
-  await page.evaluate(changeLanguage, language === 'en' ? 'de' : 'en')
-  const change = await page.evaluate(changeLanguage, language)
-  return { start, change, megabytes: usedSize / 2 ** 20 }
+  return usedSize / MEGABYTE
 }
-
-const firstDrawn = () =>
-  new Promise<number>((resolve) => {
-    new PerformanceObserver((list) => {
-      const [paint] = list.getEntriesByName('first-contentful-paint')
-      if (paint) resolve(paint.startTime)
-    }).observe({ type: 'paint', buffered: true })
-  })
 
 /** Runs in the page, until the new texts are drawn. */
 async function changeLanguage(language: string): Promise<number> {

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
-import type { PackCatalogEntry, PackCatalogType } from '@brondal/shared/pack-catalog/records.ts'
+import type { PackCatalogEntry } from '@brondal/shared/pack-catalog/records.ts'
+import type { PackCatalogType } from '@brondal/shared/pack-catalog/types.ts'
 import { z } from 'zod'
 import { askCommunity, isTimeout } from '../community/ask.ts'
 import { Failure } from '../i18n/failure.ts'

@@ -65,7 +65,7 @@ test('who is on a server that moves is there again without a click', async () =>
   const { items } = await registry.ask('serverNicknames.create', { ...target, port: server.port })
   await connect('adas-place')
   await server.close()
-  await soon(() => expect(tabs()).toEqual([['Verbindung', '']]))
+  await soon(() => expect(registry.connections.trySession()?.model.state).toBe('reconnecting'))
   server = await startVoiceServer({ name: 'Moved' })
   // Somebody else tells the community, so that nothing here knows before it asks.
   await manageNicknames(registry.forum.getAuthToken(), 'update', { ...items[0]!, port: server.port })

@@ -161,7 +161,7 @@ test('a lost tab that connects elsewhere starts anew at the end', async () => {
   await connections.setActive({ connectionId: lost })
   await connections.setAway({ away: true })
   await elsewhere.close()
-  await soon(() => expect(tabs()).toEqual(['Verbindung: reconnecting', 'Home: connected']))
+  await soon(() => expect(tabs()).toEqual(['Elsewhere: reconnecting', 'Home: connected']))
   elsewhere = await startVoiceServer({ name: 'Third' })
   expect(await registry.enter(elsewhere)).toBe(lost)
   expect([tabs(), connections.isAway()]).toEqual([['Home: connected', 'Third: connected'], false])

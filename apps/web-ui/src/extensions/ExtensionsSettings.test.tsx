@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
-import type { PackCatalogEntry, PackCatalogType } from '@brondal/shared/pack-catalog/records.ts'
+import type { PackCatalogEntry } from '@brondal/shared/pack-catalog/records.ts'
+import type { PackCatalogType } from '@brondal/shared/pack-catalog/types.ts'
 import { act } from 'react'
 import { expect, test, vi } from 'vitest'
 import type { InstalledExtension } from '../store/extension-kind.ts'

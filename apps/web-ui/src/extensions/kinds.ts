@@ -1,4 +1,4 @@
-import { type PackCatalogType, PackCatalogTypeSchema } from '@brondal/shared/pack-catalog/records.ts'
+import { PACK_CATALOG_TYPES, type PackCatalogType } from '@brondal/shared/pack-catalog/types.ts'
 import type { ExtensionKind } from '../store/extension-kind.ts'
 import type { Subject } from '../store/subject.ts'
 import { SUBJECTS } from '../subjects.ts'
@@ -11,7 +11,7 @@ export async function loadExtensionKinds(): Promise<NamedKind[]> {
     {},
     ...Object.values<Subject<object>>(SUBJECTS).map(({ extensions }) => extensions),
   )
-  const kinds = PackCatalogTypeSchema.options.map(async (type) => {
+  const kinds = PACK_CATALOG_TYPES.map(async (type) => {
     const kind = await loaders?.[type]?.()
     return kind ? [{ ...kind, type }] : []
   })

@@ -1,4 +1,5 @@
-import type { PackCatalogEntry, PackCatalogType } from '@brondal/shared/pack-catalog/records.ts'
+import type { PackCatalogEntry } from '@brondal/shared/pack-catalog/records.ts'
+import type { PackCatalogType } from '@brondal/shared/pack-catalog/types.ts'
 import { useEffect, useRef, useState } from 'react'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'

@@ -22,7 +22,7 @@ export function useKeyColumns(
       {
         id: 'type',
         title: t('privilegeKey.type'),
-        width: '8.5em',
+        width: 'minmax(8.5em, 1.5fr)',
         cell: ({ type }) =>
           t(type === CHANNEL_GROUP ? 'privilegeKey.channelGroup' : 'privilegeKey.serverGroup'),
       },

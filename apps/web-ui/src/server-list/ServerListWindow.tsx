@@ -152,7 +152,8 @@ function useColumns(): Column<WeblistServer>[] {
       {
         id: 'channels',
         title: t('serverList.columnCreateChannels'),
-        width: '9.4em',
+        // It has no room in a small window.
+        width: 'var(--can-create-channels, 9.4em)',
         cell: ({ can_create_channels }) => yesOrNo(can_create_channels),
       },
       { id: 'address', title: t('infoPanel.address'), width: 'minmax(6em, 4fr)', cell: serverAddress },

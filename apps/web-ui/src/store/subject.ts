@@ -1,6 +1,6 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { EventChannel, EventPayload } from '@brondal/shared/messages/index.ts'
-import type { PackCatalogType } from '@brondal/shared/pack-catalog/records.ts'
+import type { PackCatalogType } from '@brondal/shared/pack-catalog/types.ts'
 import type { ComponentType } from 'react'
 import type { SettingsTable } from '../settings/kinds.ts'
 import type { ClientStore } from './all-subjects.ts'

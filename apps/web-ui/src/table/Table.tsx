@@ -128,7 +128,7 @@ export function Table<Row>({
       role="grid"
       className="table"
       style={
-        { '--columns': columns.map(({ width = 'minmax(7em, 1fr)' }) => width).join(' ') } as CSSProperties
+        { '--columns': columns.map((column) => trackOf(column, Boolean(onSort))).join(' ') } as CSSProperties
       }
       tabIndex={0}
       aria-label={label}
@@ -181,6 +181,11 @@ export function Table<Row>({
 }
 
 const MENU_INDENT = 24
+
+/** A width in "em" fits the cells. In some languages the title needs more, also for the arrow of what is sorted. */
+function trackOf<Row>({ width = 'minmax(7em, 1fr)', title }: Column<Row>, isSortable: boolean): string {
+  return /^[\d.]+em$/.test(width) ? `max(${width}, ${title.length + (isSortable ? 4 : 2)}ch)` : width
+}
 
 function indexForKey(key: string, index: number, count: number, perPage: number): number | undefined {
   const steps: Record<string, number> = {

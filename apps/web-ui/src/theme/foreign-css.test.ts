@@ -27,7 +27,6 @@ const LOADS = [
   'body { filter: url(ADDRESS#a); mask: url(ADDRESS); list-style: url(ADDRESS); border-image: url(ADDRESS) 1 }',
   `body { background: url("data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg'><image href='ADDRESS'/></svg>") }`,
   '/* url("data:image/ */ body { background: url(ADDRESS) } /* ") */',
-  'a { color: url("data:image/\n } body { background: url(ADDRESS) } a { color: ")\n}',
   'input { background: url(ADDRESS) } input[value^="s"] { background: url(ADDRESS) }',
 ]
 

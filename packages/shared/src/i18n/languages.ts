@@ -47,6 +47,7 @@ const languages = {
     intl: 'hu-HU',
     country: 'HU',
     formerly: /\bungarisch\b|hungarian|🇭🇺/,
+    load: async () => (await import('./catalogs/hu.ts')).hu,
   },
   es: {
     name: 'settings.language.name.es',

@@ -1,8 +1,8 @@
 import { z } from 'zod'
 import { filledText } from '../messages/fields.ts'
+import { PACK_CATALOG_TYPES } from './types.ts'
 
-export const PackCatalogTypeSchema = z.enum(['soundpack', 'theme', 'plugin'])
-export type PackCatalogType = z.infer<typeof PackCatalogTypeSchema>
+export const PackCatalogTypeSchema = z.enum(PACK_CATALOG_TYPES)
 
 export const PackCatalogEntrySchema = z.object({
   catalogId: z.string(),

@@ -14,8 +14,8 @@ import { createGainLog } from './gain-log.ts'
 import { computeEffectiveVoiceGain, type Place, RIGHT_HERE } from './gains.ts'
 
 const MOST_PLUGIN_GAIN = 1.6
-/** Nobody hears a smaller change of a place. */
-const SMALLEST_MOVE = 0.01
+/** Nobody hears a smaller change, of how loud somebody is and of the side they are on. */
+const SMALLEST_CHANGE: Place = { gain: 0.01, pan: 0.04 }
 
 /** What is heard on the bound server, for the lamps in its tree. */
 export type VoiceNews = {
@@ -187,8 +187,11 @@ export function createPlayers({ engine }: ControllerCore): PlayerControls {
 /** Silence is always told: nobody is nearly silent for good. */
 function hasMoved(from: Place, to: Place): boolean {
   if (from.gain === to.gain && from.pan === to.pan) return false
-  const isFar = Math.abs(from.gain - to.gain) >= SMALLEST_MOVE || Math.abs(from.pan - to.pan) >= SMALLEST_MOVE
-  return isFar || from.gain === 0 || to.gain === 0 || to === RIGHT_HERE
+  if (from.gain === 0 || to.gain === 0 || to === RIGHT_HERE) return true
+  return (
+    Math.abs(from.gain - to.gain) >= SMALLEST_CHANGE.gain ||
+    Math.abs(from.pan - to.pan) >= SMALLEST_CHANGE.pan
+  )
 }
 
 /** Exactly the implicit latency means that none was chosen. */
