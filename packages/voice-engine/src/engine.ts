@@ -19,7 +19,7 @@ import type {
  */
 export type AudioEngine = Omit<
   AudioThread,
-  'bind' | 'register_client' | 'open_gate' | 'close_gate' | 'end'
+  'bind' | 'register_client' | 'register_clients' | 'open_gate' | 'close_gate' | 'end'
 > & {
   /**
    * Starts the thread, which obeys orders from then on. Settles with its first list of devices, which is empty without a
@@ -41,6 +41,7 @@ export type AudioEngine = Omit<
   /** Speaks and listens on this server from now on; on none with null. */
   bind(connection: VoiceConnection | null): void
   register_client(clientId: number, playback: ClientPlayback): void
+  register_clients(playbacks: ReadonlyMap<number, ClientPlayback>): void
 
   /**
    * Read it before you decide who may hear the microphone, and hand it over with the opening. Every closing and every
@@ -104,6 +105,10 @@ export function createAudioEngine(): AudioEngine {
     register_client(clientId, playback) {
       latest.introduce(clientId)
       tell()?.register_client(clientId, playback, linesRead())
+    },
+    register_clients(playbacks) {
+      for (const clientId of playbacks.keys()) latest.introduce(clientId)
+      tell()?.register_clients(playbacks, linesRead())
     },
     unregister_client(clientId) {
       latest.forget(clientId)

@@ -57,6 +57,8 @@ export type PlayerOrders = {
    * `VoiceListener.left`.
    */
   register_client(clientId: number, playback: ClientPlayback, linesRead: number): void
+  /** The same for many at once: people may move all the time. */
+  register_clients(playbacks: ReadonlyMap<number, ClientPlayback>, linesRead: number): void
   unregister_client(clientId: number): void
   /** Silences all people at once. Sounds of the application go on. */
   set_deafened(isDeafened: boolean): void

@@ -54,7 +54,12 @@ async function openPlacedEvening({ keepsPlaces = false } = {}) {
       meta: { clid: Number(id), nickname, isSelf: nickname === 'Ada' },
     }))
   }
-  return { ...evening, spatial, changed, path, chooseToKeep, showPeople }
+  /** How loud they are now. The engine learns of all moves together. */
+  const hear = async (...clientIds: number[]) => {
+    await Promise.resolve()
+    return clientIds.map((clientId) => evening.volumes.get(clientId))
+  }
+  return { ...evening, spatial, changed, path, chooseToKeep, showPeople, hear }
 }
 
 test.each<{ where: string; pose: SpatialPose; yawDeg?: number; gain: number; pan: number }>([
@@ -80,13 +85,13 @@ test.each<{ where: string; pose: SpatialPose; yawDeg?: number; gain: number; pan
 })
 
 test('under a plugin people are heard by their place, and strangers not at all, but their lamps tell of them', async () => {
-  const { spatial, model, service, volumes, enter, tell, talk } = await openPlacedEvening()
+  const { spatial, model, service, hear, enter, tell, talk } = await openPlacedEvening()
   enter(BERT, 'bert')
   spatial.setPluginLocked(true, 'table')
   spatial.setClientPose(BERT, at(0, 11))
-  expect(volumes.get(BERT)).toBeCloseTo(0.25)
+  expect(await hear(BERT)).toEqual([0.25])
   spatial.setListenerPose(at(0, 11))
-  expect(volumes.get(BERT)).toBe(1)
+  expect(await hear(BERT)).toEqual([1])
 
   // Nobody hears the first word of whoever comes, and the plugin can see who it is.
   const words = talk([CARA], 300)
@@ -101,44 +106,44 @@ test('under a plugin people are heard by their place, and strangers not at all, 
   // People's own volume and that of a plugin count beside the place.
   service.setPluginClientVolume('', CARA, 0.5)
   spatial.setClientPose(CARA, at(0, 22))
-  expect(volumes.get(CARA)).toBeCloseTo(0.125)
+  expect(await hear(CARA)).toEqual([0.125])
 
   // Somebody else has the id since.
   tell('notifyclientleftview', { clid: `${BERT}` })
   enter(BERT, 'dora')
-  expect(volumes.get(BERT)).toBe(0)
+  expect(await hear(BERT)).toEqual([0])
 
   spatial.setPluginLocked(false, 'table')
-  expect([volumes.get(BERT), volumes.get(CARA)]).toEqual([1, 0.5])
+  expect(await hear(BERT, CARA)).toEqual([1, 0.5])
 })
 
 test('whoever stands far away stays there when the sound engine fails and begins anew', async () => {
-  const { spatial, volumes, fail, enter, run } = await openPlacedEvening()
+  const { spatial, volumes, hear, fail, enter, run } = await openPlacedEvening()
   enter(BERT, 'bert')
   spatial.setPluginLocked(true, 'table')
   spatial.setClientPose(BERT, at(0, 11))
   fail()
   volumes.clear()
   await run(5000)
-  expect(volumes.get(BERT)).toBeCloseTo(0.25)
+  expect(await hear(BERT)).toEqual([0.25])
 })
 
 test('it ends with the last plugin that holds it, or with any that switches it off', async () => {
-  const { spatial, changed, volumes, enter } = await openPlacedEvening()
+  const { spatial, changed, hear, enter } = await openPlacedEvening()
   enter(BERT, 'bert')
   for (const plugin of ['table', 'game']) spatial.setPluginLocked(true, plugin)
-  expect([spatial.releasePluginLock('table', 'crashed'), volumes.get(BERT)]).toEqual([false, 0])
-  expect([spatial.releasePluginLock('game', 'stopped'), volumes.get(BERT)]).toEqual([true, 1])
+  expect([spatial.releasePluginLock('table', 'crashed'), ...(await hear(BERT))]).toEqual([false, 0])
+  expect([spatial.releasePluginLock('game', 'stopped'), ...(await hear(BERT))]).toEqual([true, 1])
   for (const plugin of ['table', 'game']) spatial.setPluginLocked(true, plugin)
   spatial.update({ enabled: false })
   expect(spatial.getState()).toMatchObject({ enabled: true, source: 'plugin', pluginLocked: true })
   spatial.setPluginLocked(false, 'table')
-  expect([volumes.get(BERT), changed.mock.calls.length]).toEqual([1, 4])
+  expect([...(await hear(BERT)), changed.mock.calls.length]).toEqual([1, 4])
   expect(spatial.update({ enabled: true })).toMatchObject({ enabled: false, source: 'none' })
 })
 
 test('where people want it so, everybody stays where the plugin has put them', async () => {
-  const { spatial, volumes, enter, chooseToKeep, showPeople } = await openPlacedEvening({ keepsPlaces: true })
+  const { spatial, hear, enter, chooseToKeep, showPeople } = await openPlacedEvening({ keepsPlaces: true })
   const place = () => {
     spatial.setPluginLocked(true, 'table')
     for (const clientId of [BERT, CARA]) spatial.setClientPose(clientId, at(0, 11))
@@ -148,12 +153,12 @@ test('where people want it so, everybody stays where the plugin has put them', a
   enter(CARA, 'cara')
   place()
   enter(7, 'dora')
-  expect([volumes.get(BERT), volumes.get(7), spatial.getState().enabled]).toEqual([0.25, 1, true])
+  expect([...(await hear(BERT, 7)), spatial.getState().enabled]).toEqual([0.25, 1, true])
   showPeople({ [BERT]: 'bert' })
   spatial.update({ clients: [{ clientId: BERT, uiX: 1, uiZ: 1 }] })
-  expect([volumes.get(BERT), volumes.get(CARA)]).toEqual([1, 0.25])
+  expect(await hear(BERT, CARA)).toEqual([1, 0.25])
   chooseToKeep(false)
-  expect([volumes.get(CARA), spatial.getState().enabled]).toEqual([1, false])
+  expect([...(await hear(CARA)), spatial.getState().enabled]).toEqual([1, false])
 })
 
 test('the grid remembers people by name, and is written only when it changes', async () => {

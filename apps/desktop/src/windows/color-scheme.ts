@@ -36,6 +36,10 @@ export function windowBackground(dark: string): string {
   return themeBackground ?? (nativeTheme.themeSource === 'light' ? BACKGROUNDS.light : dark)
 }
 
+/** A page comes in this colour, too: it wears its theme only when its scripts run. */
+export const inThemeBackground = (page: string): string =>
+  themeBackground ? page.replace('<html', `<html style="background: ${themeBackground}"`) : page
+
 function readLook(): Look {
   try {
     const { scheme, background } = JSON.parse(readFileSync(file(), 'utf8'))

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { app } from '@brondal/shell/app.ts'
 import { protocol } from '@brondal/shell/protocol.ts'
+import { inThemeBackground } from './color-scheme.ts'
 
 export const PAGES_ORIGIN = 'brd-app://desktop'
 
@@ -68,5 +69,7 @@ async function sendFile(file: string, caching = 'no-cache'): Promise<Response> {
     'permissions-policy': 'camera=*, microphone=*, display-capture=*, autoplay=*',
     'cache-control': caching,
   }
-  return new Response(await readFile(file), { headers })
+  const content = await readFile(file)
+  const isPage = extname(file) === '.html'
+  return new Response(isPage ? inThemeBackground(content.toString()) : content, { headers })
 }

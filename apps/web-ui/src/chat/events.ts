@@ -72,6 +72,8 @@ export function createChatEvents(set: SetClientState, get: GetClientState): Even
     if (message.own && message.targetMode !== 3) playSound('message.sent')
     const { [olderId]: olderLabel, ...labels } = opened.chatTabLabels
     const partner = isPrivateMessage(message) && isOfOthers(message) ? message.author : undefined
+    // What the partner was writing is here.
+    const { [channelId]: written, ...others } = state.privateChatStatusByChannel
     const label = labels[channelId] ?? olderLabel ?? partner ?? chatTabLabelFromTree(tree, channelId)
     const chat = {
       ...opened,
@@ -81,6 +83,7 @@ export function createChatEvents(set: SetClientState, get: GetClientState): Even
     set({
       ...chat,
       chatMessages: isShown ? withLine(state.chatMessages, line) : state.chatMessages,
+      ...(written && isOfOthers(message) && { privateChatStatusByChannel: others }),
       chatByConnection: rememberChatUi(state.chatByConnection, activeConnectionId, chat),
     })
     if (opened !== before) tellWhenFull(chat, activeConnectionId)

@@ -51,6 +51,13 @@ test('a private chat goes on under the unique id of the partner', async () => {
   })
   expect(state().chatTabs).not.toContain('pm-5')
 
+  // Who is writing is told until the line is there.
+  const eve = { connectionId: 'tab-2', clientId: 5, uniqueId: 'uid-Eve', nickname: 'Eve' }
+  emit('connection.privateChatStatusChanged', { ...eve, status: 'composing' })
+  expect(state().privateChatStatusByChannel).toMatchObject({ 'pm-uid-uid-Eve': { status: 'composing' } })
+  emit('chat.messageAdded', line({ connectionId: 'tab-2', channelId: 'pm-uid-uid-Eve', author: 'Eve' }))
+  expect(state().privateChatStatusByChannel).toEqual({})
+
   // What is said elsewhere meanwhile is marked.
   emit('chat.messageAdded', line({ connectionId: 'tab-2', channelId: 'ch-1', text: 'where is ada?' }))
   emit('chat.messageAdded', line({ connectionId: 'tab-2', channelId: 'ch-99' }))

@@ -28,7 +28,7 @@ const show = (notice: typeof lost | typeof kicked) =>
   act(async () => useClientStore.getState().openDialog('disconnectNotice', notice))
 const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
 
-test('a connection that comes back is mentioned for six seconds, a kick until people close it', async () => {
+test('a connection that comes back is mentioned for six seconds, a kick until people close it or are back', async () => {
   const page = await drawDialogs()
   await show(lost)
   await wait(5000)
@@ -38,8 +38,8 @@ test('a connection that comes back is mentioned for six seconds, a kick until pe
   await wait(1)
   expect(page.textContent).toBe('')
 
-  const inState = (state: ConnectionState) =>
-    act(async () => useClientStore.setState({ connections: [{ id: 'a', state, label: '', address: '' }] }))
+  const inState = (state: ConnectionState, id = 'a') =>
+    act(async () => useClientStore.setState({ connections: [{ id, state, label: '', address: '' }] }))
   await show(lost)
   await inState('reconnecting')
   expect(page.textContent).toContain('Timeout')
@@ -50,6 +50,8 @@ test('a connection that comes back is mentioned for six seconds, a kick until pe
   await wait(60_000)
   expect(page.textContent).toContain('Spam')
   expect(page.textContent).not.toContain('Wiederverbindung')
+  await inState('connected', 'b')
+  expect(page.textContent).toBe('')
 })
 
 test('cancelling ends the tab that the notice is of, and keeps what another tab tells', async () => {

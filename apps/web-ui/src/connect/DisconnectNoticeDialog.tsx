@@ -25,16 +25,17 @@ export function DisconnectNoticeDialog({ target: notice, onClose }: DialogProps<
   useEffect(() => {
     if (!reconnecting) return
     const timer = setTimeout(onClose, RECONNECTING_SHOWN_MS)
+    return () => clearTimeout(timer)
+  }, [reconnecting, onClose])
+
+  // Whether it came back by itself or people connected again, in whatever window: the notice is out of date.
+  useEffect(() => {
     const isConnected = ({ connections }: ClientStore) =>
       connections.some(({ id, state }) => id === connectionId && state === 'connected')
-    const stopWatching = useClientStore.subscribe((state, before) => {
+    return useClientStore.subscribe((state, before) => {
       if (isConnected(state) && !isConnected(before)) onClose()
     })
-    return () => {
-      clearTimeout(timer)
-      stopWatching()
-    }
-  }, [reconnecting, connectionId, onClose])
+  }, [connectionId, onClose])
 
   async function cancelReconnect() {
     setClosing(true)

@@ -2,7 +2,6 @@
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { act } from 'react'
 import { beforeEach, expect, test } from 'vitest'
-import { LanguageSettings } from '../settings-window/LanguageSettings.tsx'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
 import { useT } from './I18nProvider.tsx'
@@ -76,10 +75,4 @@ test.each([
   expect(await bootstrapAppLanguage()).toBe(first.locale)
   expect(localStorage.getItem(LANGUAGE_KEY)).toBe(first.locale)
   expect(invoke).toHaveBeenCalledExactlyOnceWith('app.setLanguage', { language: first.locale })
-})
-
-test('whose language has no texts yet sees that they read English', async () => {
-  await showLanguage('nl')
-  const page = await draw(<LanguageSettings />)
-  expect(page.querySelector('[aria-pressed=true]')!.textContent).toBe('English (Default / Fallback)Active')
 })

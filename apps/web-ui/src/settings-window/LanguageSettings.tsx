@@ -4,12 +4,8 @@ import { getCountryFlagUrl } from '../flags/country-flags.ts'
 import { useI18n } from '../i18n/I18nProvider.tsx'
 import './language-settings.css'
 
-const OFFERED = LOCALES.filter((locale) => LANGUAGES[locale].load)
-
 export function LanguageSettings() {
   const { t, locale, setLocale } = useI18n()
-  // A system may speak a language that has no texts yet.
-  const read = OFFERED.find((offered) => offered === locale) ?? 'en'
   return (
     <>
       <SettingsGroup
@@ -17,19 +13,19 @@ export function LanguageSettings() {
         description={t('settings.language.description')}
       >
         <SettingsRow label={t('settings.language.active')}>
-          <LanguageName locale={read} />
+          <LanguageName locale={locale} />
         </SettingsRow>
       </SettingsGroup>
       <SettingsGroup title={t('settings.language.packages')}>
-        {OFFERED.map((offered) => (
+        {LOCALES.map((offered) => (
           <button
             key={offered}
             type="button"
-            aria-pressed={offered === read}
+            aria-pressed={offered === locale}
             onClick={() => setLocale(offered)}
           >
             <LanguageName locale={offered} />
-            {offered === read && <small className="muted">{t('settings.language.active')}</small>}
+            {offered === locale && <small className="muted">{t('settings.language.active')}</small>}
           </button>
         ))}
       </SettingsGroup>

@@ -14,12 +14,11 @@ const look = (name: string) => (name === 'theme' ? root.dataset.theme : root.sty
 
 test('a window looks as people have chosen in another one, and odd values change nothing', async () => {
   await followAppearance()
-  expect(['theme', '--font-ui-size', '--chat-font-size', '--chat-line-height'].map(look)).toEqual([
-    'dark',
-    '14px',
-    '13px',
-    '18px',
-  ])
+  const names = ['theme', '--font-ui-size', '--chat-font-size', '--chat-line-height']
+  expect(names.map(look)).toEqual(['dark', '14px', '13px', '18px'])
+  // A picture of a lit lamp becomes as blue with these as our lamps are.
+  const filters = ['soft', 'hue-on', 'sat-on', 'bright-on'].map((part) => look(`--talk-glow-${part}`))
+  expect(filters).toEqual(['rgba(76, 190, 255, 0.85)', '3deg', '1.33', '1.26'])
   const choices = [
     { setting: 'appearance.theme', value: 'light', name: 'theme', shown: 'light' },
     { setting: 'application.fontSize', value: '16', name: '--font-ui-size', shown: '16px' },

@@ -32,6 +32,8 @@ const CHAT_LINE_HEIGHT = 1.35
 export async function followAppearance(): Promise<void> {
   document.body.classList.toggle('own-window', !isMainWindow())
   await bootstrapUiThemeIntegration()
+  // The page came in the colour of its theme, which now says so itself.
+  document.documentElement.style.removeProperty('background')
   applyUiAppearancePreferences()
   useActiveUiTheme.subscribe(applyUiAppearancePreferences)
   for (const key of [...LAMPS.map(({ key }) => key), SCHEME, FONT_SIZE, CHAT_PERCENT] as const) {

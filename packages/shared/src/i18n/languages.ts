@@ -15,8 +15,8 @@ type Language = {
   loadEmoji?(): Promise<string>
 } & Catalog
 
-/** People can choose a language as soon as it has texts. What it lacks reads English. */
-type Catalog = { isWhole: true; load(): Promise<Texts> } | { isWhole?: never; load?(): Promise<TextTable> }
+/** What a language lacks reads English. */
+type Catalog = { isWhole: true; load(): Promise<Texts> } | { isWhole?: never; load(): Promise<TextTable> }
 
 /** All that is to be said about each language, in the order in which people see them. */
 const languages = {
@@ -34,6 +34,7 @@ const languages = {
     intl: 'nl-NL',
     country: 'NL',
     formerly: /\bniederländisch\b|dutch|🇳🇱/,
+    load: async () => (await import('./catalogs/nl.ts')).nl,
   },
   pt: {
     name: 'settings.language.name.pt',
@@ -142,7 +143,7 @@ export function migrateLanguageSetting(raw?: string | null): LocaleCode {
 /** Loads the texts of one language, with the English ones behind them where it may lack some. */
 export async function loadTranslator(locale: LocaleCode): Promise<Translator> {
   const { intl, isWhole, load } = LANGUAGES[locale]
-  const own = await load?.().catch((error: unknown) => {
+  const own = await load().catch((error: unknown) => {
     // Better in English than no window at all.
     console.error(`The texts of "${locale}" cannot be loaded`, error)
   })

@@ -40,16 +40,21 @@ export function createPlayers(core: SoundCore): Players {
     return player
   }
 
+  function introduce(clientId: number, playback: ClientPlayback, linesRead: number): void {
+    if (linesRead < (leavings.get(clientId) ?? 0)) return
+    const introduction = { playback, linesRead }
+    introductions.set(clientId, introduction)
+    const player = players.get(clientId) ?? strangers.get(clientId)
+    if (!player) return
+    strangers.delete(clientId)
+    players.set(clientId, player)
+    setPlayback(player, introduction)
+  }
+
   return {
-    register_client(clientId, playback, linesRead) {
-      if (linesRead < (leavings.get(clientId) ?? 0)) return
-      const introduction = { playback, linesRead }
-      introductions.set(clientId, introduction)
-      const player = players.get(clientId) ?? strangers.get(clientId)
-      if (!player) return
-      strangers.delete(clientId)
-      players.set(clientId, player)
-      setPlayback(player, introduction)
+    register_client: introduce,
+    register_clients(playbacks, linesRead) {
+      for (const [clientId, playback] of playbacks) introduce(clientId, playback, linesRead)
     },
 
     unregister_client(clientId) {

@@ -61,6 +61,8 @@ const NEW_PERSON: Person = {
 export function createPlayers({ engine }: ControllerCore): PlayerControls {
   const people = new Map<number, Person>()
   const gainLog = createGainLog()
+  /** Those whose place the engine has yet to learn. */
+  const moved = new Set<number>()
   let connection: VoiceConnection | null = null
   let news: VoiceNews | undefined
   let bindings = 0
@@ -79,11 +81,30 @@ export function createPlayers({ engine }: ControllerCore): PlayerControls {
   }
 
   function setClientPlace(clientId: number, place: Place): void {
-    if (hasMoved(personWith(clientId).place, place)) change(clientId, { place })
+    const person = personWith(clientId)
+    if (!hasMoved(person.place, place)) return
+    person.place = place
+    if (moved.size === 0) queueMicrotask(tellMoves)
+    moved.add(clientId)
+  }
+  /** A plugin may move everybody 60 times a second. */
+  function tellMoves(): void {
+    const playbacks = new Map<number, ClientPlayback>()
+    for (const clientId of moved) {
+      const person = people.get(clientId)
+      const playback = person?.playback && newPlayback(clientId, person)
+      if (playback) playbacks.set(clientId, playback)
+    }
+    moved.clear()
+    if (playbacks.size > 0) engine.register_clients(playbacks)
   }
 
   /** The engine learns all at once, and hears only of what is new. */
   function introduce(clientId: number, person: Person): void {
+    const playback = newPlayback(clientId, person)
+    if (playback) engine.register_client(clientId, playback)
+  }
+  function newPlayback(clientId: number, person: Person): ClientPlayback | undefined {
     const loudness = { ...person, boost }
     const playback = {
       volume: computeEffectiveVoiceGain(loudness),
@@ -93,8 +114,8 @@ export function createPlayers({ engine }: ControllerCore): PlayerControls {
     }
     if (isDeepStrictEqual(playback, person.playback)) return
     person.playback = playback
-    engine.register_client(clientId, playback)
     gainLog.note(clientId, loudness)
+    return playback
   }
 
   function forget(clientId: number): void {

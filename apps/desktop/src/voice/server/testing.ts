@@ -46,6 +46,9 @@ async function memoryEngine() {
       volumes.set(clientId, playback.volume)
       loop.register_client(clientId, playback, 0)
     },
+    register_clients(playbacks) {
+      for (const [clientId, playback] of playbacks) engine.register_client!(clientId, playback)
+    },
     unregister_client(clientId) {
       forget(clientId)
       loop.unregister_client(clientId)
