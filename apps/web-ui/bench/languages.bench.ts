@@ -3,7 +3,7 @@ import type { Page } from 'puppeteer-core'
 import { openBuiltPage } from '../src/testing/built-page.ts'
 import { largeServer } from './tree.bench.ts'
 
-const ROUNDS = 9
+const ROUNDS = 12
 const LANGUAGES = ['en', 'ru', 'fa'] as const
 const NAMES = { en: 'English', ru: 'Russian', fa: 'Persian' }
 const MEGABYTE = 2 ** 20
@@ -59,17 +59,13 @@ export default async function measure() {
 
 type Language = (typeof LANGUAGES)[number]
 
-/** The medians. By turns, so that whatever else the machine does hits all languages. The first round only warms up. */
+/** By turns, because the machine does other things too: the best rounds show what the language itself takes. */
 async function inEachLanguage(measure: (language: Language) => Promise<number>) {
   const figures: Record<Language, number[]> = { en: [], ru: [], fa: [] }
-  for (let round = 0; round <= ROUNDS; round++) {
-    for (const language of LANGUAGES) {
-      const figure = await measure(language)
-      if (round > 0) figures[language].push(figure)
-    }
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const language of LANGUAGES) figures[language].push(await measure(language))
   }
-  const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)]!
-  return { en: median(figures.en), ru: median(figures.ru), fa: median(figures.fa) }
+  return { en: Math.min(...figures.en), ru: Math.min(...figures.ru), fa: Math.min(...figures.fa) }
 }
 
 async function startIn(page: Page, language: Language): Promise<number> {

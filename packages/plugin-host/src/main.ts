@@ -5,7 +5,7 @@ import { pathToFileURL } from 'node:url'
 import { connectPipe } from '@brondal/threads/pipe.ts'
 import { createContext } from './context.ts'
 import { closeFence } from './fence.ts'
-import { type PluginProcess, PROGRAM_PIPE, type Program } from './messages.ts'
+import { NEEDS_MORE, type PluginProcess, PROGRAM_PIPE, type Program } from './messages.ts'
 import type { PluginModule } from './plugin-context.ts'
 
 // One plugin runs here, in a process of its own. It ends with the program.
@@ -24,13 +24,13 @@ const program = connectPipe<Program>(pipe, {
     Object.assign(console, { log: log.info, ...log })
 
     const address = pathToFileURL(join(loaded.pluginPath, loaded.entry)).href
-    const module = await import(address).catch(tellOfDatabase)
+    const module = await import(address).catch(explain)
     plugin = module.default?.activate ? module.default : module
     flushCompileCache()
     return { activate: isFunction(plugin.activate), openUi: isFunction(plugin.openUi) }
   },
   async activate() {
-    await plugin.activate(inside.context)
+    await Promise.try(() => plugin.activate(inside.context)).catch(explain)
   },
   async deactivate() {
     await plugin.deactivate?.()
@@ -44,11 +44,14 @@ const program = connectPipe<Program>(pipe, {
 
 closeFence(program.tell.refused)
 
-/** Behind the fence, the module is not there at all, and Node tells nobody that it was refused. */
-function tellOfDatabase(error: Error): never {
-  const module = 'node:sqlite'
-  if (process.permission && error.message.includes(module)) program.tell.refused('process', module)
-  throw error
+/** Node tells developers which of its options are missing. People read what it means. */
+function explain(error: Error & { code?: string }): never {
+  const isMissingModule = error.code === 'ERR_UNKNOWN_BUILTIN_MODULE'
+  // This module is not even there, and Node tells nobody that it was refused.
+  if (isMissingModule) program.tell.refused('process', error.message.split(' ').at(-1)!)
+  throw isMissingModule || error.code === 'ERR_ACCESS_DENIED'
+    ? Object.assign(error, { key: NEEDS_MORE })
+    : error
 }
 
 const isFunction = (value: unknown) => typeof value === 'function'

@@ -4,6 +4,9 @@ import type { LogLevel, PluginIdentity, PluginNews } from './plugin-context.ts'
 /** The pipe to the program is open under this number when the process starts. */
 export const PROGRAM_PIPE = 3
 
+/** The key of a failure: the plugin cannot do behind its fence what it has to. */
+export const NEEDS_MORE = 'plugins.needsMore'
+
 /** What the program asks of the plugin's process. */
 export type PluginProcess = {
   /** Runs the plugin's module. Answers which of its functions there are. */

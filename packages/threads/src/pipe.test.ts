@@ -64,6 +64,7 @@ test.each([
   { what: 'names of what all objects have', sent: frame([{ name: 'constructor', values: [], question: 1 }]) },
   { what: 'calls without a form', sent: frame([null, 5, { name: 'write' }, { answered: 'x' }]) },
   { what: 'noise', sent: Buffer.alloc(64, 7) },
+  { what: 'half a frame', sent: frame([{ name: 'write', values: ['x'.repeat(100)] }]).subarray(0, 50) },
   { what: 'a frame without an end', sent: Buffer.from([255, 255, 255, 255, 0, 0, 0, 9]) },
 ])('a stranger who sends $what harms nobody', async ({ sent }) => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue()

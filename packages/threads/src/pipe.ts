@@ -67,11 +67,16 @@ export function connectPipe<Listener>(
     }
   }
 
+  // Heard all the time: whoever begins to listen while half a frame is there is called at once, again and again.
+  let moreCame = () => {}
+  pipe.on('readable', () => moreCame())
   async function read(bytes: number): Promise<Buffer> {
     for (;;) {
       const piece: Buffer | null = pipe.read(bytes)
       if (piece) return piece
-      await once(pipe, 'readable')
+      await new Promise<void>((resolve) => {
+        moreCame = resolve
+      })
     }
   }
 

@@ -5,7 +5,9 @@
  * What the settings page "Extensions" shows of a kind is an `ExtensionKind` (web-ui/src/store/extension-kind.ts).
  */
 export { unpackArchive } from './archive.ts'
+export { findChosenFolder } from './chosen-source.ts'
 export { downloadFile } from './download.ts'
 export { copyFolder, replaceFolder } from './folders.ts'
 export { cachedCatalogueImage } from './images.ts'
 export { listCatalogue } from './list.ts'
+export { makeOwnFolder } from './own-folder.ts'

@@ -96,13 +96,13 @@ test.each<{
   {
     when: 'it opens databases',
     code: 'import "node:sqlite"; export const activate = () => {}',
-    problem: /node:sqlite/,
+    problem: /braucht mehr/,
     refused: ['process node:sqlite'],
   },
   {
     when: 'it reads other files',
     code: 'import fs from "node:fs"; export const activate = () => fs.readFileSync("/etc/hostname")',
-    problem: /restricted/,
+    problem: /braucht mehr/,
     refused: ['read /etc/hostname'],
   },
   {
@@ -165,7 +165,7 @@ test('a plugin starts programs when people have allowed it, until the next insta
     export const activate = () => console.log(String(execFileSync('echo', ['game started'])).trim())`
   const source = write('source', code)
   await host.install(source)
-  await expect(host.enable('tester')).rejects.toThrow('restricted')
+  await expect(host.enable('tester')).rejects.toThrow('braucht mehr')
   expect(tester().refused).toEqual([{ kind: 'program', resource: 'echo' }])
   await host.setFence('tester', true)
   expect(logged).toContain('[plugin:tester] game started')

@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { realpathSync } from 'node:fs'
 import { findPackageJSON } from 'node:module'
 import type { Socket } from 'node:net'
+import { constants, setPriority } from 'node:os'
 import { dirname, join, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { type PluginProcess, PROGRAM_PIPE } from '@brondal/plugin-host/messages.ts'
@@ -43,6 +44,7 @@ export function startPluginProcess(path: string, isFenced: boolean, listener: ob
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
     windowsHide: true,
   })
+  letOthersComeFirst(child)
   endWithProgram(child)
   const pipe = child.stdio[PROGRAM_PIPE] as Socket
   const plugin = connectPipe<PluginProcess>(pipe, listener, { mostOfTime: MOST_OF_TIME })
@@ -96,6 +98,15 @@ function passedEnvironment(): NodeJS.ProcessEnv {
 }
 const NEEDED =
   /^(path|home|user|logname|lang|language|lc_\w+|tz|tmp|temp|tmpdir|display|wayland_display|xauthority|xdg_\w+|dbus_session_bus_address|system(root|drive)|windir|comspec|pathext|(local)?appdata|program\w*|userprofile)$/i
+
+/** A plugin that computes without an end must not keep voices waiting. */
+function letOthersComeFirst({ pid }: ChildProcess): void {
+  try {
+    if (pid) setPriority(pid, constants.priority.PRIORITY_BELOW_NORMAL)
+  } catch (error) {
+    console.warn('[plugins] it runs at the priority of the program:', error)
+  }
+}
 
 /** Whoever is busy for ever notices no closed pipe. On Windows, the system ends it together with the program. */
 function endWithProgram(child: ChildProcess): void {

@@ -1,4 +1,6 @@
+import { NEEDS_MORE } from '@brondal/plugin-host/messages.ts'
 import type { LogLevel, PluginContext, PluginNews } from '@brondal/plugin-host/plugin-context.ts'
+import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import { type PluginRefusal, PluginRefusalSchema } from '@brondal/shared/plugins/records.ts'
 import { Failure } from '../i18n/failure.ts'
 import { createAllowance } from '../protocol/allowance.ts'
@@ -73,7 +75,7 @@ export function runPlugin(plugin: PluginRecord, needs: Needs): PluginRun {
     } catch (error) {
       process.end()
       // What has ended the process says more than that it has gone.
-      throw (await process.gone) ?? error
+      throw (await process.gone) ?? inWords(error)
     }
     const failure = await process.gone
     if (failure) throw failure
@@ -132,6 +134,9 @@ export function runPlugin(plugin: PluginRecord, needs: Needs): PluginRun {
   started.promise.catch(() => {})
   return run
 }
+
+const inWords = (error: unknown) =>
+  errorKey(error) === NEEDS_MORE ? new Failure(NEEDS_MORE, {}, { cause: error }) : error
 
 type TellPlugin = <Name extends keyof PluginNews>(news: Name, event: PluginNews[Name]) => void
 

@@ -20,10 +20,10 @@ export const pluginsOf = keptForApplication((application: AppServices): PluginHo
   const spatial = spatialVoiceOf(application)
   host.setBridge(createPluginHostBridge({ application, voice, spatial }))
   host.onChanged(() => broadcast('plugins.changed', host.list()))
-  host.onFailed(({ id, name }, reason) => {
-    const timestamp = Date.now()
-    const text = t('plugins.notRunningLine', { name, reason })
-    broadcast('connection.eventLogged', { id: `plugin-${id}-${timestamp}`, timestamp, text, level: 'warn' })
+  host.onFailed(({ name }, reason) => {
+    // People read it where they are.
+    const session = application.connection.tryActive()
+    session?.service.pushEvent(t('plugins.notRunningLine', { name, reason }), 'warn')
   })
   return host
 })

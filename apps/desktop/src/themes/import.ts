@@ -1,8 +1,8 @@
-import { readdir, rm, stat } from 'node:fs/promises'
-import { basename, dirname, extname, join, relative, sep } from 'node:path'
+import { readdir, rm } from 'node:fs/promises'
+import { basename, extname, join, relative, sep } from 'node:path'
 import type { PackCatalogDownloadRequest } from '@brondal/shared/pack-catalog/records.ts'
 import type { ThemeListEntry } from '@brondal/shared/theme/records.ts'
-import { copyFolder, downloadFile, unpackArchive } from '../catalogue/contract.ts'
+import { copyFolder, downloadFile, findChosenFolder, unpackArchive } from '../catalogue/contract.ts'
 import { Failure } from '../i18n/failure.ts'
 import { installTheme } from './install.ts'
 import {
@@ -14,9 +14,7 @@ import {
   themesFolder,
 } from './theme-files.ts'
 
-/** Each of these stands for the folder that it lies in. */
-const FOLDER_MARKERS = ['.css', '.json']
-const ARCHIVES = ['.zip', '']
+const KINDS = { markers: ['.css', '.json'], archives: ['.zip', ''], refusal: 'theme.unsupported' } as const
 /** How many folders around a theme an archive may have. */
 const DEEPEST = 3
 
@@ -31,7 +29,7 @@ export async function findInstalled(path: string): Promise<ThemeListEntry | unde
 
 /** Makes a theme of a folder, of one of its files, or of an archive. */
 export async function importTheme(path: string): Promise<ThemeListEntry> {
-  const folder = await folderOf(path)
+  const folder = await findChosenFolder(path, KINDS)
   return installTheme(async (workplace) => {
     const target = join(workplace, 'theme')
     if (!folder) {
@@ -57,17 +55,6 @@ export function downloadTheme(
     const { folder, meta } = await readTheme(join(workplace, 'source'))
     return { folder, meta: { ...meta, name, catalogId } }
   })
-}
-
-/** Undefined for an archive. */
-async function folderOf(path: string): Promise<string | undefined> {
-  const found = await stat(path).catch(() => undefined)
-  if (!found) throw new Failure('soundpack.pathMissing')
-  if (found.isDirectory()) return path
-  const extension = extname(path).toLowerCase()
-  if (FOLDER_MARKERS.includes(extension)) return dirname(path)
-  if (!ARCHIVES.includes(extension)) throw new Failure('theme.unsupported')
-  return undefined
 }
 
 /** The theme within a folder, and what it is called when it doesn't say so itself. */

@@ -1,8 +1,8 @@
-import { randomBytes, randomUUID } from 'node:crypto'
+import { randomUUID } from 'node:crypto'
 import { mkdir, readdir, rm, rmdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { ThemeListEntry } from '@brondal/shared/theme/records.ts'
-import { replaceFolder } from '../catalogue/contract.ts'
+import { makeOwnFolder, replaceFolder } from '../catalogue/contract.ts'
 import { Failure } from '../i18n/failure.ts'
 import { reasonOf } from '../settings/json-store.ts'
 import { discoverTheme, themesFolder, writeMeta } from './theme-files.ts'
@@ -21,7 +21,7 @@ export async function installTheme(build: (workplace: string) => Promise<Built>)
     await mkdir(workplace, { recursive: true })
     const { folder, meta } = await build(workplace)
     const name = meta.name.slice(0, LONGEST_NAME)
-    const id = await uniqueThemeId(name)
+    const id = await makeOwnFolder(themesFolder(), name, { prefix: 'theme', longest: 48, nameless: 'theme' })
     const place = join(themesFolder(), id)
     try {
       await writeMeta(folder, { id, ...meta, name, format: 'css-vars' })
@@ -44,27 +44,4 @@ export async function removeCutOffThemes(): Promise<void> {
   const names = await readdir(themesFolder()).catch(() => [])
   const cutOff = names.filter((name) => name.startsWith(UNFINISHED))
   await Promise.all(cutOff.map((name) => rm(join(themesFolder(), name), { recursive: true, force: true })))
-}
-
-/** Makes the folder of a new theme, and answers its id. Nobody else gets the same one. */
-async function uniqueThemeId(name: string): Promise<string> {
-  const id = `theme-${slugify(name)}`
-  try {
-    await mkdir(join(themesFolder(), id))
-    return id
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
-  }
-  const another = `${id}-${randomBytes(3).toString('hex')}`
-  await mkdir(join(themesFolder(), another))
-  return another
-}
-
-/** A name as the names of folders look. */
-function slugify(name: string): string {
-  const words = name
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '-')
-    .replace(/^-|-$/g, '')
-  return words.slice(0, 48) || 'theme'
 }

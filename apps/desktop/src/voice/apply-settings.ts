@@ -5,7 +5,6 @@ import type {
   PersistedAudioPreferences,
 } from '@brondal/shared/audio/records.ts'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
-import { listeners } from '../application/listeners.ts'
 import type { Voice } from './contract.ts'
 import type { DeviceChoices, DeviceControls } from './controller/restarts.ts'
 import { listedDevices } from './devices/listed-devices.ts'
@@ -28,7 +27,6 @@ export function createAppliedSettings({
   service,
 }: Voice & { controller: DeviceControls }) {
   const inTurn = oneAtATime()
-  const onAudioRestarted = listeners()
 
   function selected(direction: Direction, id: string, name = ''): Partial<DeviceChoices> {
     // Without a name, the last one still helps to find the device.
@@ -78,7 +76,6 @@ export function createAppliedSettings({
 
   function tellChanges(): void {
     service.persistDevicePreferences()
-    onAudioRestarted.tell()
     service.broadcastState()
   }
 
@@ -110,7 +107,6 @@ export function createAppliedSettings({
   }
 
   return {
-    onAudioRestarted,
     openChosenDevices,
     applyAudioSettings: (settings: AudioSettings) => inTurn(() => applyAudioSettings(settings)),
     setInputDevice: (choice: AudioDeviceChoice) => inTurn(() => setDevice('input', choice)),

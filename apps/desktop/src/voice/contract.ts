@@ -147,7 +147,6 @@ export type DeviceOperations = {
   persistDevicePreferences(): void
   /** Opens what people chose, or what comes closest. Does nothing where that is open and its blocks come. */
   openChosenDevices(): Promise<void>
-  onAudioRestarted: Listeners
 }
 
 // client-audio.ts

@@ -83,14 +83,16 @@ function OptionsGroup() {
   const apply = () => attempt(applyVoiceOptions)
   return (
     <SettingsGroup title={t('settings.audio.options')} error={error}>
-      {(['autoVolume', 'ownMicClicks', 'force3dPositions', 'otherMicClicks', 'comfortNoise'] as const).map((name) => (
-        <PersistentCheckbox
-          key={name}
-          setting={`brondal.settings.audio.${name}`}
-          label={t(`settings.audio.${name}`)}
-          onChange={apply}
-        />
-      ))}
+      {(['autoVolume', 'ownMicClicks', 'force3dPositions', 'otherMicClicks', 'comfortNoise'] as const).map(
+        (name) => (
+          <PersistentCheckbox
+            key={name}
+            setting={`brondal.settings.audio.${name}`}
+            label={t(`settings.audio.${name}`)}
+            onChange={apply}
+          />
+        ),
+      )}
       <PersistentRange
         setting="brondal.settings.audio.comfortNoiseDb"
         label={t('settings.audio.comfortNoiseLevel')}

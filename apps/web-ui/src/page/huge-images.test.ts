@@ -3,10 +3,10 @@ import { openBuiltPage } from '../testing/built-page.ts'
 
 let window: Awaited<ReturnType<typeof openBuiltPage>>
 beforeAll(async () => {
-  const connections = { activeConnectionId: null, connections: [] }
+  const poke = { id: '1', invokerId: 5, invokerName: 'Bob', message: '', serverName: 'One', timestamp: 1 }
   window = await openBuiltPage('poke-received', {
-    'connection.listTabs': connections,
-    'app.getReceivedPokes': [],
+    'connection.listTabs': { activeConnectionId: null, connections: [] },
+    'app.getReceivedPokes': [poke],
   })
   await window.page.waitForSelector('main')
 })

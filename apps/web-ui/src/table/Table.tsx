@@ -184,7 +184,8 @@ const MENU_INDENT = 24
 
 /** A width in "em" fits the cells. In some languages the title needs more, also for the arrow of what is sorted. */
 function trackOf<Row>({ width = 'minmax(7em, 1fr)', title }: Column<Row>, isSortable: boolean): string {
-  return /^[\d.]+em$/.test(width) ? `max(${width}, ${title.length + (isSortable ? 4 : 2)}ch)` : width
+  const titleWidth = 0.6 * title.length + (isSortable ? 3.1 : 1.2)
+  return /^[\d.]+em$/.test(width) ? `max(${width}, ${titleWidth.toFixed(1)}em)` : width
 }
 
 function indexForKey(key: string, index: number, count: number, perPage: number): number | undefined {

@@ -143,11 +143,15 @@ export function migrateLanguageSetting(raw?: string | null): LocaleCode {
 /** Loads the texts of one language, with the English ones behind them where it may lack some. */
 export async function loadTranslator(locale: LocaleCode): Promise<Translator> {
   const { intl, isWhole, load } = LANGUAGES[locale]
-  const own = await load().catch((error: unknown) => {
-    // Better in English than no window at all.
-    console.error(`The texts of "${locale}" cannot be loaded`, error)
-  })
-  const tables = own && isWhole ? [own] : [own ?? {}, await languages.en.load()]
+  const [own, english] = await Promise.all([
+    load().catch((error: unknown) => {
+      // Better in English than no window at all.
+      console.error(`The texts of "${locale}" cannot be loaded`, error)
+    }),
+    // Every start waits for it, so it comes along with the others.
+    isWhole ? undefined : languages.en.load(),
+  ])
+  const tables = own && isWhole ? [own] : [own ?? {}, english ?? (await languages.en.load())]
   return createTranslator({ locale, intlLocale: intl }, tables)
 }
 

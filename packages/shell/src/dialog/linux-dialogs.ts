@@ -10,11 +10,18 @@ export function linuxDialogs(parent?: XWindow): SystemDialogs | undefined {
   const program = isKde ? findProgram('kdialog', 'zenity') : findProgram('zenity', 'kdialog')
   if (!program) return undefined
   const attached = parent ? [`--attach=${parent}`] : []
-  const run = (args: string[]) => runProgram(program, [...attached, ...args])
+  const run = async (args: string[]) =>
+    runProgram(program, [...attached, ...args], { env: await inUnicode() })
   return path.basename(program) === 'zenity' ? zenity(run) : kdialog(run)
 }
 
 type Run = (args: string[]) => Promise<ProgramEnd>
+
+/** Where the system's language is not installed or not set, they would write "?" for each "ä" in the name of a file. */
+async function inUnicode(): Promise<NodeJS.ProcessEnv> {
+  const { code, output } = await runProgram('locale', ['charmap'])
+  return code !== 0 || output.trim() === 'UTF-8' ? process.env : { ...process.env, LC_ALL: 'C.UTF-8' }
+}
 
 function zenity(run: Run): SystemDialogs {
   return {

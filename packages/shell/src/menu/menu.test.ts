@@ -60,6 +60,18 @@ test('the mouse chooses from a submenu, and nothing that is disabled', async () 
   expect(await chosen).toBe('edit')
 })
 
+test('submenus open to the left where people read that way', async () => {
+  await page.setContent('<html dir="rtl">')
+  const chosen = menu.popup({ window, x: 600, y: 40 }).then((item) => item?.id)
+  const owner = await page.waitForSelector('aria/Channel')
+  await page.keyboard.press('End')
+  for (const key of ['ArrowUp', 'ArrowUp', 'ArrowLeft'] as const) await page.keyboard.press(key)
+  const submenu = await page.waitForSelector('aria/Edit')
+  expect((await submenu!.boundingBox())!.x).toBeLessThan((await owner!.boundingBox())!.x)
+  for (const key of ['ArrowRight', 'ArrowDown', 'Enter'] as const) await page.keyboard.press(key)
+  expect(await chosen).toBe('ban')
+})
+
 test('the page notices nothing of the menu', async () => {
   await page.focus('input')
   await page.evaluate(`

@@ -4,6 +4,7 @@
  */
 export function holdEarlyText() {
   const stored = 'shell: typed early'
+  const enter = '\n'
   const settlesAfterMs = 100
   const patienceAfterLoadMs = 2000
 
@@ -20,10 +21,13 @@ export function holdEarlyText() {
   function hold(event: KeyboardEvent) {
     const { key, repeat, ctrlKey, metaKey, altKey } = event
     if ((ctrlKey || metaKey || altKey) && !event.getModifierState('AltGraph')) return
+    if (text.endsWith(enter)) return
     // A key that is held since before the page was there has written elsewhere.
     if (repeat) event.preventDefault()
     else if (key.length === 1) text += key
     else if (key === 'Backspace') text = text.slice(0, -1)
+    // Nobody confirms a form unseen, unless they have filled it in.
+    else if (key === 'Enter' && !field && text.trim()) text += enter
     // What follows is meant for another field.
     else if (key === 'Tab' || key === 'Enter')
       return field ? insert() : removeEventListener('keydown', hold, true)
@@ -46,6 +50,10 @@ export function holdEarlyText() {
     if (ending.signal.aborted) return
     ending.abort()
     sessionStorage.removeItem(stored)
-    if (text.trim() && field?.matches(':focus')) document.execCommand('insertText', false, text)
+    if (!text.trim() || !field?.matches(':focus')) return
+    document.execCommand('insertText', false, text.replace(enter, ''))
+    const { form } = field as HTMLInputElement
+    // The page first takes in what has been typed.
+    if (text.endsWith(enter)) setTimeout(() => form?.requestSubmit())
   }
 }

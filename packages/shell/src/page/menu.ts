@@ -10,6 +10,8 @@ export function draw(overlay: Overlay, { x, y, entries }: ShownMenu): Promise<nu
   const slipPixels = 6
 
   const { layer, signal, close, element } = overlay
+  const isRtl = getComputedStyle(layer).direction === 'rtl'
+  const [back, forth] = isRtl ? ['ArrowRight', 'ArrowLeft'] : ['ArrowLeft', 'ArrowRight']
   const answer = Promise.withResolvers<number | null>()
   /** Each open menu, and the row that opened it. */
   const levels: { menu: HTMLElement; owner?: HTMLElement }[] = []
@@ -38,7 +40,7 @@ export function draw(overlay: Overlay, { x, y, entries }: ShownMenu): Promise<nu
   })
 
   const first = openMenu(entries, (size) => [
-    x + size.width <= innerWidth ? x : x - size.width,
+    beside({ left: x, right: x }, size.width),
     y + size.height <= innerHeight ? y : y - size.height,
   ])
   first.focus()
@@ -65,13 +67,15 @@ export function draw(overlay: Overlay, { x, y, entries }: ShownMenu): Promise<nu
 
   function openSubmenu(owner: HTMLElement, entry: Command) {
     closeMenusAbove(owner.parentElement)
-    const { left, right, top } = owner.getBoundingClientRect()
+    const row = owner.getBoundingClientRect()
     const paddingAndBorder = 5
-    return openMenu(
-      entry.entries,
-      (size) => [right + size.width <= innerWidth ? right : left - size.width, top - paddingAndBorder],
-      owner,
-    )
+    return openMenu(entry.entries, (size) => [beside(row, size.width), row.top - paddingAndBorder], owner)
+  }
+
+  /** On the side to which people read, or on the other one where the window ends. */
+  function beside({ left, right }: { left: number; right: number }, width: number): number {
+    const fits = isRtl ? left >= width : right + width <= innerWidth
+    return fits === isRtl ? left - width : right
   }
 
   function closeMenusAbove(menu: Element | null) {
@@ -148,9 +152,9 @@ export function draw(overlay: Overlay, { x, y, entries }: ShownMenu): Promise<nu
     else if (event.key === 'Home') rows[0]?.focus()
     else if (event.key === 'End') rows.at(-1)?.focus()
     else if (event.key === 'Enter' || event.key === ' ') rows[at]?.click()
-    else if (event.key === 'ArrowRight' && focused.ariaHasPopup) focused.click()
+    else if (event.key === forth && focused.ariaHasPopup) focused.click()
     else if (event.key === 'Escape' && !owner) close()
-    else if ((event.key === 'ArrowLeft' || event.key === 'Escape') && owner) {
+    else if ((event.key === back || event.key === 'Escape') && owner) {
       owner.focus()
       closeMenusAbove(owner.parentElement)
     } else if (event.key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey) {

@@ -5,7 +5,9 @@ import path from 'node:path'
 /** `code` is null for a program that could not be started or was ended. */
 export type ProgramEnd = { code: number | null; output: string; errors: string }
 
-export type RunOptions = Pick<SpawnOptions, 'windowsVerbatimArguments' | 'signal'> & { input?: string }
+export type RunOptions = Pick<SpawnOptions, 'windowsVerbatimArguments' | 'signal' | 'env'> & {
+  input?: string
+}
 
 /** They end with us: nobody could hear the answer of a dialog that stayed behind. */
 const running = new Set<ChildProcess>()

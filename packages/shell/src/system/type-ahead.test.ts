@@ -11,6 +11,8 @@ import { hasXvfb, openKeyboard, startXServer } from '../testing/x-display.ts'
 const folder = mkdtempSync(path.join(tmpdir(), 'type-ahead-'))
 /** The first key of the upper row. */
 const Q = 24
+const ENTER = 36
+const FORM = '<form onsubmit="sent = this[0].value; return false"><input autofocus></form>'
 let server: Awaited<ReturnType<typeof startXServer>> | undefined
 
 beforeAll(async () => {
@@ -30,7 +32,7 @@ afterAll(async () => {
 test.runIf(hasXvfb)('whoever has asked for a window and types on finds all of it there', async () => {
   protocol.handle('small-app', ({ url }) => {
     const headers = { 'content-type': 'text/html' }
-    return new Response(url.endsWith('form') ? '<input autofocus>' : 'Main', { headers })
+    return new Response(url.endsWith('form') ? FORM : 'Main', { headers })
   })
   const main = new BrowserWindow()
   await main.loadURL('small-app://page/')
@@ -45,7 +47,7 @@ test.runIf(hasXvfb)('whoever has asked for a window and types on finds all of it
     await delay(10)
     keyboard.tap(Q + (typed % 10))
   }
+  keyboard.tap(ENTER)
   await loaded
-  const text = () => form.webContents.evaluate('document.querySelector("input").value')
-  await soon(async () => expect(await text()).toBe('qwertyuiop'.repeat(4)))
+  await soon(async () => expect(await form.webContents.evaluate('window.sent')).toBe('qwertyuiop'.repeat(4)))
 })

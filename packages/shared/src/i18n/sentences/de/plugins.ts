@@ -15,6 +15,7 @@ export const plugins = {
   'plugins.installing': 'Plugin wird installiert…',
   'plugins.invalidId': 'Ungültige Plugin-ID {id} (erlaubt: A-Z, a-z, 0-9, ".", "_", "-"; max. 64 Zeichen)',
   'plugins.isUnfenced': 'Darf alles',
+  'plugins.needsMore': 'Es braucht mehr, als ein Plugin darf.',
   'plugins.noManifest': 'Das ist kein Plugin: „manifest.json“ fehlt oder ist ungültig.',
   'plugins.notRunning': 'Läuft nicht: {reason}',
   'plugins.notRunningLine': 'Das Plugin „{name}“ läuft nicht: {reason}',

@@ -17,6 +17,7 @@ export const plugins: Record<keyof typeof german, string> = {
   'plugins.invalidId':
     'Invalid plugin id {id} (allowed: A-Z, a-z, 0-9, ".", "_", "-"; at most 64 characters)',
   'plugins.isUnfenced': 'May do everything',
+  'plugins.needsMore': 'It needs more than a plugin may do.',
   'plugins.noManifest': 'This is no plugin: “manifest.json” is missing or invalid.',
   'plugins.notRunning': 'Not running: {reason}',
   'plugins.notRunningLine': 'The plugin “{name}” is not running: {reason}',

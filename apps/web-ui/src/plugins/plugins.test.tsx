@@ -1,0 +1,61 @@
+// @vitest-environment jsdom
+import type { PluginListEntry } from '@brondal/shared/plugins/records.ts'
+import { act } from 'react'
+import { expect, test } from 'vitest'
+import { pendingConfirmation, settleConfirmation } from '../dialogs/confirm.ts'
+import { ExtensionsSettings } from '../extensions/ExtensionsSettings.tsx'
+import { pluginsMenu } from '../menu-bar/plugins-menu.ts'
+import { connectBridge } from '../testing/bridge.ts'
+import { draw } from '../testing/draw.tsx'
+import { resetStore } from '../testing/store.ts'
+import { pluginKind } from './extension-kind.tsx'
+
+const starter: PluginListEntry = {
+  id: 'starter',
+  name: 'Starter',
+  version: '1.0',
+  permissions: [],
+  entry: 'main.js',
+  enabled: true,
+  path: '/plugins/starter',
+  running: false,
+  canOpenUi: false,
+  problem: 'Code 1',
+  refused: [{ kind: 'program', resource: 'game' }],
+  isUnfenced: false,
+}
+
+test('a plugin leaves its fence only when people have read what that means', async () => {
+  const { emit, invoke } = connectBridge((name) => (name === 'plugins.list' ? [starter] : []))
+  resetStore()
+  const page = await draw(<ExtensionsSettings kinds={[{ ...pluginKind, type: 'plugin' }]} />)
+  const texts = () => [...page.querySelectorAll('li small')].map(({ textContent }) => textContent)
+  expect(texts()).toEqual([
+    'Plugin · v1.0',
+    'Läuft nicht: Code 1',
+    'Nicht erlaubt: das Programm „game“ starten',
+  ])
+
+  const answer = async (isMeant: boolean) => {
+    await act(async () => page.querySelector<HTMLElement>('[aria-label="Starter: Erlauben…"]')!.click())
+    expect(pendingConfirmation()!.asked.question).toContain('deine Passwörter lesen')
+    await act(async () => settleConfirmation(pendingConfirmation()!.id, isMeant))
+    return invoke.mock.calls.filter(([name]) => name === 'plugins.setFence')
+  }
+  expect(await answer(false)).toEqual([])
+  expect(await answer(true)).toMatchObject([['plugins.setFence', { id: 'starter', isUnfenced: true }]])
+  await act(async () =>
+    emit('plugins.changed', [{ ...starter, problem: undefined, refused: [], isUnfenced: true }]),
+  )
+  expect(texts()).toEqual(['Plugin · v1.0', 'Darf alles'])
+})
+
+test.each([
+  { when: 'there is none', plugins: [], entries: ['Keine Plugins mit Oberfläche (aus)'] },
+  { when: 'it has no window', plugins: [starter], entries: ['Keine Plugins mit Oberfläche (aus)'] },
+  { when: 'it has one', plugins: [{ ...starter, canOpenUi: true }], entries: ['Starter'] },
+])('the menu of the plugins when $when', ({ plugins, entries }) => {
+  const t = (key: string) => (key === 'menu.extras.pluginsEmpty' ? 'Keine Plugins mit Oberfläche' : key)
+  const { children = [] } = pluginsMenu({ t, plugins } as never)
+  expect(children.flat().map(({ label, disabled }) => label + (disabled ? ' (aus)' : ''))).toEqual(entries)
+})
