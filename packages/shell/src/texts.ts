@@ -44,4 +44,6 @@ export function setShellLanguage(code: string): void {
   language = code
 }
 
+export const shellLanguage = (): string => language
+
 export const shellTexts = (): ShellTexts => (language.startsWith('de') ? german : english)

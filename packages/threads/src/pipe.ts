@@ -89,9 +89,13 @@ export function connectPipe<Listener>(
       const body = await read(length - HEAD_BYTES)
 
       const start = performance.now()
+      const before = process.threadCpuUsage()
       for (const messages of decode(Buffer.concat([head, body]))) hear(messages)
       const end = performance.now()
-      restsUntil = Math.max(restsUntil, start - MOST_AT_ONCE_MS / mostOfTime) + (end - start) / mostOfTime
+      // On a busy computer much of the time goes to others, and is nobody's fault here.
+      const { user, system } = process.threadCpuUsage(before)
+      const workMs = (user + system) / 1000
+      restsUntil = Math.max(restsUntil, start - MOST_AT_ONCE_MS / mostOfTime) + workMs / mostOfTime
       if (restsUntil > end) await delay(restsUntil - end)
       // Whoever reads no answers gets no more of them.
       if (pipe.writableNeedDrain) await once(pipe, 'drain')

@@ -19,6 +19,9 @@ beforeEach(() => {
   for (const level of ['info', 'warn', 'error'] as const)
     vi.spyOn(console, level).mockImplementation((...things) => void logged.push(things.join(' ')))
   folder = mkdtempSync(join(tmpdir(), 'plugins-'))
+  mkdirSync(join(folder, 'home'))
+  // As many home folders are reached.
+  symlinkSync('home', join(folder, 'linked'))
   asked = []
   host = openHost()
 })
@@ -31,7 +34,7 @@ afterEach(async () => {
 })
 
 function openHost(): PluginHost {
-  const opened = new PluginHost(join(folder, 'plugins'))
+  const opened = new PluginHost(join(folder, 'linked/plugins'))
   const get = (_: object, name: string) => (first: unknown, second: unknown) => {
     asked.push(`${name} ${first}${name === 'pluginStopped' ? ` ${second}` : ''}`)
     return name.startsWith('on') ? () => {} : undefined
@@ -156,7 +159,7 @@ test('no plugin reaches other programs', async () => {
   await host.enable('tester')
   await soon(() => expect(logged).toContain('[plugin:tester] no token'))
   expect(logged.join()).not.toContain('REACHED')
-  expect(tester().refused[0]).toEqual({ kind: 'socket', resource: '/run/dbus/system_bus_socket' })
+  expect(tester().refused).toContainEqual({ kind: 'socket', resource: '/run/dbus/system_bus_socket' })
 })
 
 test('a plugin starts programs when people have allowed it, until the next install', async () => {
@@ -187,17 +190,19 @@ test('whoever switches a plugin off while it starts has it off', async () => {
 
 test('an update takes the place of the older version, wherever that lies, and keeps what it stored', async () => {
   const own = { 'storage.json': '{"starts":7}', 'sounds/own.wav': 'own', 'state.json': '{"enabled":true}' }
-  write('plugins/by hand', 'export const activate = () => {}', { files: own })
+  write('home/plugins/by hand', 'export const activate = () => {}', { files: own })
   host = openHost()
   await host.startEnabled()
   const code = 'export const activate = async ({ storage }) => console.log(await storage.get("starts"))'
   const sounds = { 'storage.json': '{}', 'sounds/new.wav': 'new' }
   await host.install(write('source', code, { version: '2', files: sounds }))
-  expect(host.list()).toMatchObject([{ version: '2', running: true, path: join(folder, 'plugins/tester') }])
+  expect(host.list()).toMatchObject([
+    { version: '2', running: true, path: join(folder, 'home/plugins/tester') },
+  ])
   expect(logged).toContain('[plugin:tester] 7')
   const read = (name: string) => readFileSync(join(tester().path, 'sounds', name), 'utf8')
   expect([read('own.wav'), read('new.wav')]).toEqual(['own', 'new'])
-  expect(existsSync(join(folder, 'plugins/by hand'))).toBe(false)
+  expect(existsSync(join(folder, 'home/plugins/by hand'))).toBe(false)
 })
 
 test.each([
@@ -219,7 +224,9 @@ test.each([
     says: 'nicht im Ordner',
   },
 ])('$what is refused, and the old version runs on', async ({ put, says }) => {
-  write('plugins/tester', 'export const activate = () => {}', { files: { 'state.json': '{"enabled":true}' } })
+  write('home/plugins/tester', 'export const activate = () => {}', {
+    files: { 'state.json': '{"enabled":true}' },
+  })
   host = openHost()
   await host.startEnabled()
   put()
@@ -229,7 +236,7 @@ test.each([
 })
 
 test('no plugin runs with a link that leads out of its folder', async () => {
-  const plugin = write('plugins/tester', 'export const activate = () => {}')
+  const plugin = write('home/plugins/tester', 'export const activate = () => {}')
   symlinkSync('/', join(plugin, 'all'))
   host = openHost()
   await expect(host.enable('tester')).rejects.toThrow('„all“ nach draußen')

@@ -11,7 +11,7 @@ import { type RunningProcess, startPluginProcess } from './plugin-process.ts'
 
 const ACTIVATES_WITHIN_MS = 30_000
 const DEACTIVATES_WITHIN_MS = 5_000
-/** People read the latest, and nobody reads a thousand. */
+/** Nobody reads a thousand, and each is told to all windows. */
 const MOST_REFUSALS = 5
 const LONGEST_RESOURCE = 300
 const LONGEST_LOG = 10_000
@@ -22,7 +22,6 @@ export type PluginRun = {
   isActive: boolean
   hasOpenUi: boolean
   isStopping: boolean
-  /** The latest first. */
   refused: readonly PluginRefusal[]
   /** Settles with `activate`. Whoever stops the plugin meanwhile makes it no failure. */
   started: Promise<void>
@@ -66,7 +65,8 @@ export function runPlugin(plugin: PluginRecord, needs: Needs): PluginRun {
     process = startPluginProcess(pluginPath, needs.isFenced, createListener(context, tellPlugin, refuse))
     const { ask } = process.plugin
     try {
-      const has = await ask.load({ id, name, version, pluginPath, entry, permissions })
+      const loading = ask.load({ id, name, version, pluginPath, entry, permissions })
+      const has = await within(ACTIVATES_WITHIN_MS, loading)
       if (!has.activate) throw new Error(`Plugin ${id} has no activate()`)
       wasActivated = true
       await within(ACTIVATES_WITHIN_MS, ask.activate())
@@ -112,7 +112,8 @@ export function runPlugin(plugin: PluginRecord, needs: Needs): PluginRun {
   function refuse(refusal: PluginRefusal): void {
     const isSame = ({ kind, resource }: PluginRefusal) =>
       kind === refusal.kind && resource === refusal.resource
-    if (!run.refused.some(isSame)) change({ refused: [refusal, ...run.refused].slice(0, MOST_REFUSALS) })
+    if (run.refused.length < MOST_REFUSALS && !run.refused.some(isSame))
+      change({ refused: [...run.refused, refusal] })
   }
   const tellPlugin: TellPlugin = (news, event) => process?.plugin.tell.happened(news, event)
 

@@ -127,10 +127,13 @@ test('they write to all, to their channel and to each other', async () => {
 })
 
 test('the blank talks until people write', async () => {
+  const voiceState = () => bert.evaluate(`brondal.invoke('voice.getState')`) as Promise<{ pttHeld: boolean }>
   async function talksWithBlank() {
     await bert.keyboard.down('Space')
-    const { pttHeld } = (await bert.evaluate(`brondal.invoke('voice.getState')`)) as { pttHeld: boolean }
+    const { pttHeld } = await voiceState()
     await bert.keyboard.up('Space')
+    // The microphone stays open a little longer than the key is held.
+    await soon(async () => expect(await voiceState()).toMatchObject({ pttHeld: false }))
     return pttHeld
   }
   await bert.bringToFront()

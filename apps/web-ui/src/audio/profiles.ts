@@ -1,4 +1,5 @@
 import { isSystemDefaultDeviceId } from '@brondal/shared/audio/devices.ts'
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { t } from '../i18n/language.ts'
 import { readSetting, useSetting, writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
@@ -8,10 +9,14 @@ import { chooseDevice } from './choose-device.ts'
 export const loadAudioProfiles = (): readonly AudioProfile[] => readSetting('brondal.audioProfiles')
 
 /** The first profiles are stored with a name of one language each. */
-export function audioProfileName({ name }: AudioProfile): string {
-  if (name === 'Dauersenden') return t('settings.audio.continuous')
-  return name === 'Voice Activation' ? t('settings.audio.voiceActivation') : name
+const FIRST_NAMES: Record<string, TextKey> = {
+  'Push-to-Talk': 'settings.audio.pushToTalk',
+  'Voice Activation': 'settings.audio.voiceActivation',
+  Dauersenden: 'settings.audio.continuous',
 }
+
+export const audioProfileName = ({ name }: AudioProfile): string =>
+  Object.hasOwn(FIRST_NAMES, name) ? t(FIRST_NAMES[name]!) : name
 
 /** The one that people chose last. Once the settings have changed how they talk, it is the one that says the same. */
 export function getActiveAudioProfileId(): string {

@@ -98,12 +98,15 @@ test('downloads side by side are busy each for itself, and say what failed', asy
   await act(async () => emit('soundPacks.downloadProgressed', { catalogId: 'gongs', progress: 0.4 }))
   expect([...page.querySelectorAll('progress')].map(({ value }) => value)).toEqual([0, 40])
 
-  await act(async () => ends.bells.reject(new Error('Kein Platz')))
-  expect(page.querySelector('[role="alert"]')?.textContent).toBe('Kein Platz')
+  const tooLarge = 'Der Download ist größer als 200 MB und wurde abgebrochen.'
+  await act(async () => ends.bells.reject(new Error(tooLarge)))
+  expect(page.querySelector('[role="alert"]')?.textContent).toBe(tooLarge)
   expect(rows().slice(0, 2)).toEqual([
     'BellsSound Pack · 1.5 KBHerunterladen',
     'GongsSound Pack · 1.5 KBLade…',
   ])
+  await press('Aktualisieren')
+  expect(page.querySelector('[role="alert"]')).toBeNull()
 })
 
 test('a late answer for another category changes nothing', async () => {

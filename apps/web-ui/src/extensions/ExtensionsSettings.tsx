@@ -37,7 +37,8 @@ export function ExtensionsSettings({ kinds }: { kinds: readonly NamedKind[] }) {
   const fetchPictures = () =>
     brondalInvoke('soundPacks.listCatalog', { type: 'soundpack' }).then(readInstalled, () => {})
   function refresh() {
-    if (view === 'online') return catalogue.load()
+    // What failed before is old news then.
+    if (view === 'online') return actions.run('refresh', 'extensions.catalogLoadFailed', catalogue.load)
     readInstalled()
     fetchPictures()
   }

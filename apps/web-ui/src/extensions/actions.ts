@@ -1,3 +1,4 @@
+import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import { useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import type { ExtensionActions } from '../store/extension-kind.ts'
@@ -16,17 +17,12 @@ export function useExtensionActions(): ExtensionActions & { error?: string } {
       try {
         await work()
       } catch (failure) {
-        if (!isCancelled(failure)) setError(Object(failure).message || t(failed))
+        // People have closed the dialog that asks for a file.
+        if (errorKey(failure) !== 'soundpack.importCancelled') setError(Object(failure).message || t(failed))
       } finally {
         // The same may have begun twice.
         setBusy((all) => all.toSpliced(all.indexOf(what), 1))
       }
     },
   }
-}
-
-/** People have closed the dialog that asks for a file. */
-function isCancelled(failure: unknown): boolean {
-  const { key, message } = Object(failure) as { key?: string; message?: string }
-  return key === 'soundpack.importCancelled' || /abgebrochen|cancell?ed/i.test(message ?? '')
 }

@@ -1,10 +1,11 @@
 import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
-import { useState } from 'react'
+import { Fragment, useState } from 'react'
 import { ChoiceRow, PersistentCheckbox, SettingsGroup } from '../controls/controls.tsx'
 import { useAttempt } from '../controls/use-attempt.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import {
   chooseSoundPack,
   createSoundPackFolder,
@@ -144,15 +145,12 @@ const SOUND_EVENTS: readonly SoundEventKey[] = [
 function SoundList() {
   const t = useT()
   const [error, attempt] = useAttempt()
+  const [asked, setAsked] = useState<SoundEventKey>()
   const [search, setSearch] = useState('')
   const wanted = search.trim().toLowerCase()
   const found = SOUND_EVENTS.filter((key) => key.toLowerCase().includes(wanted))
   return (
-    <SettingsGroup
-      title={t('settings.sounds.listTitle')}
-      description={t('settings.sounds.listDescription')}
-      error={error}
-    >
+    <SettingsGroup title={t('settings.sounds.listTitle')} description={t('settings.sounds.listDescription')}>
       <div className="wide">
         <input
           type="search"
@@ -164,10 +162,24 @@ function SoundList() {
       </div>
       {found.length === 0 && <p className="wide muted">{t('settings.sounds.empty')}</p>}
       {found.map((key) => (
-        <button key={key} type="button" onClick={() => attempt(() => hearSound(key))}>
-          <span>{key}</span>
-          <span aria-hidden="true">▶</span>
-        </button>
+        <Fragment key={key}>
+          <button
+            type="button"
+            onClick={() => {
+              setAsked(key)
+              attempt(() => hearSound(key))
+            }}
+          >
+            <span>{key}</span>
+            <span aria-hidden="true">▶</span>
+          </button>
+          {/* The list is long: nobody would see it at the end. */}
+          {error && key === asked && (
+            <div className="wide">
+              <ErrorMessage>{error}</ErrorMessage>
+            </div>
+          )}
+        </Fragment>
       ))}
     </SettingsGroup>
   )

@@ -112,10 +112,9 @@ test('the settings say why nothing is heard, but not that people have changed th
   const { played, deafen } = openPages([MINE])
   writeSetting('brondal.settings.audio.soundpack', 'imported-gone')
   const page = await draw(<SoundSettings />)
-  const press = (text: string) => {
-    const button = [...page.querySelectorAll('button')].find((each) => each.textContent!.startsWith(text))!
-    return fire(button, new MouseEvent('click', { bubbles: true }))
-  }
+  const button = (text: string) =>
+    [...page.querySelectorAll('button')].find((each) => each.textContent!.startsWith(text))!
+  const press = (text: string) => fire(button(text), new MouseEvent('click', { bubbles: true }))
   const error = () => page.querySelector('[role=alert]')?.textContent ?? ''
   const options = () => [...page.querySelectorAll('option')].map(({ textContent }) => textContent)
   expect(options().slice(3)).toEqual(['Mine ★', 'imported-gone (nicht geladen)'])
@@ -130,4 +129,5 @@ test('the settings say why nothing is heard, but not that people have changed th
   deafen()
   await press('user.joined')
   expect(error()).toBe('Deine Lautsprecher sind stumm.')
+  expect(button('user.joined').nextElementSibling!.textContent).toBe(error())
 })

@@ -146,21 +146,10 @@ function applyTabList(
   const { connections } = list
   const activeConnectionId = shownIdOf(list)
   const shown = connections.find(({ id }) => id === activeConnectionId)
-  const tabs = {
-    connections: withKnownNames(connections, state.connections),
-    activeConnectionId,
-    away: uiAwayFromTab(shown),
-  }
+  const tabs = { connections, activeConnectionId, away: uiAwayFromTab(shown) }
   if (activeConnectionId === state.activeConnectionId) return tabs
   return { ...emptyTab(shown?.state), ...tabs, ...tabChosen({ ...state, connections }, activeConnectionId) }
 }
-
-/** Only a server that is connected tells its name and address. Its tab keeps them after a kick, too. */
-const withKnownNames = (connections: ConnectionTabInfo[], before: ConnectionTabInfo[]) =>
-  connections.map((tab) => {
-    const { label, address } = (!tab.address && before.find(({ id }) => id === tab.id)) || tab
-    return { ...tab, label, address }
-  })
 
 /** A window that belongs to a tab keeps it, whatever the others show. */
 const shownIdOf = ({ activeConnectionId }: ConnectionList) =>

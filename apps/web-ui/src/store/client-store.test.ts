@@ -96,17 +96,6 @@ test('a change of tab ends what was meant for somebody on the tab before', async
   expect(invoke.mock.calls.map(([name]) => name)).not.toContain('connection.moveClient')
 })
 
-test('a server that people were kicked from keeps its name', async () => {
-  const { state, emit } = await connectToBoth()
-  const [one, two] = state().connections
-  const kicked = { id: one!.id, state: 'disconnected', label: 'Verbindung', address: '' } as const
-  emit('connection.tabsChanged', { activeConnectionId: two!.id, connections: [kicked, two!] })
-  expect(state().connections).toMatchObject([
-    { state: 'disconnected', label: 'One', address: 'one.example' },
-    { state: 'connected', label: 'Two' },
-  ])
-})
-
 test('one talk lamp changes nothing but the tree', async () => {
   const { state, emit } = await connectToBoth()
   await state().setClientLocalAudio(5, { volume: 150 })

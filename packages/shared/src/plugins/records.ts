@@ -47,7 +47,7 @@ export const PluginListEntrySchema = PluginManifestSchema.extend({
   canOpenUi: z.boolean(),
   /** Why it isn't running although it is enabled, for people to read. */
   problem: z.string().optional(),
-  /** The latest, since its last start. */
+  /** The first few since its last start. */
   refused: z.array(PluginRefusalSchema),
   /** It runs without the fence: people have allowed it all that they can do themselves. */
   isUnfenced: z.boolean(),

@@ -3,7 +3,7 @@ import { readdir, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import path from 'node:path'
 import { drawInPage } from '../draw-in-page.ts'
-import { shellTexts } from '../texts.ts'
+import { shellLanguage, shellTexts } from '../texts.ts'
 import type { WebContents } from '../web-contents.ts'
 import type { FileQuestion, FolderAnswer, ShownFolder, SystemDialogs } from './questions.ts'
 
@@ -56,7 +56,7 @@ async function listFolder(folder: string): Promise<ShownFolder['entries']> {
     return { name, isFolder: target?.isDirectory() ?? false }
   })
   return (await Promise.all(entries)).sort(
-    (a, b) => Number(b.isFolder) - Number(a.isFolder) || a.name.localeCompare(b.name),
+    (a, b) => Number(b.isFolder) - Number(a.isFolder) || a.name.localeCompare(b.name, shellLanguage()),
   )
 }
 

@@ -12,7 +12,7 @@ const folder = mkdtempSync(path.join(tmpdir(), 'type-ahead-'))
 /** The first key of the upper row. */
 const Q = 24
 const ENTER = 36
-const FORM = '<form onsubmit="sent = this[0].value; return false"><input autofocus></form>'
+const FORM = '<form onsubmit="title = this[0].value; return false"><input autofocus></form>'
 let server: Awaited<ReturnType<typeof startXServer>> | undefined
 
 beforeAll(async () => {
@@ -49,5 +49,6 @@ test.runIf(hasXvfb)('whoever has asked for a window and types on finds all of it
   }
   keyboard.tap(ENTER)
   await loaded
-  await soon(async () => expect(await form.webContents.evaluate('window.sent')).toBe('qwertyuiop'.repeat(4)))
+  const sent = () => form.webContents.evaluate('document.forms[0].title')
+  await soon(async () => expect(await sent()).toBe('qwertyuiop'.repeat(4)))
 })

@@ -4,6 +4,7 @@ import {
 } from '@brondal/shared/audio/linux-device-names.ts'
 import type { AudioDeviceEntry } from '@brondal/shared/audio/records.ts'
 import type { AudioDevice } from '@brondal/voice-engine/device.ts'
+import { compareNames } from '../../i18n/compare-names.ts'
 
 /** The devices that people choose from, as lists show them. */
 export function listedDevices(
@@ -27,5 +28,5 @@ function linuxDevices(devices: AudioDevice[]): AudioDevice[] {
     .filter(({ id, name, driver }) =>
       driver === 'ALSA' ? isLinuxAlsaHardwareDeviceName(id) : !isLinuxPulseMonitorName(name),
     )
-    .sort((a, b) => Number(b.isDefault) - Number(a.isDefault) || a.name.localeCompare(b.name))
+    .sort((a, b) => Number(b.isDefault) - Number(a.isDefault) || compareNames(a.name, b.name))
 }

@@ -438,7 +438,7 @@ export const es: TextTable = {
   'settings.audio.seconds': 's',
   'settings.audio.soundPackVolume': 'Volumen del paquete de sonidos',
   'settings.audio.systemDefault': 'Predeterminado del sistema',
-  'settings.audio.testLiveHint': 'Muestra el nivel en tiempo real en el medidor',
+  'settings.audio.testLiveHint': 'Mostrar el nivel en tiempo real en el medidor',
   'settings.audio.testSpeakHint': 'Hable con claridad.',
   'settings.audio.testStart': 'Iniciar prueba',
   'settings.audio.testStop': 'Detener prueba',

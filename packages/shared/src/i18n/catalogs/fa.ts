@@ -2279,6 +2279,7 @@ export const fa: TextTable = {
   'plugins.installing': 'در حال نصب پلاگین…',
   'plugins.invalidId': 'شناسه پلاگین نامعتبر است: {id} (مجاز: A-Z، a-z، 0-9، "."، "_"، "-"؛ حداکثر 64 نویسه)',
   'plugins.isUnfenced': 'اجازه همه کارها را دارد',
+  'plugins.needsMore': 'این پلاگین به چیزی بیش از اجازه پلاگین‌ها نیاز دارد.',
   'plugins.noManifest': 'این پلاگین نیست: فایل «manifest.json» نیست یا نامعتبر است.',
   'plugins.notRunning': 'اجرا نمی‌شود: {reason}',
   'plugins.notRunningLine': 'پلاگین «{name}» اجرا نمی‌شود: {reason}',

@@ -2129,6 +2129,7 @@ export const ru: TextTable = {
   'plugins.installing': 'Установка плагина…',
   'plugins.invalidId': 'Недопустимый ID плагина {id} (разрешены A-Z, a-z, 0-9, ".", "_", "-"; не более 64 символов)',
   'plugins.isUnfenced': 'Разрешено всё',
+  'plugins.needsMore': 'Плагину нужно больше, чем плагинам разрешено.',
   'plugins.noManifest': 'Это не плагин: файла «manifest.json» нет или он неверен.',
   'plugins.notRunning': 'Не работает: {reason}',
   'plugins.notRunningLine': 'Плагин «{name}» не работает: {reason}',
