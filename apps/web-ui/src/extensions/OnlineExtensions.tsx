@@ -38,6 +38,7 @@ export function OnlineExtensions({
           const key = `${kind.type} ${catalogId} download`
           const isDownloading = actions.isBusy(key)
           const isHere = isInstalled(kind, entry)
+          const isOff = isHere || isDownloading
           const text = t(
             isHere ? 'extensions.installedLabel' : isDownloading ? 'common.loading' : 'extensions.download',
           )
@@ -49,11 +50,13 @@ export function OnlineExtensions({
               line={[t(kind.label), ...(sizeBytes > 0 ? [formatBytes(sizeBytes)] : [])].join(' · ')}
               progress={isDownloading ? progress[catalogId] : undefined}
             >
+              {/* Disabled, it would lose the keyboard as soon as it is pressed. */}
               <button
                 type="button"
-                disabled={isHere || isDownloading}
+                aria-disabled={isOff}
                 aria-label={`${name}: ${text}`}
                 onClick={() => {
+                  if (isOff) return
                   begin(catalogId)
                   actions.run(key, 'extensions.downloadFailed', () => kind.download(entry))
                 }}

@@ -184,7 +184,7 @@ const MENU_INDENT = 24
 
 /** A width in "em" fits the cells. In some languages the title needs more, also for the arrow of what is sorted. */
 function trackOf<Row>({ width = 'minmax(7em, 1fr)', title }: Column<Row>, isSortable: boolean): string {
-  const titleWidth = 0.6 * title.length + (isSortable ? 3.1 : 1.2)
+  const titleWidth = 0.57 * title.length + (isSortable ? 3.4 : 1.2)
   return /^[\d.]+em$/.test(width) ? `max(${width}, ${titleWidth.toFixed(1)}em)` : width
 }
 

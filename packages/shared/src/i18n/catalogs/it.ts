@@ -60,7 +60,7 @@ export const it: TextTable = {
   'common.unknown': 'sconosciuto',
   'common.warning': 'Avviso',
   'common.yes': 'Sì',
-  'connect.address': 'Nickname o indirizzo del server',
+  'connect.address': 'Nickname o indirizzo server',
   'connect.addressPlaceholder': 'brondal o voice.example.com:9987',
   'connect.audioProfile': 'Profilo audio',
   'connect.cancel': 'Annulla',

@@ -425,7 +425,7 @@ export const tr: TextTable = {
   'settings.audio.options': 'Seçenekler',
   'settings.audio.otherMicClicks': 'Diğer istemciler için mikrofon tıklaması çal',
   'settings.audio.ownMicClicks': 'Kendi istemciniz için mikrofon tıklaması çal',
-  'settings.audio.playbackBoost': 'Ses yükseltme',
+  'settings.audio.playbackBoost': 'Ses güçlendirme',
   'settings.audio.playbackBoostHint': "Yalnızca diğer kişilerin sesini yükseltir (%100–200). Soft-3D'yi ve mikrofonunuzu değiştirmez.",
   'settings.audio.playbackDevice': 'Oynatma cihazı:',
   'settings.audio.playbackMode': 'Oynatma modu:',
