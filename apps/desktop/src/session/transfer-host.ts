@@ -18,7 +18,6 @@ export function resolveFileTransferHost({ model }: Session, { host: named }: { h
 const INNER = networks(
   ...[
     '0.0.0.0/8',
-    '::/128',
     '127.0.0.0/8',
     '10.0.0.0/8',
     '172.16.0.0/12',
@@ -26,7 +25,9 @@ const INNER = networks(
     '169.254.0.0/16',
     '100.64.0.0/10',
   ],
-  ...['::1/128', 'fc00::/7', 'fe80::/10'],
+  ...['fc00::/7', 'fe80::/10'],
+  // Any IPv4 address can hide in these.
+  ...['::/96', '64:ff9b::/32', '2002::/16'],
 )
 
 function networks(...all: string[]): BlockList {

@@ -29,7 +29,8 @@ async function open() {
 }
 
 const click = () => new MouseEvent('click', { bubbles: true, cancelable: true })
-const press = (key: string) => new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
+const press = (key: string, repeat = false) =>
+  new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true })
 
 test.each([
   { when: 'pressed and released on the backdrop', press: 'dialog', release: 'dialog', closes: 1 },
@@ -54,6 +55,13 @@ test('Escape closes, and no shortcut of the window sees it', async () => {
   expect(onClose).toHaveBeenCalledOnce()
   expect(onConfirm).not.toHaveBeenCalled()
   expect(shortcut).not.toHaveBeenCalled()
+})
+
+test('Enter that is still held from before the dialog confirms nothing', async () => {
+  const { button } = await open()
+  const presses = [press('Enter', true), press('Enter')]
+  await fire(button('OK'), ...presses)
+  expect(presses.map(({ defaultPrevented }) => defaultPrevented)).toEqual([true, false])
 })
 
 test('a number that cannot be meant confirms nothing, and people read why', async () => {

@@ -92,7 +92,10 @@ export function ModalDialog({
     setBusy(false)
   }
 
-  function closeOnEscape(event: KeyboardEvent) {
+  function hearKeys(event: KeyboardEvent) {
+    // Still held from what has opened the dialog, it would answer before anybody has read the question.
+    if (event.key === 'Enter' && event.repeat && !(event.target instanceof HTMLTextAreaElement))
+      event.preventDefault()
     if (event.key !== 'Escape') return
     event.preventDefault()
     event.stopPropagation()
@@ -106,7 +109,7 @@ export function ModalDialog({
       style={{ width }}
       aria-labelledby={titleId}
       aria-busy={isBusy}
-      onKeyDown={closeOnEscape}
+      onKeyDown={hearKeys}
       // Escape comes this way when no element has the focus, as after a button was disabled.
       onCancel={(event) => {
         // A file field reports its own cancelling, too.

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 
 /** One extension, here or online. `children` are its buttons. */
@@ -22,8 +22,10 @@ export function ExtensionRow({
   isActive?: boolean
   children: ReactNode
 }) {
+  const row = useRef<HTMLLIElement>(null)
+  useNextRow(row)
   return (
-    <li className="extension" data-active={isActive || undefined}>
+    <li ref={row} className="extension" data-active={isActive || undefined}>
       <Picture key={imageUrl} imageUrl={imageUrl} icon={icon} />
       <div>
         <strong>{name}</strong>
@@ -38,6 +40,18 @@ export function ExtensionRow({
       {children}
     </li>
   )
+}
+
+/** The keyboard goes on at the next row when this one is uninstalled. */
+function useNextRow(row: RefObject<HTMLLIElement | null>) {
+  useLayoutEffect(() => {
+    const element = row.current!
+    return () => {
+      const next = element.nextElementSibling ?? element.previousElementSibling
+      if (element.contains(document.activeElement))
+        next?.querySelector<HTMLElement>('button:last-of-type')?.focus()
+    }
+  }, [row])
 }
 
 /** The icon stands in for an image that isn't there. */

@@ -32,17 +32,21 @@ export function InstalledExtensions({
       <ul>
         {found.map(({ kind, extension, key }) => (
           <ExtensionRow key={key} {...extension} icon={kind.icon} line={t(kind.label) + extension.details}>
-            {extension.buttons.map(({ label, failed, press, always }) => (
-              <button
-                key={label}
-                type="button"
-                aria-label={`${extension.name}: ${t(label)}`}
-                disabled={!always && actions.isBusy(key)}
-                onClick={() => actions.run(key, failed, press)}
-              >
-                {t(label)}
-              </button>
-            ))}
+            {extension.buttons.map(({ label, failed, press, id = label, always }) => {
+              const isBusy = !always && actions.isBusy(key)
+              return (
+                <button
+                  key={id}
+                  type="button"
+                  aria-label={`${extension.name}: ${t(label)}`}
+                  // Disabled, it would lose the keyboard as soon as it is pressed.
+                  aria-disabled={isBusy}
+                  onClick={() => isBusy || actions.run(key, failed, press)}
+                >
+                  {t(label)}
+                </button>
+              )
+            })}
           </ExtensionRow>
         ))}
       </ul>

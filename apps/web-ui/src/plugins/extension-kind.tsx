@@ -81,6 +81,7 @@ function buttonsOf(plugin: PluginListEntry): ExtensionButton[] {
   const failed = 'extensions.pluginActionFailed'
   return [
     {
+      id: 'switch',
       label: enabled ? 'common.deactivate' : 'extensions.activate',
       failed,
       press: () => switchPlugin(plugin),
@@ -88,6 +89,7 @@ function buttonsOf(plugin: PluginListEntry): ExtensionButton[] {
     ...(refused.length > 0 || isUnfenced
       ? [
           {
+            id: 'fence',
             label: isUnfenced ? 'plugins.confine' : 'plugins.allow',
             failed,
             press: () => changeFence(plugin),

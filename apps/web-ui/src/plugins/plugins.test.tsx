@@ -50,6 +50,24 @@ test('a plugin leaves its fence only when people have read what that means', asy
   expect(texts()).toEqual(['Plugin · v1.0', 'Darf alles'])
 })
 
+test('the keyboard stays with a plugin that is switched off, and goes on at the next one when it is gone', async () => {
+  const other = { ...starter, id: 'other', name: 'Other' }
+  const { emit } = connectBridge((name) =>
+    name === 'plugins.list' ? [starter, other] : new Promise(() => {}),
+  )
+  resetStore()
+  const page = await draw(<ExtensionsSettings kinds={[{ ...pluginKind, type: 'plugin' }]} />)
+  const button = page.querySelector<HTMLButtonElement>('[aria-label="Starter: Deaktivieren"]')!
+  button.focus()
+  await act(async () => button.click())
+  // The browser takes the keyboard away from what is disabled.
+  expect(button.disabled).toBe(false)
+  await act(async () => emit('plugins.changed', [{ ...starter, enabled: false }, other]))
+  expect(document.activeElement?.ariaLabel).toBe('Starter: Aktivieren')
+  await act(async () => emit('plugins.changed', [other]))
+  expect(document.activeElement?.ariaLabel).toBe('Other: Deinstallieren')
+})
+
 test.each([
   { when: 'there is none', plugins: [], entries: ['Keine Plugins mit Oberfläche (aus)'] },
   { when: 'it has no window', plugins: [starter], entries: ['Keine Plugins mit Oberfläche (aus)'] },

@@ -74,6 +74,7 @@ function useInstalled(): ReturnType<ExtensionKind['useInstalled']> {
       details: t(isImported ? 'extensions.installed' : 'extensions.bundled'),
       buttons: [
         {
+          id: 'switch',
           label: isActive ? 'common.enabled' : 'extensions.activate',
           failed: 'extensions.activate',
           always: true,

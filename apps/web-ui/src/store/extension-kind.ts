@@ -47,6 +47,8 @@ export type ExtensionButton = {
   /** What fails is told by the message of the failure, or by this text. */
   failed: TextKey
   press(): unknown
+  /** It is the same button, and keeps the keyboard, while its label changes. */
+  id?: 'switch' | 'fence'
   /** Can be pressed while something else happens to this extension. */
   always?: boolean
 }

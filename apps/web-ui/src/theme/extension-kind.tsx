@@ -100,6 +100,7 @@ function useInstalled(actions: ExtensionActions): InstalledExtension[] {
         .join(''),
       buttons: [
         {
+          id: 'switch',
           label: isActive ? 'common.deactivate' : 'extensions.activate',
           failed: failureOf(next),
           press: () => setActiveUiTheme(next),

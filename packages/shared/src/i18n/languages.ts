@@ -3,8 +3,8 @@ import { createTranslator, type TextKey, type Texts, type TextTable, type Transl
 type Language = {
   /** What those who read another one call it. */
   name: TextKey
-  /** How dates, times, numbers and sorted names are written. */
-  intl: string
+  /** How dates, times, numbers and sorted names are written. The first that the system knows counts. */
+  intl: string | string[]
   /** Left to right, where it is not said. */
   direction?: 'rtl'
   /** Whose flag stands for it. */
@@ -75,7 +75,8 @@ const languages = {
   },
   be: {
     name: 'settings.language.name.be',
-    intl: 'be-BY',
+    // Chromium knows none of its own. They look like the Russian ones of the same country.
+    intl: ['be-BY', 'ru-BY'],
     country: 'BY',
     formerly: /\bbelarusian\b|belarusisch|беларус|🇧🇾/,
     load: async () => (await import('./catalogs/be.ts')).be,
@@ -152,7 +153,8 @@ export async function loadTranslator(locale: LocaleCode): Promise<Translator> {
     isWhole ? undefined : languages.en.load(),
   ])
   const tables = own && isWhole ? [own] : [own ?? {}, english ?? (await languages.en.load())]
-  return createTranslator({ locale, intlLocale: intl }, tables)
+  const [intlLocale = 'en-US'] = Intl.DateTimeFormat.supportedLocalesOf(intl)
+  return createTranslator({ locale, intlLocale }, tables)
 }
 
 /** The emoji in their groups, with their names in one language. */
@@ -161,6 +163,6 @@ export const loadEmoji = (locale: LocaleCode): Promise<string> =>
 
 /** For the moment before any texts are there: each reads as its key. */
 export const untranslated = createTranslator(
-  { locale: DEFAULT_LOCALE, intlLocale: LANGUAGES[DEFAULT_LOCALE].intl },
+  { locale: DEFAULT_LOCALE, intlLocale: languages[DEFAULT_LOCALE].intl },
   [],
 )

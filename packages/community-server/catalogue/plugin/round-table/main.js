@@ -23,7 +23,8 @@ export async function activate({ pluginPath, connection, events, storage, voice 
     for (const page of pages) show(page)
   }
   function nextChair() {
-    const angle = (2 * Math.PI * seats.size) / CHAIRS
+    // Neighbours come late: the first few have the whole table.
+    const angle = (2 * Math.PI * 3 * seats.size) / CHAIRS
     return { x: CHAIRS_AT * Math.sin(angle), z: CHAIRS_AT * Math.cos(angle) }
   }
   function show(page) {
@@ -32,16 +33,15 @@ export async function activate({ pluginPath, connection, events, storage, voice 
   }
 
   // While a plugin decides where people are heard, whoever has no place is silent. So we look for those whom we know, and
-  // everybody else sits down with their first word.
-  async function seatFriends() {
-    for (const name of [...seats.keys()]) {
-      const found = await connection.findClientByName(name)
-      const clientId = found?.nickname === name ? found.clientId : undefined
-      if (clientId === people.get(name)?.clientId) continue
-      if (clientId) people.set(name, found)
-      else people.delete(name)
-      await seat(name)
-    }
+  // everybody else sits down with their first word. All at once: nobody is silent while others are looked for.
+  const seatFriends = () => Promise.all([...seats.keys()].map(seatFriend))
+  async function seatFriend(name) {
+    const found = await connection.findClientByName(name)
+    const clientId = found?.nickname === name ? found.clientId : undefined
+    if (clientId === people.get(name)?.clientId) return
+    if (clientId) people.set(name, found)
+    else people.delete(name)
+    await seat(name)
   }
   events.onTalkState(async ({ clientId, name, talking }) => {
     const { nickname } = await connection.getState()
