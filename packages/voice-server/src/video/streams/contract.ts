@@ -1,0 +1,34 @@
+/**
+ * The connection to one page as a line for packets: the RTP and RTCP of all that it sends and sees passes through
+ * here, decrypted. Nothing outside this folder reads or writes such a packet.
+ */
+export type Line = {
+  /** Whatever the page has sent. */
+  take(packet: Buffer): void
+  /** What the page may send. All else is dropped, and whoever sends far more than was accepted is reported. */
+  accept(streams: AcceptedStream[]): void
+  /** Lets this page see or hear a stream of another line, under the SSRC of a section of its own, until it is ended. */
+  show(stream: ShownStream): () => void
+  end(): void
+}
+
+export type LineOptions = {
+  send(packet: Buffer): void
+  /** The number that the page's description gives the header extension with transport-wide numbers. */
+  transportNumberId: number
+  /** The page sends far more than was accepted. */
+  overloaded(ssrc: number): void
+}
+
+export type AcceptedStream = {
+  ssrc: number
+  kind: 'picture' | 'sound'
+  /** Bits per second. */
+  bitrate: number
+}
+
+export type ShownStream = {
+  from: Line
+  ssrc: number
+  as: number
+}
