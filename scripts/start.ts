@@ -14,14 +14,23 @@ const VOICE_PORT = 9987
 ensureChromium()
 if (!process.env.BRONDAL_PAGE_SERVER) buildPagesIfStale()
 
+const startedAt = Date.now()
+const appData = getPath('appData', () => PRODUCT.name)
+const userData = userDataFolder({ env: process.env, isPackaged: false, appData })
 const main = join(import.meta.dirname, '../apps/desktop/src/main.ts')
 const application = spawn(process.execPath, ['--disable-sigusr1', main, ...process.argv.slice(2)], {
   stdio: 'inherit',
 })
 const ended = once(application, 'exit')
+const asked = new AbortController()
 // The terminal sends Ctrl+C to the application as well: it decides how to end, we only wait for it.
-process.on('SIGINT', () => {})
-for (const signal of ['SIGTERM', 'SIGHUP'] as const) process.on(signal, () => application.kill(signal))
+process.on('SIGINT', () => asked.abort())
+for (const signal of ['SIGTERM', 'SIGHUP'] as const) {
+  process.on(signal, () => {
+    application.kill(signal)
+    asked.abort()
+  })
+}
 
 // So that there is a server to connect to, and one for accounts, nicknames and the list of servers. They live as long
 // as the application, and remember what people set up. The application asks the second one as soon as it has started.
@@ -40,16 +49,25 @@ const voice = await startUnlessThereIsOne('voice-server', async (folder) => {
   })
 })
 const [code] = await ended
+if (!asked.signal.aborted && (await hasCrashed())) {
+  console.log('The application has crashed. Its servers stay for the report: Ctrl+C ends them.')
+  await once(asked.signal, 'abort')
+}
 await voice?.close()
 await community?.close()
 process.exit(code ?? 1)
+
+/** The crash window opens in a process of its own, and wants to send to our server. */
+async function hasCrashed(): Promise<boolean> {
+  const { hasDumpSince } = await import('../apps/desktop/src/reports/crash/dumps.ts')
+  return application.signalCode !== null || hasDumpSince(join(userData, 'crash_dumps'), startedAt)
+}
 
 async function startUnlessThereIsOne<Server>(
   name: string,
   start: (folder: string) => Promise<Server>,
 ): Promise<Server | undefined> {
-  const appData = getPath('appData', () => PRODUCT.name)
-  const folder = join(userDataFolder({ env: process.env, isPackaged: false, appData }), name)
+  const folder = join(userData, name)
   try {
     return await start(folder)
   } catch (error) {

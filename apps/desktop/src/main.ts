@@ -3,6 +3,7 @@ import { setImmediate as othersAct } from 'node:timers/promises'
 
 enableCompileCache()
 
+const { crashReporterCallbackPayload } = await import('./reports/crash/command-line.ts')
 const { becomeTheOneInstance, prepareProcess } = await import('./startup/instance.ts')
 const { endFailedStart } = await import('./startup/process-errors.ts')
 try {
@@ -15,6 +16,8 @@ try {
 
 /** What this start of the program is for. Each kind loads its own code, and nothing of the others. */
 async function chooseStart(): Promise<() => Promise<void>> {
+  const crash = crashReporterCallbackPayload()
+  if (crash) return () => tellOfCrash(crash)
   // Chromium takes longest to start, so it comes first, and everything else is loaded meanwhile.
   return (await becomeTheOneInstance()) ? startApplication : handOver
 }
@@ -29,4 +32,9 @@ async function startApplication(): Promise<void> {
 async function handOver(): Promise<void> {
   const { leaveToRunningInstance } = await import('./startup/second-start.ts')
   await leaveToRunningInstance()
+}
+
+async function tellOfCrash(callback: string[]): Promise<void> {
+  const { handleCrashReporterCallback } = await import('./reports/crash/crash-start.ts')
+  await handleCrashReporterCallback(callback)
 }

@@ -11,11 +11,13 @@ import { language } from './language/requests.ts'
 import { links } from './links/requests.ts'
 import { logging } from './logging/requests.ts'
 import { mainWindow } from './main-window/requests.ts'
+import { media } from './media/requests.ts'
 import { contextMenus } from './menus/requests.ts'
 import { nativeStatus } from './native-status/requests.ts'
 import { news } from './news/requests.ts'
 import { plugins } from './plugins/requests.ts'
 import { preferences } from './preferences/requests.ts'
+import { reports } from './reports/requests.ts'
 import type { RequestHandlers, Subject } from './requests/subject.ts'
 import { avatars } from './server/avatars/requests.ts'
 import { bans } from './server/bans/requests.ts'
@@ -40,6 +42,7 @@ import { serverEdit } from './server/server-edit/requests.ts'
 import { serverIcons } from './server/server-icons/requests.ts'
 import { serverLog } from './server/server-log/requests.ts'
 import { temporaryPasswords } from './server/temporary-passwords/requests.ts'
+import { channelVideo } from './server/video/requests.ts'
 import { serverList } from './server-list/requests.ts'
 import { serverNicknames } from './server-nicknames/requests.ts'
 import type { SessionFollower } from './session/followers.ts'
@@ -77,7 +80,9 @@ export const SUBJECTS = {
   serverLog,
   connectionInfo,
   musicBots,
+  channelVideo,
 
+  media,
   voice,
   spatialVoice,
   soundPacks,
@@ -99,6 +104,7 @@ export const SUBJECTS = {
   files,
   links,
   logging,
+  reports,
   contextMenus,
   mainWindow,
   tray,

@@ -32,6 +32,7 @@ import { plugins } from './plugins/subject.ts'
 import { pokes } from './pokes/subject.ts'
 import { privilegeKeys } from './privilege-keys/subject.ts'
 import { queryLogins } from './query-logins/subject.ts'
+import { reports } from './reports/subject.ts'
 import { selection } from './selection/subject.ts'
 import { serverEdit } from './server-edit/subject.ts'
 import { serverIcons } from './server-icons/subject.ts'
@@ -75,6 +76,7 @@ export const SUBJECTS = {
   eventLog,
   invites,
   about,
+  reports,
   contextMenu,
   handOver,
   forum,

@@ -4,6 +4,7 @@ import { keepInFile } from '@brondal/serving/kept-file.ts'
 import type { ServerReport } from '@brondal/shared/server-list/records.ts'
 import type { ServerNicknameTargetType } from '@brondal/shared/server-nicknames/records.ts'
 import { type Attempts, createAttempts } from './accounts/attempts.ts'
+import { openReportFolder, type ReportFolder } from './reports/folder.ts'
 
 export type Account = {
   id: number
@@ -42,12 +43,16 @@ export type Community = Lasting & {
   /** By address and port. */
   servers: Map<string, ListedServer>
   attempts: Attempts
+  reports: ReportFolder
   /** Resolves once everything so far is kept. */
   save(): Promise<void>
 }
 
 /** Without a folder, nothing outlasts the server. */
-export async function openCommunity(folder: string | undefined): Promise<Community> {
+export async function openCommunity(
+  folder: string | undefined,
+  log: (text: string) => void,
+): Promise<Community> {
   const lasting: Lasting = {
     accounts: [],
     nicknames: [],
@@ -60,6 +65,7 @@ export async function openCommunity(folder: string | undefined): Promise<Communi
     folder,
     servers: new Map(),
     attempts: createAttempts(),
+    reports: openReportFolder(folder, log),
     save: async () => {},
   }
   if (folder) {

@@ -11,7 +11,9 @@ export type Ask = {
   method: string
   url: URL
   headers: IncomingMessage['headers']
+  /** Empty for a form with files. Whoever takes one reads it from the request, straight to the disk. */
   body: string
+  request: IncomingMessage
   /** Where the request comes from. */
   address: string
   language: Language
@@ -21,6 +23,7 @@ export type Answer = { status?: number; headers?: Record<string, string>; body?:
 export type Route = (ask: Ask) => Answer | Promise<Answer>
 
 const MOST_BYTES = 64 * 1024
+const READ_WITHIN_MS = 10_000
 
 export async function readAsk(community: Community, request: IncomingMessage): Promise<Ask> {
   const language = languageOf(request.headers['accept-language'])
@@ -31,7 +34,8 @@ export async function readAsk(community: Community, request: IncomingMessage): P
     method: request.method ?? 'GET',
     url,
     headers: request.headers,
-    body: await readBody(request),
+    body: isFormWithFiles(request) ? '' : await readBody(request),
+    request,
     address: senderOf(community, request),
     language,
     say: sentencesIn(language),
@@ -92,13 +96,21 @@ function parsed(text: string): unknown {
   }
 }
 
+const isFormWithFiles = ({ headers }: IncomingMessage) =>
+  headers['content-type']?.startsWith('multipart/form-data') ?? false
+
 async function readBody(request: IncomingMessage): Promise<string> {
   const chunks: Buffer[] = []
   let size = 0
-  for await (const chunk of request) {
-    size += chunk.length
-    if (size > MOST_BYTES) throw new Refusal('request.invalid', undefined, 413)
-    chunks.push(chunk)
+  const late = setTimeout(() => request.destroy(), READ_WITHIN_MS)
+  try {
+    for await (const chunk of request) {
+      size += chunk.length
+      if (size > MOST_BYTES) throw new Refusal('request.invalid', undefined, 413)
+      chunks.push(chunk)
+    }
+  } finally {
+    clearTimeout(late)
   }
   return Buffer.concat(chunks).toString()
 }

@@ -11,6 +11,7 @@ import { type Answer, json, mustBeOwnPage, type Route, readAsk, send } from './h
 import { newsRoutes } from './news/routes.ts'
 import { nicknameRoutes } from './nicknames/routes.ts'
 import { Refusal } from './refusal.ts'
+import { reportRoutes } from './reports/routes.ts'
 import { languageOf, sentencesIn } from './sentences.ts'
 import { serverListRoutes } from './server-list/routes.ts'
 import { startPageRoutes } from './start-page/routes.ts'
@@ -41,14 +42,22 @@ const ROUTES: Record<string, Route> = {
   ...newsRoutes,
   ...voipBlacklistRoutes,
   ...catalogueRoutes,
+  ...reportRoutes,
 }
 
 export async function startCommunityServer(options: CommunityServerOptions = {}): Promise<CommunityServer> {
   const { host = '127.0.0.1', folder, accounts = [], log = console.error } = options
-  const community = await openCommunity(folder)
-  const server = createServer({ requestTimeout: 10_000 }, async (request, response) => {
-    send(response, await answer(community, request, log))
-  })
+  const community = await openCommunity(folder, log)
+  // Reports bring large files over slow lines. Whoever reads anything else of a request gives it less time.
+  const server = createServer(
+    { headersTimeout: 10_000, requestTimeout: 3_600_000 },
+    async (request, response) => {
+      const answered = await answer(community, request, log)
+      // What nobody wants to read is not waited for.
+      if (!request.complete) response.setHeader('Connection', 'close')
+      send(response, answered)
+    },
+  )
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject)
     server.listen(options.port ?? 0, host, resolve)

@@ -4,6 +4,7 @@ import { getAppMetrics } from './app-metrics.ts'
 import { getPath, type PathName, setPath } from './app-paths.ts'
 import { ApplicationEvents, mayHappen, type PreventableEvent } from './application-events.ts'
 import { allWindows, BrowserWindow } from './browser-window.ts'
+import { findDump } from './chromium/crash-dumps.ts'
 import { chooseFirstPlace } from './chromium/first-place.ts'
 import { endChromium, passActivationToken, startChromium } from './chromium/running.ts'
 import { startAddress } from './chromium/window-start.ts'
@@ -22,6 +23,11 @@ type AppEvents = {
   /** The program was started once more, and that start has handed over its arguments and ended. */
   'second-instance': [start: InstanceStart]
   'web-contents-created': [contents: WebContents]
+  /**
+   * The pages have crashed, or all of Chromium, and the application ends with it. The dump lies there until the next
+   * start.
+   */
+  'chromium-crashed': [dump: string]
   /** Without a listener the application quits. */
   'window-all-closed': []
   /** Whoever prevents it ends the application later with `exit`. */
@@ -45,10 +51,14 @@ class App extends ApplicationEvents<AppEvents> {
   #isEnding = false
   /** Whoever has prevented the last quit ends the application. */
   #isQuitHeld = false
+  #tellingOfCrash?: Promise<void>
 
   constructor() {
     super()
-    newPages.on('created', (contents) => this.emit('web-contents-created', contents))
+    newPages.on('created', (contents) => {
+      contents.on('render-process-gone', () => this.#tellOfCrash())
+      this.emit('web-contents-created', contents)
+    })
     ipcMain.handle('shell.showNotification', (_event, notification: SystemNotification) =>
       showNotification(notification, this.getName()),
     )
@@ -183,11 +193,26 @@ class App extends ApplicationEvents<AppEvents> {
 
   #profile = () => path.join(this.getPath('userData'), 'Chromium')
 
-  #endWithoutChromium(): void {
+  async #endWithoutChromium(): Promise<void> {
     this.#isEnding = true
     if (this.#isQuitHeld) return
     console.error('[shell] Chromium has ended unexpectedly, and the application ends with it.')
-    if (this.#mayQuit()) this.exit(1)
+    await this.#tellOfCrash()
+    // Somebody may have ended it meanwhile.
+    if (!this.#isQuitHeld && this.#mayQuit()) this.exit(1)
+  }
+
+  /** All pages share a process, so each of them hears of the same crash. */
+  #tellOfCrash(): Promise<void> {
+    this.#tellingOfCrash ??= this.#passDumpOn().finally(() => {
+      this.#tellingOfCrash = undefined
+    })
+    return this.#tellingOfCrash
+  }
+
+  async #passDumpOn(): Promise<void> {
+    const dump = await findDump(this.#profile())
+    if (dump) this.emit('chromium-crashed', dump)
   }
 
   #mayQuit(): boolean {

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { setTimeout as delay } from 'node:timers/promises'
+import { dumpLocation } from './chromium/crash-dumps.ts'
 import { type Attached, connectDevTools, type DevToolsSession } from './chromium/devtools.ts'
 import { findChromium } from './chromium/find.ts'
 import { commandLine } from './command-line.ts'
@@ -98,6 +99,7 @@ async function launch(address: string, options: WebBrowserOptions): Promise<DevT
     await prepareBrowserProfile(options.profile, bookmark, nativeTheme.themeSource)
     const child = spawn(program, [...SWITCHES, ...ownSwitches(options.profile), address], {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      env: { ...process.env, ...dumpLocation(options.profile) },
       detached: process.platform !== 'win32',
     })
     child.on('error', () => {})

@@ -55,6 +55,9 @@ const ERRORS = {
   songIsPage: [5129, 'this address leads to a web page'],
   songUnplayable: [5130, 'only MP3 can be played'],
   botStays: [5131, 'music bots can only be deleted'],
+  noSuchBroadcast: [5200, 'broadcast does not exist'],
+  videoConnectionEnded: [5201, 'the connection for pictures has ended'],
+  tooManyPictures: [5202, 'no more than eight pictures at once'],
   tooManyPlaylists: [5124, 'the server has no room for another playlist'],
 } as const
 export type ErrorName = keyof typeof ERRORS

@@ -9,6 +9,7 @@ import { addBot, restoreBots } from './music/bots.ts'
 import { passwordHash } from './passwords.ts'
 import { type Lasting, readKept, restoreChannels } from './storage.ts'
 import { createStudio } from './studio/studio.ts'
+import { createRelay } from './video/relay.ts'
 import { createVoice } from './voice-thread/start.ts'
 import { createChannel } from './world/channels.ts'
 import { addDefaultChannels } from './world/default-channels.ts'
@@ -17,9 +18,11 @@ import {
   defaultChannelGroups,
   defaultServerGroups,
   ServerGroup,
+  VIDEO,
 } from './world/default-groups.ts'
 import { noFileTraffic } from './world/file-traffic.ts'
 import { hasAdministrator } from './world/people.ts'
+import { permissionsFrom } from './world/permissions.ts'
 import { addPrivilegeKey, administratorKey, KeyAct } from './world/privilege-keys.ts'
 import { newServerProperties } from './world/server-properties.ts'
 import type { World } from './world/world.ts'
@@ -61,6 +64,8 @@ export async function openWorld(options: WorldOptions, host: string): Promise<Wo
     musicBots: new Map(),
     studio: createStudio(),
     voice: createVoice(),
+    broadcasts: new Map(),
+    relay: createRelay(),
     // A whole office comes back at once, and people mistype.
     logins: createBudgets(300, 1),
     shortVisits: createBudgets(15, 0.25),
@@ -80,6 +85,8 @@ export async function openWorld(options: WorldOptions, host: string): Promise<Wo
     if (options.jukebox) addBot(world, musicRoom, null)
     if (options.isPublic) world.properties.virtualserver_weblist_enabled = '1'
   }
+  // It was kept before there were pictures.
+  if (kept && kept.lastIds?.broadcast === undefined) letEveryoneShare(world)
   restoreBots(world, kept?.bots ?? [])
   if (hasAdministrator(world)) world.isUnclaimed = false
   else if (!administratorKey(world)) addAdministratorKey(world)
@@ -88,6 +95,11 @@ export async function openWorld(options: WorldOptions, host: string): Promise<Wo
   if (password !== undefined) world.passwordHash = passwordHash(password)
   if (maxClients !== undefined) world.properties.virtualserver_maxclients = String(maxClients)
   return world
+}
+
+function letEveryoneShare({ serverGroups, properties }: World): void {
+  const everyone = serverGroups.get(Number(properties.virtualserver_default_server_group))
+  if (everyone) everyone.permissions = new Map([...permissionsFrom(VIDEO), ...everyone.permissions])
 }
 
 function newLasting(): Lasting {
@@ -120,6 +132,7 @@ function newLasting(): Lasting {
       keyAction: 0,
       playlist: 0,
       song: 0,
+      broadcast: 0,
     },
   }
 }

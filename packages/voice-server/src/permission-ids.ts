@@ -40,7 +40,9 @@ export function isHarmless(permission: string): boolean {
 /** Limits that hold nobody back until somebody sets them. */
 const OPEN_LIMITS = new Set(
   PERMISSION_NAMES.filter((name) =>
-    /^i_(channel_max_depth|client_max_idletime|client_max_(\w+_)?channels|ft_quota_mb_\w+)$/.test(name),
+    /^i_(channel_max_depth|client_max_idletime|client_max_(\w+_)?channels|ft_quota_mb_\w+|video_max_(\w+_)?streams)$/.test(
+      name,
+    ),
   ),
 )
 

@@ -7,6 +7,7 @@ import { createScene, type Scene } from './scene.ts'
 import { canBeListed, reportToServerList } from './server-list.ts'
 import { serveConnection } from './session.ts'
 import { keepWorld } from './storage.ts'
+import { openVideo } from './video/broadcasts.ts'
 import { openVoice } from './voice.ts'
 import { createWaitingRoom } from './waiting-room.ts'
 import { Reason } from './world/client-rows.ts'
@@ -74,6 +75,7 @@ export async function startVoiceServer(options: VoiceServerOptions = {}): Promis
   const place = listener.address() as AddressInfo
   const { port } = place
   openVoice(world, place, log)
+  openVideo(world, place, log)
   const leaveServerList =
     communityUrl && canBeListed(host, communityUrl)
       ? reportToServerList(world, port, communityUrl, log)
@@ -101,11 +103,13 @@ export async function startVoiceServer(options: VoiceServerOptions = {}): Promis
         world.transfers.close(),
         world.studio.close(),
         world.voice.close(),
+        world.relay.close(),
         leaveServerList(),
       ])
       stopMeasuring()
       stopWatchingIdle()
       for (const { removal } of world.channels.values()) clearTimeout(removal)
+      for (const { ending } of world.broadcasts.values()) clearTimeout(ending)
       await stopKeeping()
     },
   }

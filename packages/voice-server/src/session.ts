@@ -41,7 +41,11 @@ export function serveConnection(
   log: (text: string) => void,
   onAdmitted: () => void,
 ): Link {
-  const visitor: Visitor = { address: addressOf(socket), connectionMark: connectionMark(socket) }
+  const visitor: Visitor = {
+    address: addressOf(socket),
+    reaches: addressOf({ remoteAddress: socket.localAddress }),
+    connectionMark: connectionMark(socket),
+  }
   const queue = createCommandQueue(answer, () => whenRead(link))
   let loginCommands = 0
   let client: Client | undefined

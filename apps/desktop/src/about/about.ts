@@ -3,7 +3,7 @@ import { getEngineVersion } from '@brondal/shell/engine-version.ts'
 import { app } from '@brondal/shell/index.ts'
 import type { Application } from '../application/application.ts'
 import { updatePreferencesOf } from '../preferences/updates.ts'
-import { CLIENT_VERSION } from '../session/new-client.ts'
+import { CLIENT_VERSION } from '../session/client-version.ts'
 
 /** A checkout has no version of its own. */
 export function loadAppVersion(): string {

@@ -7,6 +7,7 @@ import {
   untranslated,
 } from '@brondal/shared/i18n/languages.ts'
 import type { TextKey, TextParams } from '@brondal/shared/i18n/translator.ts'
+import { logSentenceAs } from '../logging/log-words.ts'
 
 let appLocale: LocaleCode = DEFAULT_LOCALE
 let translator = untranslated
@@ -16,7 +17,11 @@ export const getAppLocale = () => appLocale
 export const getIntlLocale = () => translator.intlLocale
 
 /** A text of the main process, in the language that it has at this moment. */
-export const t = (key: TextKey, params?: TextParams) => translator.t(key, params)
+export function t(key: TextKey, params?: TextParams): string {
+  const text = translator.t(key, params)
+  logSentenceAs(key, text, params)
+  return text
+}
 
 /** Takes a language code, or a label that an older version stored. Answers once its texts are there. */
 export const setAppLocale = (setting: string) => putInForce(migrateLanguageSetting(setting))

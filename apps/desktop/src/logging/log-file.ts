@@ -1,6 +1,7 @@
 import { closeSync, mkdirSync, openSync, readdirSync, rmSync, statSync, writeSync } from 'node:fs'
 import { join } from 'node:path'
 import { format } from 'node:util'
+import { inLogWords } from './log-words.ts'
 import { createNativeLogFilter } from './native-log-filter.ts'
 import { withoutSecrets } from './secrets.ts'
 
@@ -68,7 +69,7 @@ export function pruneLogsDirectory(folder: string, current?: string): void {
 
 /** What belongs to one line is indented below it: nobody whom it quotes can write a line of the log. */
 function textOf(args: unknown[]): string {
-  const text = format(...args).replace(/(?!\n|\t)[\p{Cc}\u2028\u2029]/gu, '')
+  const text = inLogWords(format(...args)).replace(/(?!\n|\t)[\p{Cc}\u2028\u2029]/gu, '')
   return withoutSecrets(text).replace(/\n(?=\S)/g, '\n    ')
 }
 

@@ -7,8 +7,8 @@ const LONGEST_FAULT = 4000
 
 export const logging = {
   /** What went wrong on a server also stands in the log file. */
-  lineLogged({ connectionId }, { text, level }) {
-    if (level === 'error' || level === 'warn') logToFile(level, `[verbindung ${connectionId}] ${text}`)
+  lineLogged({ connectionId }, { level }, logged) {
+    if (level === 'error' || level === 'warn') logToFile(level, `[verbindung ${connectionId}] ${logged}`)
   },
   started: pruneLogs,
   requests: {

@@ -177,6 +177,19 @@ test('a plugin starts programs when people have allowed it, until the next insta
   expect(tester()).toMatchObject({ running: false, isUnfenced: false })
 })
 
+test('a plugin that ended the program as it began is left out of the next start', async () => {
+  await host.install(write('source', 'export const activate = () => {}'))
+  await host.setFence('tester', true)
+  await host.enable('tester')
+  // As if the program had gone at this moment.
+  const next = openHost()
+  expect(await next.startEnabled()).toMatchObject([
+    { enabled: true, running: false, problem: expect.stringMatching('beendet') },
+  ])
+  expect(await next.enable('tester')).toMatchObject([{ running: true }])
+  await next.stopPlugin('tester')
+})
+
 test('whoever switches a plugin off while it starts has it off', async () => {
   const code = 'export const activate = () => new Promise(() => console.log("begun"))'
   await host.install(write('source', code))

@@ -6,11 +6,13 @@ import { pluginDeclaresUi } from '@brondal/shared/plugins/manifest.ts'
 import type { PluginListEntry, PluginOpenUiResult, PluginRefusal } from '@brondal/shared/plugins/records.ts'
 import { listeners } from '../application/listeners.ts'
 import { withoutPin } from '../application/pinned-tab.ts'
+import { t } from '../i18n/app-locale.ts'
 import { compareNames } from '../i18n/compare-names.ts'
 import { errorMessage } from '../protocol/errors.ts'
 import type { PluginHostBridge, StopReason } from './bridge/contract.ts'
 import { createPluginContext, type Lifecycle } from './context.ts'
 import { openFences } from './fences.ts'
+import { firstMoments } from './first-moments.ts'
 import { endCutOffInstalls, installPlugin } from './install.ts'
 import {
   assertPluginFolder,
@@ -27,6 +29,7 @@ import { type PluginRun, runPlugin } from './run.ts'
 export class PluginHost {
   readonly #folder: string
   readonly #fences: ReturnType<typeof openFences>
+  readonly #firstMoments: ReturnType<typeof firstMoments>
   readonly #runs = new Map<string, PluginRun>()
   /** What has ended the last run of a plugin. */
   readonly #problems = new Map<string, { reason: string; refused: readonly PluginRefusal[] }>()
@@ -43,6 +46,7 @@ export class PluginHost {
     // Modules are loaded by their real path, and the fence compares names.
     this.#folder = realpathSync(folder)
     this.#fences = openFences(this.#folder)
+    this.#firstMoments = firstMoments(this.#folder)
     this.scan()
   }
 
@@ -69,7 +73,10 @@ export class PluginHost {
   async startEnabled(): Promise<PluginListEntry[]> {
     await endCutOffInstalls(this.#folder)
     this.scan()
-    for (const { id } of this.getEnabled()) await this.#startOrLog(id)
+    for (const { id } of this.getEnabled())
+      if (await this.#firstMoments.haveEndedProgram(id))
+        this.#problems.set(id, { reason: t('plugins.endedProgram'), refused: [] })
+      else await this.#startOrLog(id)
     return this.list()
   }
 
@@ -185,7 +192,10 @@ export class PluginHost {
     const run = withoutPin(() =>
       runPlugin(plugin, {
         isFenced: !this.#fences.isOpen(id),
-        prepare: () => preparePlugin(this.#folder, plugin),
+        prepare: async () => {
+          await preparePlugin(this.#folder, plugin)
+          if (this.#fences.isOpen(id)) await this.#firstMoments.begin(id)
+        },
         createContext: (unsubs, lifecycle) => this.createContext(plugin, unsubs, lifecycle),
         changed: this.onChanged.tell,
       }),
@@ -193,11 +203,15 @@ export class PluginHost {
     this.#runs.set(id, run)
     this.#problems.delete(id)
     run.started.then(
-      () => run.isActive && console.info(`[plugins] started ${id} v${version}`),
+      () => {
+        if (run.isActive) console.info(`[plugins] started ${id} v${version}`)
+        this.#firstMoments.isNearlyOver(id)
+      },
       () => {},
     )
     run.ended.then(({ reason, error, wasActivated }) => {
       this.#runs.delete(id)
+      void this.#firstMoments.isOver(id)
       if (wasActivated) this.notifyPluginStopped(id, reason)
       console.info(`[plugins] stopped ${id}`)
       if (error) {

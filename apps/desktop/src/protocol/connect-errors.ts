@@ -1,5 +1,6 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { Failure } from '../i18n/failure.ts'
+import { failureInWordsOfOthers } from '../logging/log-words.ts'
 import { errorMessage, isCommandTimeoutError } from './errors.ts'
 import { type ServerError, serverFailure } from './server-errors.ts'
 
@@ -44,7 +45,8 @@ function refusalOf(error: ServerError): ConnectError {
   const { id, message, extraMessage } = error
   if (id === 519) return identityRefusal(extraMessage)
   if (id === 521) return new Failure(tooManyClones(extraMessage.toLowerCase()))
-  if (message) return new Error(extraMessage ? `${message} (${extraMessage})` : message)
+  const words = extraMessage ? `${message} (${extraMessage})` : message
+  if (message) return failureInWordsOfOthers(words, 'serverError', { id })
   return serverFailure(error) ?? new Failure('serverError.other', { id })
 }
 

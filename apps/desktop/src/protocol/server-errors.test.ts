@@ -24,6 +24,7 @@ const ERRORS: Record<ErrorName, 1> = {
   ...{ playlistOfBot: 1, playlistFull: 1, songUnreachable: 1, songAddressForbidden: 1, songIsPage: 1 },
   ...{ songUnplayable: 1, mustStay: 1, quotaUsedUp: 1, shareUsedUp: 1, ignoresBans: 1 },
   ...{ lastAdministrator: 1, groupIsNoCopy: 1 },
+  ...{ noSuchBroadcast: 1, videoConnectionEnded: 1, tooManyPictures: 1 },
 }
 
 test('each number that our own server answers with has words', () => {

@@ -1,6 +1,7 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
+import { logSentenceAs } from '../logging/log-words.ts'
 import type { NotifyRow } from './rows.ts'
 import { parseInteger } from './values.ts'
 
@@ -46,6 +47,7 @@ export class CommandError extends Error {
     if (filePath) this.path = filePath
     if (failedPermId > 0) this.failedPermId = failedPermId
     if (extraMessage) this.extraMsg = extraMessage
+    logSentenceAs(this.key ?? 'serverError', this.message, { id, permission: failedPermId || null })
   }
 }
 
@@ -105,6 +107,9 @@ const TEXTS: Record<number, TextKey> = {
   5129: 'serverError.songIsPage',
   5130: 'serverError.songUnplayable',
   5131: 'serverError.botStays',
+  5200: 'channelVideo.broadcastGone',
+  5201: 'video.connectionEnded',
+  5202: 'video.tooManyPictures',
 }
 
 /** An error that the server has only named by its number, in our words. What a server says itself stays. */

@@ -107,7 +107,7 @@ test('a kick and a ban are seen by both sides', async () => {
   await ada.logged(/Eve.* wurde vom Server gebannt von .*Ada.*\. \(Spam\)/)
   await eve.logged(/"Ada" hat Sie vom Server gebannt \(Spam\)/)
   await expect(eve.connect(server.port)).rejects.toThrow('gebannt')
-  expect(ada.names()).not.toContain('Eve')
+  await soon(() => expect(ada.names()).not.toContain('Eve'))
 })
 
 test('people write to each other, to their channel and to all', async () => {

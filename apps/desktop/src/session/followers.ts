@@ -6,7 +6,8 @@ import type { Session } from './session.ts'
 export type SessionNews = {
   /** People see the server from now on. Told once more when everybody on it is known. */
   connected: []
-  lineLogged: [line: EventLogEntry]
+  /** `logged` is what the log file may say of it. */
+  lineLogged: [line: EventLogEntry, logged: string]
   /** Something about a channel, or about who is in it. */
   channelChanged: [channelId: bigint]
   clientChanged: [clientId: number]

@@ -7,12 +7,10 @@ import type { ProtocolLogger } from '../protocol/client-options.ts'
 import { parseTomCryptPrivateKey } from '../protocol/identity/tomcrypt-key.ts'
 import { type StoredIdentity, TsIdentity } from '../protocol/identity/ts-identity.ts'
 import { hashPassword } from '../protocol/passwords.ts'
+import { CLIENT_VERSION } from './client-version.ts'
 import { encodeClientBadgesProperty } from './clients/badges.ts'
 import { getInstallationHwid } from './hwid.ts'
 import type { LastConnectParams } from './model.ts'
-
-/** What the client calls itself until packaged builds bring a version of their own. */
-export const CLIENT_VERSION = '2.?.? DEV'
 
 /** The protocol client for one connect, which it does not start yet. */
 export function newProtocolClient(

@@ -4,8 +4,8 @@ import { errorMessage } from '../protocol/errors.ts'
 import { clientPlatform } from '../protocol/handshake.ts'
 import { normalizeNotifyRows } from '../protocol/rows.ts'
 import { parseBigIntId } from '../protocol/values.ts'
+import { CLIENT_VERSION } from './client-version.ts'
 import type { SessionCore, SessionPart } from './core.ts'
-import { CLIENT_VERSION } from './new-client.ts'
 
 const QUIET_MS = 800
 const LONGEST_SETTLE_MS = 8_000

@@ -5,11 +5,12 @@ import { app } from '@brondal/shell/index.ts'
 import { setShellLanguage } from '@brondal/shell/texts.ts'
 import { setAppLocaleFromSystem, subscribeAppLocale } from '../i18n/app-locale.ts'
 import { initFileLogging } from '../logging/log-file.ts'
+import { catchCrashes } from '../reports/crash/handler.ts'
 import { registerIpc } from '../requests/register.ts'
 import type { Subject } from '../requests/subject.ts'
 import { type AppServices, createAppServices } from '../services/app-services.ts'
+import { CLIENT_VERSION } from '../session/client-version.ts'
 import { loadInstallationHwid } from '../session/hwid.ts'
-import { CLIENT_VERSION } from '../session/new-client.ts'
 import { openSecretStore } from '../settings/secret-store.ts'
 import { removeCutOffWrites } from '../settings/temporary-files.ts'
 import { HANDLERS, SUBJECTS } from '../subjects.ts'
@@ -38,6 +39,8 @@ export async function openApplication(): Promise<void> {
   )
   tellPagesWhatIsServed(registerIpc(HANDLERS, services))
   const opened = services.windows.openFirst(process.argv)
+  // It takes a moment, in which Chromium is still starting.
+  catchCrashes()
   startSubjects(subjects, services)
   await opened
   heedLaterStarts(services)

@@ -26,6 +26,8 @@ export type AppStart = {
   page?: string
   /** Leaves it alone for so long: a driver slows the start down. */
   driveAfterMs?: number
+  /** Without it, a crash opens no window: nobody would ever close that. */
+  catchesCrashes?: boolean
 }
 
 export type RunningApp = {
@@ -43,10 +45,11 @@ export type RunningApp = {
 
 /** Runs the whole application, without a display unless `env` names one. */
 export async function startApp(start: AppStart = {}): Promise<RunningApp> {
-  const { args = [], env, folder: given, page, driveAfterMs = 0 } = start
+  const { args = [], env, folder: given, page, driveAfterMs = 0, catchesCrashes = false } = start
   const folder = given ?? (await newUserDataFolder())
   const pages = page === undefined ? undefined : await servePage(page)
-  const process = launchApp(folder, ['--remote-debugging-port=0', ...args], {
+  const crashing = catchesCrashes ? [] : ['--no-crash-main', '--no-crash-renderer']
+  const process = launchApp(folder, ['--remote-debugging-port=0', ...crashing, ...args], {
     ...env,
     ...(pages && { BRONDAL_PAGE_SERVER: `http://127.0.0.1:${(pages.address() as AddressInfo).port}` }),
   })
@@ -122,15 +125,15 @@ export function readLogs(folder: string): string {
 }
 
 /** Chromium takes a free port and writes it down. */
-async function connectTo(folder: string, app: ChildProcess): Promise<Browser> {
+export async function connectTo(folder: string, app?: ChildProcess): Promise<Browser> {
   const deadline = Date.now() + STARTED_WITHIN_MS
   for (;;) {
     try {
       const [port] = readFileSync(join(folder, 'Chromium/DevToolsActivePort'), 'utf8').split('\n')
       return await connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null })
     } catch (error) {
-      if (!isRunning(app) || Date.now() > deadline) {
-        app.kill('SIGKILL')
+      if ((app && !isRunning(app)) || Date.now() > deadline) {
+        app?.kill('SIGKILL')
         throw new Error('The application did not start.', { cause: error })
       }
       await delay(20)

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { startApp } from '../testing/app-driver.ts'
 
 test('when a page crashes, every window is soon there again', async () => {
-  const app = await startApp({ page: '<title>Page</title>' })
+  const app = await startApp({ page: '<body>Page' })
   await app.page.evaluate('brondal.invoke("app.openConnectWindow")')
   const pages = [app.page, await app.pageOf('connect')]
   for (const page of pages) await page.evaluate('isOld = true')
@@ -11,7 +11,7 @@ test('when a page crashes, every window is soon there again', async () => {
   devTools.send('Page.crash').catch(() => {})
   for (const page of pages)
     await soon(async () =>
-      expect(await page.evaluate('[document.title, "isOld" in window]')).toEqual(['Page', false]),
+      expect(await page.evaluate('[document.body?.textContent, "isOld" in window]')).toEqual(['Page', false]),
     )
   await app.close()
 })

@@ -8,6 +8,9 @@ import { MenuBar } from '../menu-bar/MenuBar.tsx'
 import { StatusBar } from '../status-bar/StatusBar.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { Toolbar } from '../toolbar/Toolbar.tsx'
+import { OwnBroadcasts } from '../video/own/OwnBroadcasts.tsx'
+import { ShareButtons } from '../video/own/ShareButtons.tsx'
+import { ChannelVideo } from '../video/watching/ChannelVideo.tsx'
 import { VoiceSession } from '../voice/VoiceSession.tsx'
 import { WhisperHotkeyController } from '../whisper/WhisperHotkeyController.tsx'
 import { HotkeyController } from './HotkeyController.tsx'
@@ -38,8 +41,14 @@ export function AppMain() {
       {/* It comes first: no other part hears of a key before it is clear what people are asked. */}
       <SetupOrchestrator />
       <MenuBar />
-      {showToolbar && <Toolbar />}
+      {showToolbar && (
+        <Toolbar>
+          <ShareButtons />
+        </Toolbar>
+      )}
       {showServerTabs && <ConnectionTabs />}
+      <OwnBroadcasts />
+      <ChannelVideo />
       <main>
         <Workspace />
       </main>

@@ -1,4 +1,4 @@
-import type { MouseEvent } from 'react'
+import type { MouseEvent, ReactNode } from 'react'
 import { choose } from '../menus/menu.ts'
 import { openViewContextMenu } from '../menus/view-context-menu.ts'
 import { useViewPreferences } from '../settings/view-preferences.ts'
@@ -10,7 +10,8 @@ import { SubscribeAllButton } from './SubscribeAllButton.tsx'
 import { VoiceButtons } from './VoiceButtons.tsx'
 import './toolbar.css'
 
-export function Toolbar() {
+/** `children` are the buttons of other subjects. */
+export function Toolbar({ children }: { children?: ReactNode }) {
   const [{ showMasterVolume }] = useViewPreferences()
   const isConnected = useClientStore((state) => state.connectionState === 'connected')
 
@@ -26,6 +27,7 @@ export function Toolbar() {
       <VoiceButtons connected={isConnected} />
       <hr />
       <SubscribeAllButton connected={isConnected} />
+      {children}
       <span className="spacer" />
       {showMasterVolume && <MasterVolumeToolbar />}
       {isConnected && <HostButton />}

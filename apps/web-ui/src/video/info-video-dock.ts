@@ -22,7 +22,6 @@ type InfoVideoDock = {
   watchTogetherOpenRequested: boolean
   setSlot(slot: HTMLElement | null): void
   setOwn(own: OwnBroadcast | null): void
-  setViewers(viewers: OwnStreamViewers['viewers']): void
   setVideoCount(count: number): void
   setView(view: 'info' | 'video'): void
   requestWatchTogether(): void
@@ -41,7 +40,6 @@ export const useInfoVideoDock = create<InfoVideoDock>()((set) => ({
   setView: (view) => set({ view }),
   // People see their own broadcast when it starts. After that the choice is theirs.
   setOwn: (own) => set((dock) => (own && !dock.own ? { own, view: 'video' } : { own })),
-  setViewers: (viewers) => set(({ own }) => ({ own: own && { ...own, viewers } })),
   setVideoCount: (videoCount) => set(videoCount === 0 ? { videoCount, view: 'info' } : { videoCount }),
   requestWatchTogether: () => set({ watchTogetherOpenRequested: true }),
   consumeWatchTogetherOpenRequest: () => set({ watchTogetherOpenRequested: false }),

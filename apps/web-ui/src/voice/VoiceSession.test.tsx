@@ -46,7 +46,7 @@ afterEach(() => {
 })
 
 async function openSession(voice: Partial<VoiceState> = {}) {
-  changeVoice(voice)
+  changeVoice({ nativeVoice: false, ...voice })
   const names = { inputDeviceName: 'Headset (PulseAudio)', outputDeviceName: '' }
   const bridge = connectBridge((name) => (name === 'voice.getAudioPreferences' ? names : undefined))
   await draw(<VoiceSession />)
@@ -60,6 +60,17 @@ const open = () => sound.microphones.filter(({ isOpen }) => isOpen)
 
 test('one number names one person of one server', () => {
   expect([voicePlaybackClientId('abc', 1), voicePlaybackClientId(null, 7)]).toEqual([70_996_890, 7])
+})
+
+test('a page that comes back is silent until it knows that nobody else speaks', async () => {
+  await draw(<VoiceSession />)
+  await act(() => vi.dynamicImportSettled())
+  expect(sound.contexts).toEqual([])
+  await act(async () => {
+    changeVoice({ nativeVoice: false })
+    await vi.dynamicImportSettled()
+  })
+  await soon(() => expect(sound.contexts).toHaveLength(1))
 })
 
 test('whoever is turned off on one server is so only there, and only they', async () => {

@@ -52,7 +52,8 @@ const SILENT_START: VoiceState = {
   pttHeld: false,
   activationThreshold: 50,
   micElsewhereActive: false,
-  nativeVoice: false,
+  // A page that comes back after a crash speaks only once it knows that nobody else does.
+  nativeVoice: true,
   whisperHeld: false,
   recording: false,
 }

@@ -1,12 +1,12 @@
 import { openAccount } from '../accounts/accounts.ts'
-import type { Answer, Route } from '../http.ts'
+import type { Route } from '../http.ts'
 import { Refusal } from '../refusal.ts'
 import { startPage } from './page.ts'
 
 export const startPageRoutes: Record<string, Route> = {
   'GET /': (ask) => {
     const isNew = ask.url.searchParams.has('opened')
-    return page(startPage(ask, isNew ? { notice: ask.say('page.opened') } : {}))
+    return startPage(ask, isNew ? { notice: ask.say('page.opened') } : {})
   },
 
   'POST /account': async (ask) => {
@@ -19,20 +19,7 @@ export const startPageRoutes: Record<string, Route> = {
       return { status: 303, headers: { Location: '/?opened' } }
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
-      return page(startPage(ask, { error: ask.say(error.key, error.params), username, email }), error.status)
+      return startPage(ask, { error: ask.say(error.key, error.params), username, email }, error.status)
     }
   },
-}
-
-function page(body: string, status = 200): Answer {
-  return {
-    status,
-    headers: {
-      'Content-Type': 'text/html; charset=utf-8',
-      'Cache-Control': 'no-store',
-      'Content-Security-Policy':
-        "default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'",
-    },
-    body,
-  }
 }

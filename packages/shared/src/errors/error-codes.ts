@@ -12,5 +12,6 @@ export const RTC_NOT_OWNER_ERROR = 'rtc-not-owner'
 // Also true for the errors as a page receives them, wrapped in the text of the failed request.
 export const isPrivilegeKeyInvalidError = (error: unknown) => says(error, PRIVILEGE_KEY_INVALID_ERROR)
 export const isRtcNotOwnerError = (error: unknown) => says(error, RTC_NOT_OWNER_ERROR)
+export const isVideoBroadcastGoneError = (error: unknown) => says(error, VIDEO_BROADCAST_GONE_ERROR)
 
 const says = (error: unknown, code: string): boolean => errorMessage(error).includes(code)

@@ -1,6 +1,8 @@
 import { request } from '../messages/operation.ts'
 import { nothing } from '../messages/payloads.ts'
 import {
+  EarlierLogPieceSchema,
+  LogPieceSchema,
   ProblemReportLogPreviewSchema,
   ReportSubmitResultSchema,
   SendFeatureRequestSchema,
@@ -9,6 +11,9 @@ import {
 
 export const reports = {
   'app.previewReportLogs': request(nothing, ProblemReportLogPreviewSchema),
+  'app.previewEarlierLog': request(EarlierLogPieceSchema, LogPieceSchema),
   'app.sendProblemReport': request(SendProblemReportSchema, ReportSubmitResultSchema),
   'app.sendFeatureRequest': request(SendFeatureRequestSchema, ReportSubmitResultSchema),
+  /** What is kept of a report. */
+  'app.openPrivacyPage': request(nothing, nothing),
 }

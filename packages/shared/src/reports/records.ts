@@ -1,10 +1,12 @@
 import { z } from 'zod'
-import { textOfLength } from '../messages/fields.ts'
+import { textOfLength, wholeNumber } from '../messages/fields.ts'
 
 export const SendProblemReportSchema = z.object({
   description: textOfLength(1, 7000, z.string().trim()),
   email: textOfLength(1, 254, z.string().trim()),
   attachLogs: z.boolean(),
+  /** Of the logs that people have looked at: exactly these are sent. */
+  previewId: z.string().optional(),
 })
 export type SendProblemReport = z.infer<typeof SendProblemReportSchema>
 
@@ -16,11 +18,19 @@ export const SendFeatureRequestSchema = z.object({
 })
 export type SendFeatureRequest = z.infer<typeof SendFeatureRequestSchema>
 
-/** The logs exactly as a problem report would send them. */
+/** A part of a log, in whole lines. `start` tells how many bytes come before it. */
+export const LogPieceSchema = z.object({ start: wholeNumber, content: z.string() })
+export type LogPiece = z.infer<typeof LogPieceSchema>
+
+/** The logs exactly as a problem report would send them. Of a long one, only the end comes at once. */
 export const ProblemReportLogPreviewSchema = z.object({
-  files: z.array(z.object({ name: z.string(), content: z.string() })),
+  id: z.string(),
+  files: z.array(LogPieceSchema.extend({ name: z.string() })),
 })
 export type ProblemReportLogPreview = z.infer<typeof ProblemReportLogPreviewSchema>
+
+/** The lines before those that somebody has already. */
+export const EarlierLogPieceSchema = z.object({ previewId: z.string(), name: z.string(), end: wholeNumber })
 
 export const ReportSubmitResultSchema = z.discriminatedUnion('ok', [
   z.object({

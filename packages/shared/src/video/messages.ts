@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { wholeNumber } from '../messages/fields.ts'
-import { event, request, tabEvent, tabRequest } from '../messages/operation.ts'
+import { anyTabRequest, event, request, tabEvent, tabRequest } from '../messages/operation.ts'
 import { done, mayBeLeftOut, nothing, orElse } from '../messages/payloads.ts'
 import {
   ChannelVideoWindowModeSchema,
@@ -10,7 +10,6 @@ import {
   OwnStreamViewersSchema,
   RtcIceCandidateSchema,
   RtcSessionDescriptionSchema,
-  RtcSessionResetSchema,
   RtcStreamAssignmentSchema,
   RtcStreamStateSchema,
   ScreenBroadcastSchema,
@@ -39,18 +38,20 @@ export const video = {
   ),
   'media.startCamera': tabRequest(ScreenBroadcastSchema, broadcastStarted),
   'media.startScreenShare': tabRequest(ScreenBroadcastSchema, broadcastStarted),
-  'media.stopBroadcast': tabRequest(mayBeLeftOut(VideoStopSchema), nothing),
-  'media.configureBroadcast': tabRequest(VideoBroadcastConfigureSchema, VideoBroadcastConfigureResultSchema),
-  'media.getVideoPermissions': tabRequest(
-    mayBeLeftOut(z.object({ connectionId: z.string().optional() })),
-    VideoBroadcastPermissionsSchema,
+  'media.stopBroadcast': tabRequest(mayBeLeftOut(VideoStopSchema), nothing, { withoutTab: undefined }),
+  'media.configureBroadcast': anyTabRequest(
+    VideoBroadcastConfigureSchema,
+    VideoBroadcastConfigureResultSchema,
   ),
+  'media.getVideoPermissions': tabRequest(nothing, VideoBroadcastPermissionsSchema, {
+    withoutTab: { screen: true, camera: true, maxKbps: null },
+  }),
   'media.sendRtcDescription': tabRequest(RtcSessionDescriptionSchema, nothing),
   'media.sendRtcIceCandidate': tabRequest(RtcIceCandidateSchema, nothing),
-  'media.resetRtcSession': tabRequest(mayBeLeftOut(RtcSessionResetSchema), nothing),
-  'media.listBroadcasts': tabRequest(nothing, z.array(VideoBroadcastEntrySchema)),
+  'media.resetRtcSession': tabRequest(nothing, nothing),
+  'media.listBroadcasts': tabRequest(nothing, z.array(VideoBroadcastEntrySchema), { withoutTab: [] }),
   'media.joinBroadcast': tabRequest(VideoBroadcastJoinSchema, nothing),
-  'media.leaveBroadcast': tabRequest(VideoBroadcastJoinSchema, nothing),
+  'media.leaveBroadcast': tabRequest(VideoBroadcastJoinSchema, nothing, { withoutTab: undefined }),
   'app.controlVideoWindow': request(
     orElse(ChannelVideoWindowModeSchema, { action: 'get' }),
     ChannelVideoWindowStateSchema,

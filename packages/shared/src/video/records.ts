@@ -1,9 +1,6 @@
 import { z } from 'zod'
 import { filledText, positiveNumber, wholeNumber } from '../messages/fields.ts'
 
-/** The tab that owns the broadcast or the watch session, whatever tab is in front. */
-const connectionId = filledText.optional()
-
 export const MediaSourceSchema = z.object({
   id: z.string(),
   label: z.string(),
@@ -16,7 +13,6 @@ export type MediaSource = z.infer<typeof MediaSourceSchema>
 export const RtcSessionDescriptionSchema = z.object({
   mode: z.enum(['offer', 'answer']),
   sdp: filledText,
-  connectionId,
 })
 export type RtcSessionDescription = z.infer<typeof RtcSessionDescriptionSchema>
 
@@ -24,12 +20,8 @@ export type RtcSessionDescription = z.infer<typeof RtcSessionDescriptionSchema>
 export const RtcIceCandidateSchema = z.object({
   mediaLine: wholeNumber.optional(),
   candidate: z.string().optional(),
-  connectionId,
 })
 export type RtcIceCandidate = z.infer<typeof RtcIceCandidateSchema>
-
-export const RtcSessionResetSchema = z.object({ connectionId })
-export type RtcSessionReset = z.infer<typeof RtcSessionResetSchema>
 
 /** Which client a media stream belongs to. Servers fill either field for the stream and for the client. */
 export const RtcStreamAssignmentSchema = z.object({
@@ -61,14 +53,12 @@ export const ScreenBroadcastSchema = z.object({
   keyframeInterval: wholeNumber.default(5000),
   /** The track with the system's sound; 0 shares without sound. */
   audioSsrc: wholeNumber.default(0),
-  connectionId,
 })
 export type ScreenBroadcast = z.infer<typeof ScreenBroadcastSchema>
 
 /** Without a mode both broadcasts stop. */
 export const VideoStopSchema = z.object({
   mode: VideoBroadcastModeSchema.optional(),
-  connectionId,
 })
 export type VideoStop = z.infer<typeof VideoStopSchema>
 
@@ -76,7 +66,6 @@ export const VideoBroadcastConfigureSchema = z.object({
   mode: VideoBroadcastModeSchema,
   /** Bits per second. */
   bitrate: wholeNumber,
-  connectionId,
 })
 export type VideoBroadcastConfigure = z.infer<typeof VideoBroadcastConfigureSchema>
 
@@ -108,7 +97,6 @@ export type VideoBroadcastEntry = z.infer<typeof VideoBroadcastEntrySchema>
 export const VideoBroadcastJoinSchema = z.object({
   broadcastId: wholeNumber,
   type: VideoBroadcastTypeSchema,
-  connectionId,
 })
 export type VideoBroadcastJoin = z.infer<typeof VideoBroadcastJoinSchema>
 

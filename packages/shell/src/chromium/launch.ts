@@ -4,6 +4,7 @@ import type { Readable, Writable } from 'node:stream'
 import { SITE } from '../addresses.ts'
 import { nativeTheme } from '../native-theme.ts'
 import { displaySwitches } from '../system/display.ts'
+import { dumpLocation } from './crash-dumps.ts'
 import { connectDevTools, type DevToolsSession } from './devtools.ts'
 import { findChromium } from './find.ts'
 
@@ -72,6 +73,7 @@ export function launchChromium(settings: LaunchSettings): LaunchedChromium {
   }
   const chromium = spawn(program, commandLine(settings), {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    env: { ...process.env, ...dumpLocation(settings.profile) },
     // Ctrl+C in a terminal is meant for the application, which ends Chromium when it is done.
     detached: process.platform !== 'win32',
   })

@@ -116,6 +116,13 @@ test.each([
   expect(await chosen).toBeUndefined()
 })
 
+test('a menu stays when the page only now hears of the size that it has', async () => {
+  const { chosen } = await popup()
+  await page.evaluate('dispatchEvent(new Event("resize"))')
+  await page.locator('aria/Ban').click()
+  expect(await chosen).toBe('ban')
+})
+
 test('a menu has the colours of the pages that are made for it, and no others', async () => {
   const colour = async () => {
     const { chosen } = await popup()

@@ -10,6 +10,8 @@ export function draw(overlay: Overlay, { x, y, entries }: ShownMenu): Promise<nu
   const slipPixels = 6
 
   const { layer, signal, close, element } = overlay
+  const sizeOfPage = () => `${innerWidth} x ${innerHeight}`
+  const openedIn = sizeOfPage()
   const isRtl = getComputedStyle(layer).direction === 'rtl'
   const [back, forth] = isRtl ? ['ArrowRight', 'ArrowLeft'] : ['ArrowLeft', 'ArrowRight']
   const answer = Promise.withResolvers<number | null>()
@@ -23,7 +25,8 @@ export function draw(overlay: Overlay, { x, y, entries }: ShownMenu): Promise<nu
     answer.resolve(null)
   })
   window.addEventListener('shell-overlay-opens', close, { signal })
-  window.addEventListener('resize', close, { signal })
+  // Pages hear of their size a frame late: the menu may have opened in it already.
+  window.addEventListener('resize', () => sizeOfPage() !== openedIn && close(), { signal })
   window.addEventListener('blur', (event) => event.target === window && close(), { signal })
   layer.addEventListener('pointerdown', (event) => {
     if (event.target !== layer) return

@@ -1,5 +1,5 @@
 import { Refusal } from '../errors.ts'
-import { permissionId } from '../permission-ids.ts'
+import { permissionId, permissionName } from '../permission-ids.ts'
 import type { RowOut } from '../world/notify.ts'
 import { personNumbered } from '../world/people.ts'
 import {
@@ -9,6 +9,7 @@ import {
   mustHave,
   type Permission,
   type Permissions,
+  permissionOf,
 } from '../world/permissions.ts'
 import { channelNamed } from '../world/values.ts'
 import type { Person, World } from '../world/world.ts'
@@ -18,6 +19,13 @@ import type { Commands } from './command.ts'
 const Source = { serverGroup: 0, client: 1, channel: 2, channelGroup: 3, clientInChannel: 4 }
 
 export const permissionOverview: Commands = {
+  /** What holds for the asking client, where it is. */
+  permget: ({ world, client, row, reply }) => {
+    const permsid = row.permsid ?? permissionName(Number(row.permid))
+    if (!permissionId(permsid)) throw new Refusal('invalidParameter', { extra: 'permsid' })
+    reply({ permid: permissionId(permsid), permsid, permvalue: permissionOf(world, client, permsid) })
+  },
+
   /** Everything that bears on somebody's rights in a channel. Clients mark what holds, by the rules of `permissionOf`. */
   permoverview: (ask) => {
     const { world, client, row, reply } = ask

@@ -24,6 +24,7 @@ import { queryLogins } from './query-logins.ts'
 import { serverLog } from './server-log.ts'
 import { serverSettings } from './server-settings.ts'
 import { temporaryPasswords } from './temporary-passwords.ts'
+import { video } from './video.ts'
 
 /** Every command that clients on the server can send. */
 export const COMMANDS: Commands = {
@@ -52,4 +53,5 @@ export const COMMANDS: Commands = {
   ...serverLog,
   ...serverSettings,
   ...temporaryPasswords,
+  ...video,
 }

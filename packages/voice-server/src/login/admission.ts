@@ -30,7 +30,7 @@ const PLACES_FOR_ANY_ADDRESS = 16
 /** Makes a client of a visitor, or says why it may not enter. Where its ghosts were, it has been all the time. */
 export function admit(
   world: World,
-  { identity, address }: Visitor,
+  { identity, address, reaches }: Visitor,
   row: Row,
   link: Link,
   ghosts: Client[] = [],
@@ -52,6 +52,7 @@ export function admit(
     channel: defaultChannel(world),
     link,
     address,
+    reaches,
     hwid: shortText(row.hwid, 100),
     properties: {
       client_nickname: freeNickname(world, nickname),

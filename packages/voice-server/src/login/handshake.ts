@@ -11,6 +11,8 @@ export type Identity =
 /** Someone who is connecting and has not been let in yet. */
 export type Visitor = {
   address: string
+  /** The address of the server by which it comes. */
+  reaches: string
   /** The text that only the two ends of this connection know. */
   connectionMark: string
   /** Whom a fitting proof makes of the visitor. Any other is refused. */

@@ -1,3 +1,4 @@
+import { leaveVideo } from '../video/broadcasts.ts'
 import { removeWhenAbandoned } from './channel-lifetime.ts'
 import { type Cause, causeRow, enterRow, Reason } from './client-rows.ts'
 import { noFileTraffic } from './file-traffic.ts'
@@ -37,8 +38,10 @@ export function createClient({
   properties,
   link,
   address,
+  reaches = '',
   hwid = '',
-}: Pick<Client, 'person' | 'channel' | 'properties' | 'link' | 'address'> & { hwid?: string }): Client {
+}: Pick<Client, 'person' | 'channel' | 'properties' | 'link' | 'address'> &
+  Partial<Pick<Client, 'reaches' | 'hwid'>>): Client {
   const now = Date.now()
   return {
     id: 0,
@@ -53,6 +56,7 @@ export function createClient({
     link,
     hwid,
     address,
+    reaches,
     connectedAt: now,
     lastActiveAt: now,
     privateLines: [],
@@ -85,6 +89,7 @@ export function enterServer(world: World, client: Client): void {
 export function moveClient(world: World, client: Client, to: Channel, cause: Cause): void {
   const from = client.channel
   if (from === to) return
+  leaveVideo(world, client)
   const keeping: Client[] = [client]
   const losing: Client[] = []
   const finding: Client[] = []
@@ -133,6 +138,8 @@ export function removeClient(world: World, client: Client, cause: Cause): void {
 export function takeAway(world: World, client: Client, cause: Cause): boolean {
   if (!world.clients.delete(client.id)) return false
   world.voice.left(client.id)
+  leaveVideo(world, client)
+  world.relay.forget(client.id)
   // Everybody hears of each coming and going.
   const isShort = Date.now() - client.connectedAt < SHORT_VISIT_MS
   if (isShort && client.link) world.shortVisits(spenderOf(client)).spend()

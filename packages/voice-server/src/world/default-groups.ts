@@ -2,6 +2,9 @@ import { isHarmless, PERMISSION_NAMES } from '../permission-ids.ts'
 import { permissionsFrom } from './permissions.ts'
 import type { Group } from './world.ts'
 
+/** What everybody may show. */
+export const VIDEO = { b_video_screen: 1, b_video_camera: 1, i_video_max_kbps: 6000 }
+
 const EVERYONE = {
   b_virtualserver_info_view: 1,
   b_virtualserver_connectioninfo_view: 1,
@@ -42,6 +45,7 @@ const EVERYONE = {
   i_client_music_play_power: 25,
   i_playlist_view_power: 25,
   i_playlist_song_add_power: 25,
+  ...VIDEO,
 }
 
 const CHANNEL_OPERATOR = {

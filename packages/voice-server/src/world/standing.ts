@@ -1,4 +1,6 @@
 import { isGrant, PERMISSION_NAMES, permissionId } from '../permission-ids.ts'
+import { checkVideoRights } from '../video/broadcasts.ts'
+import { VIDEO } from './default-groups.ts'
 import { followClient } from './heard.ts'
 import { tell, watchersOf } from './notify.ts'
 import { channelGroupOf, permissionOf, SKIPS_CHANNELS, serverGroupsOf } from './permissions.ts'
@@ -35,6 +37,7 @@ export function refreshStanding(world: World, client: Client, changed = PERMISSI
   const names = changed.includes(SKIPS_CHANNELS) ? PERMISSION_NAMES : changed
   changeClient(world, client, standing(world, client))
   tellPermissions(world, client, names)
+  if (names.some((name) => name in VIDEO)) checkVideoRights(world, client)
   if (names.some(decidesView)) refreshView(world, client)
 }
 
@@ -47,12 +50,16 @@ export function presencesOf(world: World, person: Person): Client[] {
   return [...world.clients.values()].filter((client) => client.person === person)
 }
 
-/** Tells a client which of its rights are others than it has heard. One that it has lost comes with 0. */
+/**
+ * Tells a client which of its rights are others than it has heard. One that it has lost comes with 0, and so does a
+ * missing one for pictures: clients take these for granted until they hear of them.
+ */
 export function tellPermissions(world: World, client: Client, names = PERMISSION_NAMES): void {
   if (!client.link) return
   const rows = names.flatMap((name) => {
     const permvalue = permissionOf(world, client, name)
-    if (isGrant(name) || permvalue === (client.toldRights.get(name) ?? 0)) return []
+    const told = client.toldRights.get(name) ?? (name in VIDEO ? undefined : 0)
+    if (isGrant(name) || permvalue === told) return []
     client.toldRights.set(name, permvalue)
     return { permid: permissionId(name), permsid: name, permvalue }
   })

@@ -3,6 +3,8 @@ import type { Link } from '@brondal/voice-link/link.ts'
 import type { FileStore } from '../files/store.ts'
 import type { Transfers } from '../files/transfers.ts'
 import type { Studio } from '../studio/studio.ts'
+import type { Broadcast } from '../video/broadcasts.ts'
+import type { Relay } from '../video/relay.ts'
 import type { LineFigures } from '../voice-thread/messages.ts'
 import type { Voice } from '../voice-thread/start.ts'
 import type { Ban, StoppedAttempt } from './bans.ts'
@@ -86,6 +88,8 @@ export type Client = {
   /** What its program calls the computer that it runs on. Nobody checks it. */
   hwid: string
   address: string
+  /** The address of the server by which it came. */
+  reaches: string
   connectedAt: number
   lastActiveAt: number
   /** What others have lately written to it alone. */
@@ -123,6 +127,9 @@ export type World = {
   musicBots: Map<number, MusicBot>
   studio: Studio
   voice: Voice
+  /** What people show each other now, by the number that it has for clients. */
+  broadcasts: Map<number, Broadcast>
+  relay: Relay
   log: LoggedEvent[]
   files: FileStore
   transfers: Transfers
@@ -148,6 +155,7 @@ export type CountedKind =
   | 'keyAction'
   | 'playlist'
   | 'song'
+  | 'broadcast'
 
 export function nextId(world: World, kind: CountedKind): number {
   world.lastIds[kind] += 1

@@ -2,6 +2,7 @@ import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import type { EventKind, EventLogLevel } from '@brondal/shared/event-log/records.ts'
 import { t } from '../../i18n/app-locale.ts'
+import { inLogWords } from '../../logging/log-words.ts'
 import { createAllowance } from '../../protocol/allowance.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { parseInteger } from '../../protocol/values.ts'
@@ -17,18 +18,18 @@ export function createEventLog({ model, broadcast, service, followers }: Session
   // When a large server starts again, everybody comes at once.
   const hasRoom = createAllowance(1_000, 20)
 
-  function write(given: string, level: EventLogLevel, kind?: EventKind): void {
+  function write(given: string, level: EventLogLevel, kind?: EventKind, logged = given): void {
     const text = given.slice(0, MOST_MESSAGE_CHARACTERS)
     if (level === 'error' && isRepeatedError(text)) return
     const timestamp = Date.now()
     const id = `log-${timestamp}-${Math.random().toString(36).slice(2, 7)}`
     const line = { id, timestamp, text, level, kind }
     broadcast('connection.eventLogged', line)
-    followers.tell('lineLogged', line)
+    followers.tell('lineLogged', line, logged)
   }
 
   return {
-    pushEvent: (text, level, kind) => write(asPartOfLine(text), level, kind),
+    pushEvent: (text, level, kind) => write(asPartOfLine(text), level, kind, inLogWords(text)),
     logSystem: (text, kind) => service.pushEvent(text, 'system', kind),
     pushConnectionLog(text, kind) {
       if (!isRepeatedConnectionLine(text) && hasRoom()) write(text, 'system', kind)

@@ -16,6 +16,7 @@ import { server } from './de/server.ts'
 import { soundPacks } from './de/sound-packs.ts'
 import { sounds } from './de/sounds.ts'
 import { themes } from './de/themes.ts'
+import { video } from './de/video.ts'
 import { voice } from './de/voice.ts'
 
 /** What the application says beyond the catalog. English has the same keys, other languages as many as they like. */
@@ -37,6 +38,7 @@ export const de = {
   ...soundPacks,
   ...sounds,
   ...themes,
+  ...video,
   ...voice,
   ...pages,
 }

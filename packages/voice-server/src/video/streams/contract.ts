@@ -3,7 +3,7 @@
  * here, decrypted. Nothing outside this folder reads or writes such a packet.
  */
 export type Line = {
-  /** Whatever the page has sent. */
+  /** Whatever the page has sent. The packet is kept for a while, in case somebody has to get it again. */
   take(packet: Buffer): void
   /** What the page may send. All else is dropped, and whoever sends far more than was accepted is reported. */
   accept(streams: AcceptedStream[]): void
@@ -13,8 +13,12 @@ export type Line = {
 }
 
 export type LineOptions = {
+  /** Has to copy the packet at once: the next one is written into the same memory. */
   send(packet: Buffer): void
-  /** The number that the page's description gives the header extension with transport-wide numbers. */
+  /**
+   * The number that the page's description gives the header extension with transport-wide numbers, from 1 to 14. Both
+   * sides use no other extension, and answers leave out `extmap-allow-mixed`.
+   */
   transportNumberId: number
   /** The page sends far more than was accepted. */
   overloaded(ssrc: number): void

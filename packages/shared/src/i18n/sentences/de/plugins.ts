@@ -9,6 +9,7 @@ export const plugins = {
   'plugins.downloadBegins': 'Plugin-Download wird gestartet…',
   'plugins.downloading': 'Plugin wird heruntergeladen…',
   'plugins.entryOutside': 'Das Modul „{entry}“ liegt nicht im Ordner des Plugins.',
+  'plugins.endedProgram': 'Beim letzten Start hat es das ganze Programm beendet.',
   'plugins.exited': 'Es hat sich selbst beendet (Code {code}).',
   'plugins.holdsLink':
     'In seinem Ordner führt „{link}“ nach draußen. Lösche das, oder installiere das Plugin neu.',

@@ -11,6 +11,7 @@ export const plugins: Record<keyof typeof german, string> = {
   'plugins.downloadBegins': 'Starting the plugin download…',
   'plugins.downloading': 'Downloading the plugin…',
   'plugins.entryOutside': 'The module “{entry}” is not in the folder of the plugin.',
+  'plugins.endedProgram': 'Last time it ended the whole program when it started.',
   'plugins.exited': 'It has ended itself (code {code}).',
   'plugins.holdsLink': 'In its folder, “{link}” leads out of it. Delete that, or install the plugin again.',
   'plugins.installing': 'Installing the plugin…',

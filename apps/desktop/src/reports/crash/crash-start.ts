@@ -1,0 +1,83 @@
+import { rmSync } from 'node:fs'
+import { homedir } from 'node:os'
+import path from 'node:path'
+import { errorMessage } from '@brondal/shared/errors/error-text.ts'
+import { PRODUCT } from '@brondal/shared/product.ts'
+import { app } from '@brondal/shell/app.ts'
+import { commandLine } from '@brondal/shell/command-line.ts'
+import { dialog } from '@brondal/shell/index.ts'
+import { setShellLanguage } from '@brondal/shell/texts.ts'
+import { subscribeAppLocale, t } from '../../i18n/app-locale.ts'
+import { initFileLogging, pruneLogs } from '../../logging/log-file.ts'
+import { CLIENT_VERSION } from '../../session/client-version.ts'
+import { type CrashOutcome, describeFailure, readCrashCallback } from './callback.ts'
+import { CRASH_WINDOW_SIZE, openCrashWindow } from './crash-window.ts'
+import { crashDumpDirectory, forgetOldDumps, takeNamesOut } from './dumps.ts'
+import { readKeptLanguage } from './kept-language.ts'
+
+/**
+ * The program after a crash: it only shows the crash window. What has crashed may go on beside it, so this start has a
+ * folder of its own for its lock, its log and its Chromium.
+ */
+export async function handleCrashReporterCallback(words: readonly string[]): Promise<void> {
+  const userData = app.getPath('userData')
+  const dumpFolder = crashDumpDirectory()
+  const outcome = readCrashCallback(words, dumpFolder)
+  const shown = prepareDump(outcome, [homedir(), userData]).finally(() => forgetOldDumps(dumpFolder))
+  const speakTheirLanguage = readKeptLanguage()
+  app.setPath('userData', path.join(userData, 'crash_window'))
+  app.firstSize = CRASH_WINDOW_SIZE
+  // With the lock, Chromium starts. Whoever holds it shows an earlier crash, and this dump lies beside that one.
+  if (!isInvisible() && !(await app.requestSingleInstanceLock())) {
+    await shown
+    return app.exit(0)
+  }
+  startLog()
+  console.info('[crash] reporter callback:', outcome)
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => app.exit(0))
+  subscribeAppLocale(setShellLanguage)
+  await speakTheirLanguage()
+  try {
+    if (isInvisible()) throw new Error('--headless')
+    process.once('exit', forgetChromium)
+    await openCrashWindow(shown)
+  } catch (error) {
+    await tellWithoutWindow(await shown, error)
+  }
+}
+
+/** Without a display there can still be somebody who looks into the pages, as tests do. */
+const isInvisible = () => commandLine.hasSwitch('headless') && !commandLine.hasSwitch('remote-debugging-port')
+
+/** A dump that may still name people is none that anybody should send. */
+async function prepareDump(outcome: CrashOutcome, folders: string[]): Promise<CrashOutcome> {
+  try {
+    if ('dumpPath' in outcome) await takeNamesOut(outcome.dumpPath, folders)
+    return outcome
+  } catch (error) {
+    return { error: errorMessage(error) }
+  }
+}
+
+function startLog(): void {
+  const { version, platform, arch } = process
+  initFileLogging(path.join(app.getPath('userData'), 'logs'), [
+    `${PRODUCT.name} crash window log — version ${CLIENT_VERSION}`,
+    `runtime ${version}, ${platform} ${arch}`,
+  ])
+  pruneLogs()
+}
+
+/** The next crash window needs nothing of this one. */
+function forgetChromium(): void {
+  rmSync(path.join(app.getPath('userData'), 'Chromium'), { recursive: true, force: true })
+}
+
+/** In a box of the system or, where there is none, in the terminal. */
+async function tellWithoutWindow(outcome: CrashOutcome, error: unknown): Promise<void> {
+  const reason = t('crash.windowLoadFailed', { error: errorMessage(error) })
+  const dump =
+    'dumpPath' in outcome ? t('crash.dumpPath', { path: outcome.dumpPath }) : describeFailure(outcome)
+  await dialog.showErrorBox(t('crash.windowErrorTitle'), `${reason}\n\n${dump}`)
+  await app.exit(1)
+}

@@ -1,0 +1,43 @@
+import { existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs'
+import { readFile, rm, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import { app } from '@brondal/shell/app.ts'
+import { withoutNames } from './nameless-dump.ts'
+
+const KEPT_DUMPS = 5
+
+export const crashDumpDirectory = () => path.join(app.getPath('userData'), 'crash_dumps')
+
+/** Takes a dump of Chromium in among ours: the next start would delete it. Answers its new place. */
+export function adoptDump(dump: string): string {
+  const folder = crashDumpDirectory()
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  const now = new Date().toISOString().replace(/[:.]/g, '-')
+  const adopted = path.join(folder, `chromium-${now}.dmp`)
+  renameSync(dump, adopted)
+  return adopted
+}
+
+/** Before anybody sees a dump or sends it. */
+export async function takeNamesOut(dump: string, folders: readonly string[]): Promise<void> {
+  if (!existsSync(dump)) return
+  await writeFile(dump, withoutNames(await readFile(dump), folders))
+}
+
+export async function forgetOldDumps(folder: string): Promise<void> {
+  const old = dumpsIn(folder)
+    .sort((a, b) => b.writtenAt - a.writtenAt)
+    .slice(KEPT_DUMPS)
+  await Promise.all(old.map(({ file }) => rm(file, { force: true })))
+}
+
+export const hasDumpSince = (folder: string, time: number) =>
+  dumpsIn(folder).some(({ writtenAt }) => writtenAt >= time)
+
+function dumpsIn(folder: string): { file: string; writtenAt: number }[] {
+  if (!existsSync(folder)) return []
+  return readdirSync(folder).map((name) => {
+    const file = path.join(folder, name)
+    return { file, writtenAt: statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0 }
+  })
+}

@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest'
+import { redactLogs } from './log-redaction.ts'
+import { keepLogTail, MAX_LOG_BYTES } from './log-tail.ts'
+
+const START = '[2031-05-04 20:15:16.123] [INFO]'
+
+test.each([
+  // Where people meet
+  {
+    line: 'connect target my-server:9987 (input=my-server)',
+    sent: 'connect target <server-1>:9987 (input=<server-1>)',
+  },
+  {
+    line: 'connect target 192.0.2.7:9987 (input=192.0.2.7)',
+    sent: 'connect target <server-1>:9987 (input=<server-1>)',
+  },
+  {
+    line: 'DNS voice.example. and connecting to server failed',
+    sent: 'DNS <server-1>. and connecting to server failed',
+  },
+  { line: 'asked https://ada:pw@voice.test:80/x?y', sent: 'asked https://<server-1>:80/x?y' },
+  {
+    line: 'remote="home" host: \'garden\' port=5 server=5',
+    sent: 'remote="<server-1>" host: \'<server-2>\' port=5 server=5',
+  },
+  {
+    line: 'Voice.Example.org, my-host.lan and voice.example.org.',
+    sent: '<server-1>, <server-2> and <server-1>.',
+  },
+  { line: 'from fe80::1%eth0, ::1 and 192.0.2.7:80', sent: 'from <ip-1>, <ip-2> and <ip-3>:80' },
+  // Who somebody is
+  { line: "open '/home/Ada B/x.txt' in /home/Ada B", sent: "open '<home>/x.txt' in <home>" },
+  { line: 'file:///home/Ada%20B/x /home/Ada Bert/y', sent: 'file://<home>/x <home> Bert/y' },
+  { line: 'C:\\Users\\Bert K\\x and /Users/bert/y', sent: '<home>\\x and <home>/y' },
+  // What opens doors
+  {
+    line: 'password="my secret" cpw= serverPassword=a&b',
+    sent: 'password=<removed> cpw=<removed> serverPassword=<removed>&b',
+  },
+  {
+    line: "{ password: 'my \\'secret', privilege_key=a,",
+    sent: '{ password=<removed>, privilege_key=<removed>,',
+  },
+  { line: 'login  hwid=12ab, token=x', sent: 'login, token=<removed>' },
+  // What only looks like it
+  { line: 'ConnectTarget.parse client-1.log 20:15:16.123 2.10.3', sent: undefined },
+  { line: 'runtime v24.1.0 (V8 13.6.233.17-node.50), linux x64', sent: undefined },
+])('of "$line", "$sent" is sent', ({ line, sent = line }) => {
+  expect(redactLogs([`${START} ${line}`], '/home/Ada B')).toEqual([`${START} ${sent}`])
+})
+
+test('a server has one name in all logs of a report, also where nothing tells that it is one', () => {
+  const logs = [
+    `${START} [voice] voice: connected\n${START} [x] 192.0.2.7 <server-0>`,
+    `${START} connect target voice:1\n${START} (input=192.0.2.7)`,
+  ]
+  expect(redactLogs(logs, '/')).toEqual([
+    `${START} [voice] <server-1>: connected\n${START} [x] <server-2> <server-0>`,
+    `${START} connect target <server-1>:1\n${START} (input=<server-2>)`,
+  ])
+})
+
+test('what names files, the installation or bad servers goes with all of its lines', () => {
+  const removed = [
+    '[ft] upload\n    { name: "x" }',
+    'hwid fingerprint 12ab',
+    '[voip-blacklist] a -> b',
+    '[plugin:x] Hi',
+  ]
+  const log = [...removed, '[voip-blacklist] 2 entries', 'and\n    more'].map((text) => `${START} ${text}`)
+  expect(redactLogs([log.join('\n')])).toEqual([log.slice(removed.length).join('\n')])
+})
+
+test.each(['a.', ' ', ':', '(input=', 'input="', 'password="', 'a://', 'c:\\', "host:'", 'DNS '])(
+  'a long line of "%s" holds nobody up',
+  (part) => {
+    const line = part.repeat(40_000 / part.length)
+    const begun = performance.now()
+    redactLogs([line])
+    expect(performance.now() - begun).toBeLessThan(2000)
+  },
+)
+
+test('of a long log the end is sent, in whole lines', () => {
+  const whole = 'x'.repeat(MAX_LOG_BYTES)
+  expect(keepLogTail(whole).toString()).toBe(whole)
+  const line = 'é'.repeat(50)
+  const tail = keepLogTail(`${line}\n`.repeat(MAX_LOG_BYTES / 100))
+  expect(tail.length).toBeLessThanOrEqual(MAX_LOG_BYTES)
+  expect(tail.toString().split('\n', 2)).toEqual([
+    '[log shortened: only the end of this session is included]',
+    line,
+  ])
+})

@@ -1,0 +1,73 @@
+import { VIDEO_BROADCAST_GONE_ERROR } from '@brondal/shared/errors/error-codes.ts'
+import type {
+  RtcIceCandidate,
+  RtcSessionDescription,
+  VideoBroadcastJoin,
+} from '@brondal/shared/video/records.ts'
+import { buildCommand, buildCommandFromPairs } from '../../protocol/command-text.ts'
+import { commandErrorId, errorMessage, wordsOfServer } from '../../protocol/errors.ts'
+import type { Session } from '../../session/session.ts'
+import { dropVideoBroadcasts } from './broadcasts.ts'
+import { forgetOwnBroadcasts } from './own-broadcasts.ts'
+
+const DESCRIPTION_TIMEOUT_MS = 15_000
+const NO_SUCH_BROADCAST = 5200
+
+/** What a page and the server tell each other to connect for pictures. */
+export async function sendRtcDescription(
+  { service }: Session,
+  { mode, sdp }: RtcSessionDescription,
+): Promise<void> {
+  const client = service.requireConnectedClient()
+  console.info(`[rtc] sending an ${mode} of ${sdp.length} characters`)
+  await client.execCommand(buildCommand('rtcsessiondescribe', { mode, sdp }), DESCRIPTION_TIMEOUT_MS)
+}
+
+export async function sendRtcIceCandidate(
+  { model }: Session,
+  { mediaLine = 0, candidate }: RtcIceCandidate,
+): Promise<void> {
+  if (!model.client || model.state !== 'connected') return
+  // Without one, they have come to their end.
+  const values: [string, string][] = candidate
+    ? [
+        ['media_line', String(mediaLine)],
+        ['candidate', candidate],
+      ]
+    : []
+  try {
+    await model.client.execCommand(buildCommandFromPairs('rtcicecandidate', values))
+  } catch (error) {
+    console.warn('[rtc] the server does not take a candidate:', errorMessage(error))
+  }
+}
+
+export async function resetRtcSession(session: Session): Promise<void> {
+  const { client, state } = session.model
+  if (!client || state !== 'connected') return
+  forgetOwnBroadcasts(session)
+  await client.execCommand('rtcsessionreset')
+}
+
+export async function joinVideoBroadcast(session: Session, broadcast: VideoBroadcastJoin): Promise<void> {
+  const client = session.service.requireConnectedClient()
+  try {
+    await client.execCommand(buildCommand('broadcastvideojoin', named(broadcast)))
+  } catch (error) {
+    if (!isBroadcastGone(error)) throw error
+    const { broadcastId, type } = broadcast
+    dropVideoBroadcasts(session, (entry) => entry.broadcastId === broadcastId && entry.type === type)
+    throw new Error(VIDEO_BROADCAST_GONE_ERROR, { cause: error })
+  }
+}
+
+export async function leaveVideoBroadcast({ model }: Session, broadcast: VideoBroadcastJoin): Promise<void> {
+  if (model.state !== 'connected') return
+  await model.client?.execCommand(buildCommand('broadcastvideoleave', named(broadcast))).catch(() => {})
+}
+
+/** Our own server only tells the number. */
+const isBroadcastGone = (error: unknown) =>
+  commandErrorId(error) === NO_SUCH_BROADCAST || /broadcast does not exist/i.test(wordsOfServer(error))
+
+const named = ({ type, broadcastId }: VideoBroadcastJoin) => ({ bt: String(type), bid: String(broadcastId) })

@@ -1,0 +1,47 @@
+import { isAnySource } from '@brondal/shared/video/any-source.ts'
+import { brondalInvoke } from '../../bridge/brondal.ts'
+import { t } from '../../i18n/language.ts'
+
+type Size = { width: number; height: number; fps: number }
+
+/** What the standard has, and the types of the pages do not know yet. */
+type DisplayRequest = DisplayMediaStreamOptions & { monitorTypeSurfaces?: 'include' | 'exclude' }
+
+/**
+ * Captures a screen or window as it was listed, without sound. The main process has Chromium take just this one. People
+ * never share anything else than they have chosen: whatever else comes is dropped.
+ */
+export async function captureDesktopSource(sourceId: string, size: Size): Promise<MediaStream> {
+  await brondalInvoke('media.setPreferredSource', { sourceId })
+  try {
+    const stream = await navigator.mediaDevices.getDisplayMedia(requestFor(sourceId, size))
+    const [track] = stream.getVideoTracks()
+    if (track && isChosen(track, sourceId)) return stream
+    console.warn('[screen-share] got', track?.label, 'in place of', sourceId)
+    for (const other of stream.getTracks()) other.stop()
+  } catch (error) {
+    console.warn('[screen-share] capture failed (window closed?)', error)
+  } finally {
+    brondalInvoke('media.setPreferredSource', { sourceId: '' }).catch(() => {})
+  }
+  throw new Error(t('screenShare.error.noScreenSource'))
+}
+
+function requestFor(sourceId: string, { width, height, fps }: Size): DisplayRequest {
+  const atMost = (most: number) => ({ ideal: most, max: most })
+  const video = { width: atMost(width), height: atMost(height), frameRate: atMost(fps) }
+  // The system's dialog begins with the kind that people have chosen.
+  if (isAnySource(sourceId)) return { audio: false, video: { ...video, displaySurface: surfaceOf(sourceId) } }
+  return {
+    ...{ audio: false, video },
+    monitorTypeSurfaces: surfaceOf(sourceId) === 'window' ? 'exclude' : 'include',
+  }
+}
+
+/** A track bears the id of what it shows. */
+const isChosen = (track: MediaStreamTrack, sourceId: string): boolean =>
+  isAnySource(sourceId)
+    ? track.getSettings().displaySurface === surfaceOf(sourceId)
+    : track.label === sourceId
+
+const surfaceOf = (sourceId: string) => (sourceId.startsWith('screen:') ? 'monitor' : 'window')

@@ -1,0 +1,63 @@
+import { useT } from '../../i18n/I18nProvider.tsx'
+import { SpriteIcon } from '../../icons/SpriteIcon.tsx'
+import type { OwnBroadcast } from '../info-video-dock.ts'
+import { TileVideo } from '../tiles/TileVideo.tsx'
+import { CameraVideo } from './CameraVideo.tsx'
+
+/** Own broadcasts with all that can be done to them, above the other regions of the window. */
+export function FloatingPreview({ own }: { own: OwnBroadcast }) {
+  const t = useT()
+  const { screenStream, cameraStream, isSwitchingScreen, isScreenAudioLive, viewers } = own
+  return (
+    <section className="floating-preview" aria-label={t('screenShare.activeBroadcasts')}>
+      <header>
+        <h2>{t('screenShare.activeBroadcasts')}</h2>
+        {viewers.length > 0 && (
+          <span title={viewers.map(({ nickname }) => nickname).join(', ')}>
+            <SpriteIcon id="client-subscribe_to_channel" /> {viewers.length}
+          </span>
+        )}
+      </header>
+      <div className="pictures">
+        {screenStream && <TileVideo stream={screenStream} />}
+        {cameraStream && <CameraVideo stream={cameraStream} />}
+      </div>
+      <footer>
+        {screenStream && (
+          <>
+            <button
+              type="button"
+              title={t('screenShare.switchScreen')}
+              disabled={isSwitchingScreen}
+              onClick={own.changeScreen}
+            >
+              {t(isSwitchingScreen ? 'screenShare.switching' : 'screenShare.changeSource')}
+            </button>
+            <button
+              type="button"
+              title={t(isScreenAudioLive ? 'screenShare.audioDisable' : 'screenShare.audioEnable')}
+              aria-pressed={isScreenAudioLive}
+              disabled={isSwitchingScreen}
+              onClick={own.toggleScreenAudio}
+            >
+              {t(isScreenAudioLive ? 'screenShare.audioOn' : 'screenShare.audioOff')}
+            </button>
+            <button
+              type="button"
+              title={t('screenShare.stopScreen')}
+              disabled={isSwitchingScreen}
+              onClick={own.stopScreen}
+            >
+              {t('screenShare.screenLabel')} ×
+            </button>
+          </>
+        )}
+        {cameraStream && (
+          <button type="button" title={t('screenShare.stopCamera')} onClick={own.stopCamera}>
+            {t('screenShare.cameraLabel')} ×
+          </button>
+        )}
+      </footer>
+    </section>
+  )
+}

@@ -1,0 +1,68 @@
+// @vitest-environment jsdom
+import type { MediaSource } from '@brondal/shared/video/records.ts'
+import { act } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useClientStore } from '../../store/client-store.ts'
+import { connectBridge } from '../../testing/bridge.ts'
+import { drawDialogs } from '../../testing/dialogs.tsx'
+import { resetStore } from '../../testing/store.ts'
+
+const share = vi.hoisted(() => vi.fn())
+vi.mock('../own/share.ts', () => ({ share }))
+
+const window = (id: number): MediaSource => ({ id: `window:${id}:0`, label: `Fenster ${id}`, kind: 'window' })
+const screen: MediaSource = { id: 'screen:1:0', label: 'Monitor', kind: 'screen' }
+
+beforeEach(() => {
+  localStorage.clear()
+  resetStore({ activeConnectionId: 'a', connectionState: 'connected' })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+async function openPicker(sources: () => MediaSource[], maxKbps: number | null = null) {
+  connectBridge((name) =>
+    name === 'media.listSources' ? sources() : { screen: true, camera: true, maxKbps },
+  )
+  const page = await drawDialogs()
+  await act(async () => useClientStore.getState().openDialog('videoPicker', { mode: 'screen' }))
+  const named = (text: string) =>
+    [...page.querySelectorAll<HTMLElement>('label, button')].find(({ textContent }) => textContent === text)!
+  return {
+    page,
+    press: (text: string) => act(async () => named(text).click()),
+    chosen: () => page.querySelector('.source-card :checked')?.closest('label')?.textContent,
+    confirm: page.querySelector<HTMLButtonElement>('button[type=submit]')!,
+  }
+}
+
+test('people choose among what is there now, and nothing takes the place of what has gone', async () => {
+  let sources = [screen, window(1), window(2)]
+  const { press, chosen, confirm } = await openPicker(() => sources)
+  expect(chosen()).toBe('Monitor')
+  await press('Anwendungen')
+  expect(chosen()).toBe('Fenster 1')
+  await press('Fenster 2')
+
+  sources = [screen, window(1)]
+  await act(() => vi.advanceTimersByTimeAsync(2000))
+  expect([chosen(), confirm.disabled]).toEqual([undefined, true])
+  await press('Fenster 1')
+  await press('Übertragen')
+  expect(share).toHaveBeenCalledWith('a', {
+    ...{ mode: 'screen', sourceId: 'window:1:0', preset: 'standard', withSound: false },
+  })
+})
+
+test.each([
+  { maxKbps: null, allowed: 3, says: '1080p · 30 fps · bis 2500 kbit/s · Limit: 2500 kbit/s (vom Server' },
+  { maxKbps: 2000, allowed: 2, says: '1080p · 30 fps · bis 2000 kbit/s · Limit: 2000 kbit/s' },
+  { maxKbps: 0, allowed: 0, says: '1080p · 30 fps · bis 0 kbit/s · Limit: 0 kbit/s' },
+  { maxKbps: -1, allowed: 3, says: '1080p · 30 fps · bis 4000 kbit/s · Limit: unbegrenzt' },
+])('with a limit of $maxKbps kbit/s, $allowed qualities are offered', async ({ maxKbps, allowed, says }) => {
+  const { page } = await openPicker(() => [screen], maxKbps)
+  expect(page.querySelectorAll('.quality-choice input:enabled')).toHaveLength(allowed)
+  expect(page.querySelector('.quality-choice')!.textContent).toContain(says)
+})

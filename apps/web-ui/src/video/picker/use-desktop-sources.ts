@@ -1,0 +1,51 @@
+import type { MediaSource } from '@brondal/shared/video/records.ts'
+import { useEffect, useState } from 'react'
+import { brondalInvoke } from '../../bridge/brondal.ts'
+import { findBroadcast } from '../own/broadcasts.ts'
+
+const REFRESH_AFTER_MS = 2000
+/** Thumbnails would take time from the picture that others see. */
+const REFRESH_WHILE_SHARING_AFTER_MS = 5000
+
+/** The screens and windows as they come, go and change. What people have chosen is not replaced when it goes. */
+export function useDesktopSources() {
+  const [sources, setSources] = useState<MediaSource[]>()
+  const [chosenId, choose] = useState('')
+
+  useEffect(() => {
+    let isOpen = true
+    let timer: ReturnType<typeof setTimeout>
+    let known: MediaSource[] | undefined
+
+    async function refresh() {
+      const isSharing = Boolean(findBroadcast('screen'))
+      const listed = await brondalInvoke('media.listSources', { thumbnails: !isSharing }).catch(
+        () => known ?? [],
+      )
+      if (!isOpen) return
+      const latest = isSharing ? withThumbnailsOf(known ?? [], listed) : listed
+      if (!known) choose(firstChoice(latest))
+      else choose((id) => (latest.some((source) => source.id === id) ? id : ''))
+      known = latest
+      setSources(latest)
+      timer = setTimeout(refresh, isSharing ? REFRESH_WHILE_SHARING_AFTER_MS : REFRESH_AFTER_MS)
+    }
+    void refresh()
+    return () => {
+      isOpen = false
+      clearTimeout(timer)
+    }
+  }, [])
+
+  return { sources, chosenId, choose }
+}
+
+function firstChoice(sources: MediaSource[]): string {
+  const sharedId = findBroadcast('screen')?.source?.chosen?.sourceId
+  const source =
+    sources.find(({ id }) => id === sharedId) ?? sources.find(({ kind }) => kind === 'screen') ?? sources[0]
+  return source?.id ?? ''
+}
+
+const withThumbnailsOf = (known: MediaSource[], sources: MediaSource[]): MediaSource[] =>
+  sources.map((source) => ({ ...known.find(({ id }) => id === source.id), ...source }))

@@ -1,0 +1,108 @@
+import { isRtcNotOwnerError, isVideoBroadcastGoneError } from '@brondal/shared/errors/error-codes.ts'
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import type { VideoBroadcastEntry } from '@brondal/shared/video/records.ts'
+import { t } from '../../i18n/language.ts'
+import { useClientStore } from '../../store/client-store.ts'
+import { rtcSession } from '../rtc/rtc-session.ts'
+import { broadcastKey, slotBroadcasts, type VideoSlot } from './broadcasts.ts'
+import {
+  createTile,
+  currentTile,
+  decline,
+  isWatched,
+  setWatched,
+  useWatching,
+  type WatchTile,
+} from './state.ts'
+
+const STREAM_WITHIN_MS = 15_000
+
+/** Shows all that somebody shares, the screen first. */
+export async function watchClient(slot: VideoSlot): Promise<void> {
+  useWatching.setState({ error: '', isExpanded: true })
+  try {
+    for (const broadcast of slotBroadcasts(slot)) await watch(broadcast)
+  } catch (error) {
+    useWatching.setState({ error: reasonOf(error) })
+  }
+}
+
+export function stopClient(slot: VideoSlot): void {
+  const keys = slotBroadcasts(slot).map(broadcastKey)
+  decline(keys)
+  stop(keys)
+}
+
+/** Settles when the picture is there, or when nobody wants it any more. */
+export async function watch(broadcast: VideoBroadcastEntry): Promise<void> {
+  const key = broadcastKey(broadcast)
+  const tab = useClientStore.getState().shownTab()
+  if (isWatched(key) || tab.connectionId === null) return
+  if (isSendingElsewhere(tab.connectionId)) throw new Error(t('channelVideo.stopOtherBroadcast'))
+  const tile = createTile({ key, broadcast, tab })
+  setWatched([...useWatching.getState().watched, tile])
+  await subscribe(tile)
+}
+
+/** Own pictures go to another server, and there is one connection for all. */
+export const isSendingElsewhere = (connectionId: string | null): boolean =>
+  rtcSession.localTrackCount > 0 && rtcSession.getMediaConnectionId() !== connectionId
+
+export function stop(keys: readonly string[]): void {
+  const { watched, audioMuted } = useWatching.getState()
+  const stopped = watched.filter(({ key }) => keys.includes(key))
+  if (stopped.length === 0) return
+  const isKept = ([key]: [string, boolean]) => !keys.includes(key)
+  useWatching.setState({ audioMuted: Object.fromEntries(Object.entries(audioMuted).filter(isKept)) })
+  setWatched(watched.filter((tile) => !stopped.includes(tile)))
+  for (const tile of stopped) leave(tile)
+  rtcSession.releasePeerIfIdle()
+}
+
+/** Gets the picture of a tile that people see already. */
+export async function subscribe(tile: WatchTile): Promise<void> {
+  const { tab, broadcast } = tile
+  if (rtcSession.localTrackCount === 0) rtcSession.bindMediaConnection(tab.connectionId)
+  let hasJoined = false
+  try {
+    await rtcSession.prepareForWatch()
+    if (!currentTile(tile)) return
+    await tab.ask('media.joinBroadcast', nameOf(broadcast))
+    hasJoined = true
+    await streamOf(tile)
+  } catch (error) {
+    // Whoever has stopped it has left, too.
+    if (!currentTile(tile)) return
+    setWatched(useWatching.getState().watched.filter(({ attempt }) => attempt !== tile.attempt))
+    if (hasJoined) leave(tile)
+    rtcSession.releasePeerIfIdle()
+    throw error
+  }
+}
+
+/** Waits until the picture is there, or the tile has gone. */
+async function streamOf(tile: WatchTile): Promise<void> {
+  const { promise, resolve, reject } = Promise.withResolvers<void>()
+  const settle = () => currentTile(tile)?.stream === null || resolve()
+  const timer = setTimeout(() => reject(new Error(t('channelVideo.noStream'))), STREAM_WITHIN_MS)
+  const unsubscribe = useWatching.subscribe(settle)
+  settle()
+  try {
+    await promise
+  } finally {
+    clearTimeout(timer)
+    unsubscribe()
+  }
+}
+
+function leave({ tab, broadcast }: WatchTile): void {
+  tab.ask('media.leaveBroadcast', nameOf(broadcast)).catch(() => {})
+}
+
+const nameOf = ({ broadcastId, type }: VideoBroadcastEntry) => ({ broadcastId, type })
+
+function reasonOf(error: unknown): string {
+  if (isRtcNotOwnerError(error)) return t('channelVideo.rtcNotOwner')
+  if (isVideoBroadcastGoneError(error)) return t('channelVideo.broadcastGone')
+  return errorText(error)
+}

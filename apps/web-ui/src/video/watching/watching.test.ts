@@ -1,0 +1,161 @@
+// @vitest-environment jsdom
+
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import type { VideoBroadcastEntry } from '@brondal/shared/video/records.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useClientStore } from '../../store/client-store.ts'
+import { connectBridge } from '../../testing/bridge.ts'
+import { resetStore } from '../../testing/store.ts'
+import { client } from '../../testing/two-servers.ts'
+import { useInfoVideoDock } from '../info-video-dock.ts'
+import { rtcSession } from '../rtc/rtc-session.ts'
+import { connectFakePeers, describeSections, FakePeerConnection } from '../rtc/testing.ts'
+import { groupBroadcasts } from './broadcasts.ts'
+import { followBroadcasts } from './follow.ts'
+import { useWatching } from './state.ts'
+import { stopClient, watchClient } from './watch.ts'
+
+const SSRCS = Array.from({ length: 16 }, (_, mid) => ({
+  kind: mid < 8 ? 'audio' : 'video',
+  ssrc: 1000 + mid,
+}))
+const FIRST_PICTURE = 8
+const ADA = 5
+const camera: VideoBroadcastEntry = { clientId: ADA, broadcastId: 1, type: 0, nickname: 'Ada' }
+const screen: VideoBroadcastEntry = { clientId: ADA, broadcastId: 2, type: 1, nickname: 'Ada' }
+const [ada] = groupBroadcasts([camera, screen])
+const tree: TreeNode[] = [client(1, 'Bert', ['self']), client(ADA, 'Ada')]
+
+let bridge: ReturnType<typeof connectBridge>
+/** What was asked for a broadcast, on which tab. */
+let asked: string[]
+let hasPictures: boolean
+let stopFollowing: () => void
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockReturnValue()
+  connectFakePeers()
+  asked = []
+  hasPictures = true
+  resetStore({ activeConnectionId: 'one', connectionState: 'connected', tree })
+  useWatching.setState(useWatching.getInitialState(), true)
+  bridge = connectBridge((name, payload, connectionId) => {
+    const { mode, type, broadcastId } = Object(payload)
+    if (mode === 'offer') {
+      const description = { connectionId: connectionId!, mode: 'answer', sdp: describeSections(SSRCS) }
+      bridge.emit('media.rtcDescriptionReceived', description)
+    }
+    if (!broadcastId) return
+    asked.push(`${name.replace('media.', '')} ${broadcastId} on ${connectionId}`)
+    if (name === 'media.joinBroadcast' && hasPictures) showPicture(connectionId!, broadcastId, type)
+  })
+  stopFollowing = followBroadcasts()
+})
+afterEach(() => {
+  stopFollowing()
+  useInfoVideoDock.setState({ slot: null })
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
+
+/** The server assigns a section to it, and the picture arrives. */
+function showPicture(connectionId: string, broadcastId: number, type: number) {
+  const mid = FIRST_PICTURE + broadcastId
+  FakePeerConnection.all.at(-1)!.receive(mid)
+  const assignment = { streamid: String(1000 + mid), sclid: String(ADA), media: String(type + 2) }
+  bridge.emit('media.rtcStreamAssigned', { connectionId, ...assignment })
+}
+
+const share = (...videoBroadcasts: VideoBroadcastEntry[]) => useClientStore.setState({ videoBroadcasts })
+const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+const watched = () => useWatching.getState().watched.map(({ key, stream }) => `${key}${stream ? '' : ' …'}`)
+
+test('the screen comes first, and a second click asks for nothing twice', async () => {
+  share(camera, screen)
+  await Promise.all([watchClient(ada!), watchClient(ada!)])
+  expect(watched()).toEqual(['5:1:2', '5:0:1'])
+  expect(asked).toEqual(['joinBroadcast 2 on one', 'joinBroadcast 1 on one'])
+  expect(rtcSession.remoteWatchCount).toBe(2)
+})
+
+test('a picture that does not come is given up, with a word about it', async () => {
+  hasPictures = false
+  share(camera)
+  const watching = watchClient(groupBroadcasts([camera])[0]!)
+  await pass(14_999)
+  expect(watched()).toEqual(['5:0:1 …'])
+  await pass(1)
+  await watching
+  expect(watched()).toEqual([])
+  expect(asked).toEqual(['joinBroadcast 1 on one', 'leaveBroadcast 1 on one'])
+  expect(useWatching.getState().error).toContain('Kein Videostream empfangen')
+  expect(rtcSession.getPeer()).toBeNull()
+})
+
+test('nobody watches here while they share on another server', async () => {
+  rtcSession.bindMediaConnection('two')
+  rtcSession.localTrackCount = 1
+  await watchClient(ada!)
+  expect(asked).toEqual([])
+  expect(useWatching.getState().error).toContain('Beende zuerst deine Übertragung')
+  rtcSession.forceReset()
+})
+
+test('whoever shares anew within a second stays in view, whoever has ended goes', async () => {
+  share(screen)
+  await watchClient(groupBroadcasts([screen])[0]!)
+  share()
+  await pass(1100)
+  share(screen)
+  await pass(5000)
+  expect(watched()).toEqual(['5:1:2'])
+  share()
+  await pass(1200)
+  expect(watched()).toEqual([])
+})
+
+test('what was watched on a server ends there when people go to the next one', async () => {
+  share(camera, screen)
+  await watchClient(ada!)
+  asked = []
+  useClientStore.setState({ activeConnectionId: 'two' })
+  expect(asked).toEqual(['leaveBroadcast 2 on one', 'leaveBroadcast 1 on one'])
+  expect([rtcSession.getPeer(), rtcSession.getMediaConnectionId()]).toEqual([null, null])
+})
+
+test('cameras appear by themselves where there is a place for them, until people close them', async () => {
+  const own: VideoBroadcastEntry = { clientId: 1, broadcastId: 3, type: 0 }
+  share(own, camera, screen)
+  await pass()
+  expect(watched()).toEqual([])
+  useInfoVideoDock.setState({ slot: document.body })
+  await pass()
+  expect(watched()).toEqual(['5:0:1'])
+
+  stopClient(ada!)
+  share(own, camera)
+  await pass()
+  expect(watched()).toEqual([])
+  share({ ...camera, broadcastId: 4 })
+  await pass()
+  expect(watched()).toEqual(['5:0:4'])
+})
+
+test('after a lost connection the pictures come back by themselves, but not again and again', async () => {
+  share(camera, screen)
+  await watchClient(ada!)
+  asked = []
+  const lose = () => FakePeerConnection.all.at(-1)!.become('failed')
+  lose()
+  expect(watched()).toEqual(['5:1:2 …', '5:0:1 …'])
+  await pass()
+  expect(watched()).toEqual(['5:1:2', '5:0:1'])
+  expect(asked).toEqual(['joinBroadcast 2 on one', 'joinBroadcast 1 on one'])
+  expect(rtcSession.remoteWatchCount).toBe(2)
+
+  await pass(20_000)
+  lose()
+  expect(watched()).toEqual([])
+  expect(useWatching.getState().error).not.toBe('')
+})

@@ -1,0 +1,115 @@
+import { mkdir, mkdtemp, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
+import type { IncomingMessage } from 'node:http'
+import { join } from 'node:path'
+import { finished } from 'node:stream/promises'
+import { networkOf } from '@brondal/serving/addresses.ts'
+import { createBudgets } from '@brondal/shared/budget.ts'
+import { Refusal } from '../refusal.ts'
+import { type FormData, readFormData, SILENCE_MS } from './form-data.ts'
+
+const MEGABYTE = 1024 ** 2
+const MOST_BYTES = 2048 * MEGABYTE
+/** A dump and two logs, as large as the program sends them, and the fields. */
+const MOST_REPORT_BYTES = 71 * MEGABYTE
+/** So much counts even for a report of a few lines. */
+const LEAST_BYTES = MEGABYTE
+/** For each address. Four crashes a day with everything, or hundreds of short reports. */
+const MEGABYTES_A_DAY = 300
+
+export type ReportFolder = ReturnType<typeof openReportFolder>
+
+export type ReportKind = {
+  /** A part of the folder's name. */
+  name: string
+  /** Throws what is wrong with the fields that have come: once before each file, and at the end. */
+  mustBeSound(fields: FormData['fields']): void
+  /** Throws what is missing. */
+  check(form: FormData): void
+}
+
+/** Where reports of strangers are kept, until whoever runs the server has read them. */
+export function openReportFolder(communityFolder: string | undefined, log: (text: string) => void) {
+  const budgets = createBudgets(MEGABYTES_A_DAY, MEGABYTES_A_DAY / 86_400)
+  const folder = communityFolder && join(communityFolder, 'reports')
+  /** What is on its way, by its place. */
+  const coming = new Map<string, number>()
+
+  async function usedBytes(folder: string): Promise<number> {
+    const names = await readdir(folder)
+    const sizes = names.map(async (name) => {
+      const place = join(folder, name)
+      if (coming.has(place)) return 0
+      // The server has ended in the midst of it.
+      if (name.startsWith('.coming-')) await rm(place, { recursive: true, force: true })
+      return Math.max(LEAST_BYTES, await sizeOf(place))
+    })
+    const kept = await Promise.all(sizes)
+    return [...kept, ...coming.values()].reduce((sum, size) => sum + size, 0)
+  }
+
+  return {
+    /** What is refused is still read to its end: browsers show no answer before. */
+    async take(request: IncomingMessage, address: string, kind: ReportKind): Promise<void> {
+      try {
+        await keep(request, address, kind)
+      } catch (error) {
+        if (!request.destroyed) await discard(request)
+        throw error
+      }
+    },
+  }
+
+  async function keep(request: IncomingMessage, address: string, kind: ReportKind): Promise<void> {
+    if (!folder) throw new Refusal('report.notKept', undefined, 503)
+    const bytes = Number(request.headers['content-length'] ?? MOST_REPORT_BYTES)
+    if (!(bytes <= MOST_REPORT_BYTES)) throw new Refusal('report.allTooLarge', undefined, 413)
+    const price = Math.max(1, bytes / MEGABYTE)
+    if (!budgets(networkOf(address)).spend(price)) throw new Refusal('report.tooMany', undefined, 429)
+
+    await mkdir(folder, { recursive: true, mode: 0o700 })
+    const place = await mkdtemp(join(folder, '.coming-'))
+    coming.set(place, bytes)
+    try {
+      if ((await usedBytes(folder)) > MOST_BYTES) {
+        log(`[community-server] The reports are full, and new ones are refused: ${folder}`)
+        throw new Refusal('report.full', undefined, 507)
+      }
+      const form = await readFormData(request, place, kind.mustBeSound)
+      kind.check(form)
+      await writeFile(join(place, 'report.txt'), describe(form), { mode: 0o600 })
+      const time = new Date().toISOString().slice(0, 19).replace('T', '_').replaceAll(':', '-')
+      const kept = join(folder, `${time}-${kind.name}-${place.slice(-6)}`)
+      await rename(place, kept)
+      log(`[community-server] A report has come: ${kept}`)
+    } finally {
+      coming.delete(place)
+      await rm(place, { recursive: true, force: true })
+    }
+  }
+}
+
+async function discard(request: IncomingMessage): Promise<void> {
+  request.setTimeout(SILENCE_MS, () => request.destroy())
+  await finished(request.resume()).catch(() => {})
+}
+
+async function sizeOf(folder: string): Promise<number> {
+  const names = await readdir(folder).catch(() => [])
+  const sizes = names.map(async (name) => (await stat(join(folder, name)).catch(() => undefined))?.size ?? 0)
+  return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0)
+}
+
+const NOT_OF_THE_REPORT = ['csrf_token', 'website', 'action']
+
+/** What strangers write cannot steer the terminal in which somebody reads it. */
+function describe({ fields, files }: FormData): string {
+  const texts = Object.entries(fields).filter(
+    ([name, value]) => value.trim() && !NOT_OF_THE_REPORT.includes(name),
+  )
+  const names = files.map(({ name, givenName }) => `${name}: ${givenName}`).join('\n')
+  return [...texts, ...(names ? [['files', names]] : [])]
+    .map(([name, value]) => `${name}\n${value}\n`)
+    .join('\n')
+    .replace(/\r\n?/g, '\n')
+    .replace(/(?!\n|\t)[\p{Cc}\u2028\u2029\u202a-\u202e\u2066-\u2069]/gu, '')
+}

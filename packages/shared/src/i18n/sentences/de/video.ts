@@ -1,0 +1,16 @@
+export const video = {
+  'video.cameraRefused':
+    'Kamera-Stream abgelehnt (fehlende Rechte). Prüfe b_video_screen / b_video_camera und i_video_max_kbps (Limit {limit}).{missing}',
+  'video.connectionEnded': 'Die Videoverbindung zum Server ist abgebrochen. Versuche es noch einmal.',
+  'video.descriptionFailed': 'SDP-Verarbeitung fehlgeschlagen: {reason}',
+  'video.limit': '{kbps} kbps',
+  'video.limitUnknown': 'unbekannt',
+  'video.missingPermission': 'Es fehlt: {permission}.',
+  'video.notConfirmed': 'Der Server hat die Videoübertragung nicht bestätigt.',
+  'video.screenRefused':
+    'Bildschirm-Stream abgelehnt (fehlende Rechte). Prüfe b_video_screen / b_video_camera und i_video_max_kbps (Limit {limit}).{missing}',
+  'video.signallingBusy': 'WebRTC-Signalisierung ist beschäftigt. Bitte erneut versuchen.',
+  'video.tooManyPictures':
+    'Mehr als acht Übertragungen auf einmal kannst du nicht ansehen. Beende zuerst eine davon.',
+  'video.unlimited': 'unbegrenzt',
+}

@@ -1,0 +1,77 @@
+import { createLosses } from './losses.ts'
+import { createQueue } from './queue.ts'
+
+const WINDOW_MS = 200
+const LEAST_PACKETS = 5
+const SHORT_QUEUE_MS = 80
+const LONG_QUEUE_MS = 150
+const BREAKING_LOSS = 0.02
+/** So much gets lost by itself on bad radio. */
+const UNBEARABLE_LOSS = 0.3
+
+export type Congestion = {
+  /** What still arrives, in bytes a second. */
+  carried: number
+  queueMs: number
+  /** So much gets lost that pictures break. */
+  isBroken: boolean
+  /** Not even the fewest pictures would come through. */
+  isHopeless: boolean
+}
+
+/**
+ * Tells when a line has more to carry than it can: more and more waits on it, or much gets lost. Single losses, bursts, a
+ * long way and a busy computer at its end are no reason.
+ */
+export function createCongestion() {
+  const queue = createQueue()
+  const losses = createLosses()
+  let since = 0
+  let packets = 0
+  let bytes = 0
+  let hasQueue = false
+
+  function beginWindow(now: number): void {
+    since = now
+    packets = 0
+    bytes = 0
+  }
+
+  return {
+    came(way: number, size: number): void {
+      queue.came(way)
+      losses.came()
+      packets += 1
+      bytes += size
+    },
+    lost(): void {
+      losses.lost()
+      packets += 1
+    },
+    /** After a change, when nothing of before counts any more. */
+    restart(now: number): void {
+      beginWindow(now)
+      queue.restart()
+      losses.restart()
+    },
+    hasQueue: () => hasQueue,
+    /** To be asked often. Undefined as long as nothing new is known. */
+    judge(now: number): Congestion | 'well' | undefined {
+      const lasted = now - since
+      if (lasted < WINDOW_MS || packets < LEAST_PACKETS) return
+      const carried = (bytes / lasted) * 1000
+      const { ms: queueMs, isGrowing } = queue.judge(now)
+      hasQueue = queueMs > SHORT_QUEUE_MS
+      const { share, isTooMuch } = losses.judge()
+      beginWindow(now)
+      const isFull = isGrowing || (queueMs > LONG_QUEUE_MS && share > BREAKING_LOSS)
+      if (!isFull && !isTooMuch) return 'well'
+      return {
+        carried,
+        queueMs,
+        isBroken: share > BREAKING_LOSS,
+        isHopeless: isFull || share > UNBEARABLE_LOSS,
+      }
+    },
+  }
+}

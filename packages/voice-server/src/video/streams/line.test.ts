@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createLine } from './line.ts'
+import { createSharer } from './testing/sharer.ts'
+import { createViewer } from './testing/viewer.ts'
+import { createWeather, type Weather } from './testing/weather.ts'
+
+const BITRATE = 4_000_000
+const SSRC = 4_000_000_000
+const AS = 77
+
+const endings: (() => void)[] = []
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  for (const end of endings.splice(0)) end()
+  vi.clearAllTimers()
+  vi.useRealTimers()
+})
+
+/** Somebody shares 60 frames a second. */
+function share(ssrc = SSRC) {
+  const sharer = createSharer(ssrc, BITRATE)
+  const up = createWeather((packet) => line.take(packet))
+  const overloaded = vi.fn()
+  const line = createLine({ ...sharer, send: sharer.hear, overloaded })
+  sharer.connect(up.send)
+  line.accept([{ ssrc, kind: 'picture', bitrate: BITRATE }])
+  setInterval(sharer.draw, sharer.frameMs)
+  setInterval(sharer.sendNext, 1)
+  endings.push(line.end)
+  return { ssrc, line, sharer, up, overloaded }
+}
+
+function connectViewer() {
+  const viewer = createViewer(AS)
+  const down = createWeather(viewer.hear)
+  const line = createLine({ ...viewer, send: down.send, overloaded() {} })
+  viewer.connect(line)
+  setInterval(viewer.report, viewer.reportMs)
+  endings.push(line.end)
+
+  return {
+    down,
+    show: ({ line: from, ssrc }: ReturnType<typeof share>) => line.show({ from, ssrc, as: AS }),
+    /** How many pictures are seen in a second, and how long the longest was on screen, in the time to come. */
+    async watch(seconds: number) {
+      const since = performance.now()
+      await vi.advanceTimersByTimeAsync(seconds * 1000)
+      const times = [since, ...viewer.shownAt.filter((at) => at > since), performance.now()]
+      const freezes = times.slice(1).map((at, place) => at - times[place]!)
+      return { rate: Math.round((times.length - 2) / seconds), freezeMs: Math.max(...freezes) }
+    },
+  }
+}
+
+const FINE = { rate: 60, freezeMs: 100 }
+test.each<{ line: string; up?: Weather; down?: Weather; rate: number; freezeMs: number; back?: number }>([
+  { line: 'loses 3 % on the way to the viewer', down: { lostShare: 0.03 }, ...FINE },
+  { line: 'loses 3 % on the way from the sharer', up: { lostShare: 0.03 }, ...FINE },
+  { line: 'loses 20 %, however little it has to carry', down: { lostShare: 0.2 }, rate: 40, freezeMs: 500 },
+  { line: 'carries 3 Mbit/s', down: { kbps: 3000 }, rate: 20, freezeMs: 500 },
+  { line: 'carries 2 Mbit/s', down: { kbps: 2000 }, rate: 15, freezeMs: 500 },
+  {
+    line: 'carries 2 Mbit/s and lets much wait',
+    down: { kbps: 2000, queueMs: 2000 },
+    rate: 15,
+    freezeMs: 500,
+  },
+  { line: 'carries 1 Mbit/s, enough for a still picture', down: { kbps: 1000 }, rate: 0, freezeMs: 10_000 },
+])('a line that $line', async ({ up = {}, down = {}, rate, freezeMs }) => {
+  const ada = share()
+  const bert = connectViewer()
+  bert.show(ada)
+  expect(await bert.watch(3)).toMatchObject({ rate: expect.toSatisfy((seen) => seen >= 60) })
+
+  ada.up.change(up)
+  bert.down.change(down)
+  const weak = await bert.watch(30)
+  ada.up.change({})
+  bert.down.change({})
+  await bert.watch(45)
+  const fine = await bert.watch(5)
+  console.log(weak, fine, ada.sharer.keyFrames())
+  expect(weak.rate).toBeGreaterThanOrEqual(rate)
+  expect(weak.freezeMs).toBeLessThan(freezeMs)
+  expect(fine.rate).toBeGreaterThanOrEqual(60)
+  expect(ada.overloaded).not.toHaveBeenCalled()
+})

@@ -1,0 +1,110 @@
+import { createAllowance } from './allowance.ts'
+import { createArrivals } from './arrivals.ts'
+import type { Line, LineOptions, ShownStream } from './contract.ts'
+import { createRoad } from './road.ts'
+import { type RtcpReader, readRtcp } from './rtcp.ts'
+import { createRtp, isRtcp, readRtp } from './rtp.ts'
+import { scratch, written } from './scratch.ts'
+import { createSection, type Section } from './section.ts'
+import { createSource, type Source } from './source.ts'
+
+const TICK_MS = 50
+const IDLE_AFTER_MS = 2000
+/** For all that a page says about packets, and for the black pictures that it sends where it shares nothing. */
+const OTHER_BYTES_PER_SECOND = 100_000
+const TELL_AGAIN_MS = 1000
+
+const sourcesOf = new WeakMap<Line, Map<number, Source>>()
+
+/** See the contract. What a page sends is a source, and what it sees or hears a section. */
+export function createLine(options: LineOptions): Line {
+  const { send, transportNumberId, overloaded } = options
+  const sources = new Map<number, Source>()
+  const sections = new Map<number, Section>()
+  const road = createRoad(options)
+  const arrivals = createArrivals()
+  const others = createAllowance(OTHER_BYTES_PER_SECOND)
+  const rtp = createRtp()
+  let ticking: NodeJS.Timeout | undefined
+  let tookAt = 0
+  let toldAt = Number.NEGATIVE_INFINITY
+  let hasEnded = false
+
+  function tick(): void {
+    const now = performance.now()
+    for (
+      let bytes = arrivals.write(scratch, rtp.ssrc);
+      bytes > 0;
+      bytes = arrivals.write(scratch, rtp.ssrc)
+    ) {
+      send(written(bytes))
+    }
+    for (const source of sources.values()) source.askAgain(now)
+    if (now - tookAt > IDLE_AFTER_MS) rest()
+  }
+
+  function rest(): void {
+    clearInterval(ticking)
+    ticking = undefined
+  }
+
+  function complain(ssrc: number, now: number): void {
+    if (now - toldAt < TELL_AGAIN_MS) return
+    toldAt = now
+    overloaded(ssrc)
+  }
+
+  const reader: RtcpReader = {
+    clock: (ssrc, clock) => sources.get(ssrc)?.tellClock(clock, tookAt),
+    lost: (ssrc, number) => sections.get(ssrc)?.repeat(number, tookAt),
+    needsKeyFrame: (ssrc) => sections.get(ssrc)?.losePicture(),
+    arrivals: (packet, start, end) => road.report(packet, start, end, tookAt),
+  }
+
+  const line: Line = {
+    take(packet) {
+      if (hasEnded) return
+      tookAt = performance.now()
+      ticking ??= setInterval(tick, TICK_MS)
+      if (isRtcp(packet)) {
+        if (others.take(packet.length, tookAt)) readRtcp(packet, reader)
+        return
+      }
+      if (!readRtp(packet, transportNumberId, rtp)) return
+      if (rtp.transportNumber >= 0) arrivals.came(rtp.transportNumber, tookAt)
+      const source = sources.get(rtp.ssrc)
+      const isAgreed = source ? source.take(packet, rtp, tookAt) : others.take(packet.length, tookAt)
+      if (!isAgreed) complain(rtp.ssrc, tookAt)
+    },
+
+    accept(streams) {
+      for (const [ssrc, source] of sources) {
+        if (streams.some((stream) => stream.ssrc === ssrc && stream.kind === source.kind)) continue
+        source.end()
+        sources.delete(ssrc)
+      }
+      for (const stream of streams) {
+        const known = sources.get(stream.ssrc)
+        if (known) known.change(stream.bitrate)
+        else sources.set(stream.ssrc, createSource(stream, send))
+      }
+    },
+
+    show({ from, ssrc, as }: ShownStream) {
+      const source = sourcesOf.get(from)?.get(ssrc)
+      if (!source || hasEnded) return () => {}
+      const section = sections.get(as) ?? createSection(as, source.kind, road)
+      sections.set(as, section)
+      return source.show(section, performance.now())
+    },
+
+    end() {
+      hasEnded = true
+      rest()
+      for (const source of sources.values()) source.end()
+      sources.clear()
+    },
+  }
+  sourcesOf.set(line, sources)
+  return line
+}

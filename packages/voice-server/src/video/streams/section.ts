@@ -1,0 +1,139 @@
+import { type Clock, TICKS_PER_MS } from './clock.ts'
+import type { History } from './history.ts'
+import { createKeyFrameWish } from './key-frame-wish.ts'
+import { createLayers } from './layers.ts'
+import { createRenumbering, LEFT_OUT } from './renumbering.ts'
+import type { Road } from './road.ts'
+import { writeClock } from './rtcp.ts'
+import { type Rtp, WRITTEN_BEFORE_PAYLOAD, writePadding, writeRtpHeader } from './rtp.ts'
+import { scratch } from './scratch.ts'
+import { createSent } from './sent.ts'
+import { ALL_LAYERS, STILL } from './steps.ts'
+import { type Vp8, writeVp8 } from './vp8.ts'
+
+const SOUND = -1
+
+export type Section = ReturnType<typeof createSection>
+
+/**
+ * One place for pictures or sound in a page. It gets one stream after the other under the same SSRC, and to the page
+ * all of it is one stream without gaps.
+ */
+export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Road) {
+  const packets = createRenumbering(0x10000)
+  const pictures = createRenumbering(0x8000)
+  const layers = createLayers(road.layer)
+  const wish = createKeyFrameWish()
+  const sent = createSent()
+  let history: History | undefined
+  let isNew = true
+  let isWaiting = true
+  let timestampShift = 0
+  let baseShift = 0
+  const last = { type: 0, timestamp: 0, base: 0, at: 0 }
+  const count = { packets: 0, bytes: 0 }
+
+  function begin(rtp: Rtp, vp8: Vp8 | undefined, now: number): void {
+    if (isNew) {
+      const passed = Math.round((now - last.at) * TICKS_PER_MS[kind])
+      timestampShift = last.timestamp + passed - rtp.timestamp
+    }
+    isNew = false
+    isWaiting = false
+    packets.restart(rtp.number)
+    if (!vp8) return
+    pictures.restart(vp8.picture)
+    baseShift = last.base + 1 - vp8.base
+  }
+
+  function placeOf(vp8: Vp8, now: number): number {
+    if (!pictures.isAhead(vp8.picture)) return pictures.take(vp8.picture, false)
+    const isWanted = layers.wants(vp8, now)
+    if (vp8.beginsKeyFrame) wish.serve(now)
+    else if (layers.isStill()) isWaiting = true
+    return pictures.take(vp8.picture, isWanted)
+  }
+
+  /** Sends a packet that `sent` has noted. */
+  function send(packet: Buffer, rtp: Rtp, vp8: Vp8 | undefined, number: number, now: number): void {
+    writeRtpHeader(scratch, rtp.type, rtp.isLast, ssrc, number, (rtp.timestamp + timestampShift) >>> 0)
+    packet.copy(scratch, WRITTEN_BEFORE_PAYLOAD, rtp.payloadStart, rtp.payloadEnd)
+    if (vp8) writeVp8(scratch, WRITTEN_BEFORE_PAYLOAD, vp8, sent.picture(number), sent.base(number))
+    const bytes = WRITTEN_BEFORE_PAYLOAD + rtp.payloadEnd - rtp.payloadStart
+    count.packets += 1
+    count.bytes += bytes
+    road.send(bytes, vp8 ? vp8.layer : SOUND, now)
+  }
+
+  /** For a place that was kept before anybody knew that nothing wanted comes there. */
+  function sendNothing(number: number, now: number): void {
+    writeRtpHeader(scratch, last.type, false, ssrc, number, last.timestamp)
+    road.send(writePadding(scratch), SOUND, now)
+  }
+
+  return {
+    /** From now on it shows this stream. */
+    follow(stream: History): void {
+      history = stream
+      isNew = true
+      isWaiting = true
+      wish.make()
+      sent.forget()
+    },
+    /** Pictures can only begin with a key frame. */
+    isWaiting: () => isWaiting,
+    needsKeyFrame: (now: number) =>
+      kind === 'picture' && (wish.isDue(now) || (isWaiting && road.layer(now) !== STILL)),
+    /** The page cannot go on without a key frame. */
+    losePicture: wish.make,
+
+    take(packet: Buffer, rtp: Rtp, vp8: Vp8 | undefined, now: number): void {
+      if (isWaiting) {
+        if (vp8 && !vp8.beginsKeyFrame) return
+        begin(rtp, vp8, now)
+      }
+      const picture = vp8 ? placeOf(vp8, now) : 0
+      const number = packets.take(rtp.number, picture !== LEFT_OUT)
+      if (number === LEFT_OUT) return
+      if (picture === LEFT_OUT) {
+        sendNothing(number, now)
+        return
+      }
+      if (vp8) last.base = (vp8.base + baseShift) & 0xff
+      last.timestamp = (rtp.timestamp + timestampShift) >>> 0
+      last.type = rtp.type
+      last.at = now
+      sent.note(number, rtp.number, picture, last.base)
+      send(packet, rtp, vp8, number, now)
+    },
+
+    /** This packet holds nothing, or never comes. */
+    skip(original: number, now: number): void {
+      if (isWaiting) return
+      const number = packets.take(original, false)
+      if (number !== LEFT_OUT) sendNothing(number, now)
+    },
+
+    repeat(number: number, now: number): void {
+      const packet = sent.has(number) ? history?.find(sent.original(number)) : undefined
+      if (!packet) return
+      const { rtp, vp8 } = history!
+      if (kind === 'sound') send(packet, rtp, undefined, number, now)
+      else if (!layers.uses(vp8.layer)) sendNothing(number, now)
+      else {
+        // Should it get lost again, the page would freeze before it could ask once more.
+        const times = road.layer(now) === ALL_LAYERS ? 2 : 1
+        for (let time = 0; time < times && road.hasRoomToRepeat(packet.length); time += 1) {
+          send(packet, rtp, vp8, number, now)
+        }
+      }
+    },
+
+    /** Lets the page play pictures and sound in time with each other. */
+    tellClock(clock: Clock): void {
+      if (isWaiting) return
+      const timestamp = (clock.timestamp + timestampShift) >>> 0
+      road.tell(writeClock(scratch, ssrc, { ...clock, timestamp }, count.packets, count.bytes))
+    },
+  }
+}

@@ -1,0 +1,116 @@
+import { createAllowance } from './allowance.ts'
+import { advanceClock, type Clock, TICKS_PER_MS } from './clock.ts'
+import type { AcceptedStream } from './contract.ts'
+import { createHistory } from './history.ts'
+import { createMissing } from './missing.ts'
+import { createProbeSense } from './probes.ts'
+import { writeKeyFrameRequest, writeLost } from './rtcp.ts'
+import type { Rtp } from './rtp.ts'
+import { scratch, written } from './scratch.ts'
+import type { Section } from './section.ts'
+import { createVp8, readVp8, type Vp8 } from './vp8.ts'
+
+/** Pages send somewhat more than their encoders are told, and some packets twice. */
+const BYTES_PER_AGREED_BIT = 1.5 / 8
+const ASK_AGAIN_MS = 300
+const MOST_PROBES = 200
+
+export type Source = ReturnType<typeof createSource>
+
+/** A stream that a page sends, and the sections of other pages that get it. `ask` sends the page a message. */
+export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (message: Buffer) => void) {
+  const sections: Section[] = []
+  const history = createHistory()
+  const missing = createMissing({
+    ask: (numbers) => ask(written(writeLost(scratch, ssrc, numbers))),
+    giveUp: (number) => skip(number, performance.now()),
+  })
+  const isOnlyProbesMissing = createProbeSense()
+  const allowance = createAllowance(bitrate * BYTES_PER_AGREED_BIT)
+  const vp8 = createVp8()
+  let told: { clock: Clock; at: number } | undefined
+  let askedAt = Number.NEGATIVE_INFINITY
+
+  function skip(number: number, now: number): void {
+    for (const section of sections) section.skip(number, now)
+  }
+
+  function askForKeyFrame(now: number): void {
+    if (now - askedAt < ASK_AGAIN_MS || !sections.some((section) => section.needsKeyFrame(now))) return
+    askedAt = now
+    ask(written(writeKeyFrameRequest(scratch, ssrc)))
+  }
+
+  function skipNext(count: number, now: number): void {
+    for (let left = Math.min(count, MOST_PROBES); left > 0; left -= 1) {
+      const number = (missing.newest + 1) & 0xffff
+      missing.took(number, now)
+      skip(number, now)
+    }
+  }
+
+  function pass(packet: Buffer, rtp: Rtp, picture: Vp8 | undefined, now: number): void {
+    for (let place = 0; place < sections.length; place += 1) {
+      const section = sections[place]!
+      const wasWaiting = section.isWaiting()
+      section.take(packet, rtp, picture, now)
+      if (wasWaiting && !section.isWaiting()) begin(section, rtp.number, now)
+    }
+  }
+
+  function begin(section: Section, first: number, now: number): void {
+    if (told) section.tellClock(advanceClock(told.clock, now - told.at, TICKS_PER_MS[kind]))
+    // Where the first packet of a key frame has come late, others of it are here already.
+    for (let number = first; number !== missing.newest; ) {
+      number = (number + 1) & 0xffff
+      const packet = history.find(number)
+      if (packet) section.take(packet, history.rtp, kind === 'picture' ? history.vp8 : undefined, now)
+    }
+  }
+
+  return {
+    kind,
+    change: (toBitrate: number) => allowance.change(toBitrate * BYTES_PER_AGREED_BIT),
+
+    /** Answers false if it is far more than was agreed. */
+    take(packet: Buffer, rtp: Rtp, now: number): boolean {
+      if (!allowance.take(packet.length, now)) return false
+      if (history.has(rtp.number) || missing.isLongPast(rtp.number)) return true
+      history.keep(rtp.number, packet)
+      const isSound = kind === 'sound'
+      const isUseful = isSound
+        ? rtp.payloadEnd > rtp.payloadStart
+        : readVp8(packet, rtp.payloadStart, rtp.payloadEnd, vp8)
+      const gap = missing.before(rtp.number)
+      if (gap >= 0 && !isSound && isOnlyProbesMissing(rtp, isUseful ? vp8 : undefined)) skipNext(gap, now)
+      missing.took(rtp.number, now)
+      if (isUseful) pass(packet, rtp, isSound ? undefined : vp8, now)
+      else skip(rtp.number, now)
+      return true
+    },
+
+    /** To be called often: whatever was asked for may have got lost. */
+    askAgain(now: number): void {
+      missing.askAgain(now)
+      askForKeyFrame(now)
+    },
+
+    tellClock(clock: Clock, now: number): void {
+      told = { clock, at: now }
+      for (const section of sections) section.tellClock(clock)
+    },
+
+    /** Shows it there until the answer is called. */
+    show(section: Section, now: number): () => void {
+      section.follow(history)
+      sections.push(section)
+      askForKeyFrame(now)
+      return () => {
+        const place = sections.indexOf(section)
+        if (place >= 0) sections.splice(place, 1)
+      }
+    },
+
+    end: () => void sections.splice(0),
+  }
+}

@@ -1,0 +1,94 @@
+import { readRtcp } from '../rtcp.ts'
+import { WRITTEN_BEFORE_PAYLOAD, writePadding, writeRtpHeader, writeTransportNumber } from '../rtp.ts'
+
+const FRAME_MS = 1000 / 60
+const TRANSPORT_NUMBER_ID = 3
+const PACKET_BYTES = 1150
+const VP8_BYTES = 6
+/** Of four pictures in a row: their layers, and how Chromium's encoder shares out the bits. */
+const LAYERS = [0, 2, 1, 2]
+const SHARES = [0.4, 0.2, 0.2, 0.2]
+const KEY_FRAME_TIMES = 3
+const PROBES = 3
+
+/** A page that shares a picture, as Chromium sends it. All its numbers soon begin again. */
+export function createSharer(ssrc: number, bitrate: number) {
+  const sent = new Map<number, Buffer>()
+  const waiting: Buffer[] = []
+  let transportNumber = 0xfff0
+  let number = 0xff00
+  let picture = 0x7ff0
+  let base = 0xfa
+  let drawn = 0
+  let keyFrames = 0
+  let wantsKeyFrame = true
+  let send: (packet: Buffer) => void
+
+  function add(bytes: number, isLast: boolean): Buffer {
+    const packet = Buffer.alloc(bytes)
+    writeRtpHeader(packet, 120, isLast, ssrc, number, Math.round(performance.now() * 90) >>> 0)
+    waiting.push(packet)
+    number = (number + 1) & 0xffff
+    return packet
+  }
+
+  return {
+    transportNumberId: TRANSPORT_NUMBER_ID,
+    frameMs: FRAME_MS,
+    keyFrames: () => keyFrames,
+    connect(to: (packet: Buffer) => void): void {
+      send = to
+    },
+
+    draw(): void {
+      const isKey = wantsKeyFrame
+      if (isKey) {
+        wantsKeyFrame = false
+        keyFrames += 1
+        drawn = 0
+      }
+      const layer = LAYERS[drawn % 4]!
+      const bytes = (bitrate / 8 / 15) * SHARES[drawn % 4]! * (isKey ? KEY_FRAME_TIMES : 1)
+      const packets = Math.ceil(bytes / PACKET_BYTES)
+      // The first of each layer after a picture of layer 0 needs no other.
+      const layerByte = (layer << 6) | (drawn % 8 < 3 ? 0x20 : 0)
+      if (layer === 0) base = (base + 1) & 0xff
+      for (let place = 0; place < packets; place += 1) {
+        const packet = add(Math.ceil(bytes / packets), place === packets - 1)
+        const first = place === 0 ? 0x90 : 0x80
+        packet.set([first, 0xe0, 0x80 | (picture >> 8), picture, base, layerByte], WRITTEN_BEFORE_PAYLOAD)
+        packet[WRITTEN_BEFORE_PAYLOAD + VP8_BYTES] = isKey ? 0 : 1
+        sent.set(packet.readUInt16BE(2), packet)
+      }
+      picture = (picture + 1) & 0x7fff
+      drawn += 1
+      if (drawn % 8 !== 0) return
+      for (let probe = 0; probe < PROBES; probe += 1) writePadding(add(WRITTEN_BEFORE_PAYLOAD + 1, false))
+    },
+
+    /** Pages send about one packet in a millisecond, however large a picture is. */
+    sendNext(): void {
+      const packet = waiting.shift()
+      if (!packet) return
+      writeTransportNumber(packet, TRANSPORT_NUMBER_ID, transportNumber)
+      transportNumber = (transportNumber + 1) & 0xffff
+      send(packet)
+    },
+
+    /** What the relay tells the page. */
+    hear(message: Buffer): void {
+      readRtcp(message, {
+        clock() {},
+        arrivals() {},
+        needsKeyFrame() {
+          wantsKeyFrame = true
+        },
+        lost(_ssrc, lostNumber) {
+          const packet = sent.get(lostNumber)
+          // Never probes.
+          if (packet) waiting.unshift(Buffer.from(packet))
+        },
+      })
+    },
+  }
+}
