@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { scriptCommand } from '@brondal/threads/script-command.ts'
 
 const AFTER_CRASH = join(import.meta.dirname, 'after-crash.ts')
 /** The last word of a process that ends in order. */
@@ -27,11 +28,19 @@ export function setup_crash_handler(
   mkdirSync(dumpFolder, { recursive: true, mode: 0o700 })
   // When the memory is full, only Node.js itself can still say what has filled it.
   Object.assign(process.report, { directory: dumpFolder, filename: dump, reportOnFatalError: true })
-  const afterCrash = [process.execPath, AFTER_CRASH]
+  const afterCrash = scriptCommand(AFTER_CRASH)
   const about = [join(dumpFolder, dump), component, startedAt, successCommand, errorCommand]
-  const [program = '', ...args] = [...(process.platform === 'win32' ? [] : WAITS), ...afterCrash, ...about]
+  const [program = '', ...args] = [
+    ...(process.platform === 'win32' ? [] : WAITS),
+    ...afterCrash.words,
+    ...about,
+  ]
   // Ctrl+C in a terminal is not meant for it.
-  const started = spawn(program, args, { detached: true, stdio: ['pipe', 'inherit', 'inherit'] })
+  const started = spawn(program, args, {
+    detached: true,
+    env: { ...process.env, ...afterCrash.env },
+    stdio: ['pipe', 'inherit', 'inherit'],
+  })
   started.on('error', () => {})
   if (!started.pid) throw new Error(`${program} cannot be started`)
   started.stdin.on('error', () => {})

@@ -40,6 +40,7 @@ export type Community = Lasting & {
   /** Under which people find it. */
   url: string
   folder: string | undefined
+  updatesFolder: string
   /** By address and port. */
   servers: Map<string, ListedServer>
   attempts: Attempts
@@ -63,6 +64,7 @@ export async function openCommunity(
     ...lasting,
     url: '',
     folder,
+    updatesFolder: '',
     servers: new Map(),
     attempts: createAttempts(),
     reports: openReportFolder(folder, log),

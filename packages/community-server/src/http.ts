@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { isIP } from 'node:net'
+import { pipeline, Readable } from 'node:stream'
 import { addressOf, isLoopback } from '@brondal/serving/addresses.ts'
 import type { ZodType } from 'zod'
 import type { Community } from './community.ts'
@@ -19,7 +20,7 @@ export type Ask = {
   language: Language
   say: Say
 }
-export type Answer = { status?: number; headers?: Record<string, string>; body?: string | Buffer }
+export type Answer = { status?: number; headers?: Record<string, string>; body?: string | Buffer | Readable }
 export type Route = (ask: Ask) => Answer | Promise<Answer>
 
 const MOST_BYTES = 64 * 1024
@@ -73,7 +74,10 @@ export function json(value: unknown, status = 200): Answer {
 }
 
 export function send(response: ServerResponse, { status = 200, headers, body }: Answer): void {
-  response.writeHead(status, { 'X-Content-Type-Options': 'nosniff', ...headers }).end(body)
+  response.writeHead(status, { 'X-Content-Type-Options': 'nosniff', ...headers })
+  // Who hangs up in the midst of a file has all that they want.
+  if (body instanceof Readable) pipeline(body, response, () => {})
+  else response.end(body)
 }
 
 /** Web pages of others cannot send this type, so nothing in a browser can pretend to be a client or a server. */

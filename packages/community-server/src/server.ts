@@ -15,6 +15,8 @@ import { reportRoutes } from './reports/routes.ts'
 import { languageOf, sentencesIn } from './sentences.ts'
 import { serverListRoutes } from './server-list/routes.ts'
 import { startPageRoutes } from './start-page/routes.ts'
+import { UPDATES_FOLDER } from './updates/offers.ts'
+import { updateRoutes } from './updates/routes.ts'
 import { voipBlacklistRoutes } from './voip-blacklist/routes.ts'
 
 export type CommunityServerOptions = {
@@ -26,6 +28,8 @@ export type CommunityServerOptions = {
   url?: string
   /** Where accounts and nicknames are kept. Without one, they are forgotten when the server closes. */
   folder?: string
+  /** Holds the packages that it offers to clients. Without one, those that `npm run package` has made here. */
+  updatesFolder?: string
   /** People who are there from the start, with badges by their slugs. */
   accounts?: (NewAccount & { isStaff?: boolean; isPremium?: boolean; badges?: string[] })[]
   log?(text: string): void
@@ -43,6 +47,7 @@ const ROUTES: Record<string, Route> = {
   ...voipBlacklistRoutes,
   ...catalogueRoutes,
   ...reportRoutes,
+  ...updateRoutes,
 }
 
 export async function startCommunityServer(options: CommunityServerOptions = {}): Promise<CommunityServer> {
@@ -63,6 +68,7 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
     server.listen(options.port ?? 0, host, resolve)
   })
   const { port } = server.address() as AddressInfo
+  community.updatesFolder = options.updatesFolder ?? UPDATES_FOLDER
   community.url = options.url?.replace(/\/+$/, '') ?? `http://localhost:${port}`
 
   await Promise.all(

@@ -35,6 +35,14 @@ export function getPath(name: PathName, application: () => string): string {
   }
 }
 
+/**
+ * An installed application lies in its resources folder, which an update that was cut short has called "old". In a
+ * checkout, that folder lies beside `apps`.
+ */
+export function isPackagedApp(appPath: string): boolean {
+  return /^resources(\.old)?$/.test(path.basename(path.dirname(appPath)))
+}
+
 function appData(): string {
   if (process.platform === 'win32') return process.env.APPDATA ?? path.join(homedir(), 'AppData/Roaming')
   if (process.platform === 'darwin') return path.join(homedir(), 'Library/Application Support')

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { getAppMetrics } from './app-metrics.ts'
-import { getPath, type PathName, setPath } from './app-paths.ts'
+import { getPath, isPackagedApp, type PathName, setPath } from './app-paths.ts'
 import { ApplicationEvents, mayHappen, type PreventableEvent } from './application-events.ts'
 import { allWindows, BrowserWindow } from './browser-window.ts'
 import { findDump } from './chromium/crash-dumps.ts'
@@ -11,6 +11,7 @@ import { startAddress } from './chromium/window-start.ts'
 import { chromiumSwitches, commandLine } from './command-line.ts'
 import { ipcMain } from './ipc.ts'
 import type { Size, SystemNotification } from './page-messages.ts'
+import { endCaptures } from './screen-capture/desktop-capturer.ts'
 import { isOnlyWayland } from './system/display.ts'
 import { getLoginItem, type LoginCommand, setLoginItem } from './system/login-items.ts'
 import { showNotification } from './system/notifications.ts'
@@ -105,9 +106,9 @@ class App extends ApplicationEvents<AppEvents> {
     return folder
   }
 
-  /** An installed application lies in its resources folder. In a checkout, that folder lies beside `apps`. */
+  /** Whether this is an installed program, and no checkout. */
   get isPackaged(): boolean {
-    return path.basename(path.dirname(this.getAppPath())) === 'resources'
+    return isPackagedApp(this.getAppPath())
   }
 
   getResourcesPath(): string {
@@ -159,28 +160,37 @@ class App extends ApplicationEvents<AppEvents> {
     this.#isEnding = true
     this.#lock?.ignoreStarts()
     await endChromium()
+    await endCaptures()
     process.exit(code)
   }
 
+  /** What starts this application again. */
+  getStartCommand(): LoginCommand {
+    if (this.isPackaged) return { path: process.execPath, args: [] }
+    // Without the flag, any other program of the user opens a debugger in it. An installed one has it built in.
+    return { path: process.execPath, args: ['--disable-sigusr1', ...process.argv.slice(1, 2)] }
+  }
+
   /** Registers this program as what the system opens addresses of the scheme with. Answers whether it took it. */
-  setAsDefaultProtocolClient(scheme: string): boolean {
-    return registerUrlScheme(scheme, { ...startCommand(), name: this.getName() })
+  setAsDefaultProtocolClient(scheme: string): Promise<boolean> {
+    return registerUrlScheme(scheme, { ...this.getStartCommand(), name: this.getName() })
   }
 
   isDefaultProtocolClient(scheme: string): boolean {
-    return isUrlSchemeRegistered(scheme, { ...startCommand(), name: this.getName() })
+    return isUrlSchemeRegistered(scheme, { ...this.getStartCommand(), name: this.getName() })
   }
 
-  getLoginItemSettings(command: LoginCommand = startCommand()): { openAtLogin: boolean } {
+  getLoginItemSettings(command: LoginCommand = this.getStartCommand()): { openAtLogin: boolean } {
     return { openAtLogin: getLoginItem({ ...command, name: this.getName() }) }
   }
 
   setLoginItemSettings(item: { openAtLogin: boolean } & Partial<LoginCommand>): void {
-    setLoginItem({ ...startCommand(), ...item, name: this.getName() })
+    setLoginItem({ ...this.getStartCommand(), ...item, name: this.getName() })
   }
 
   #start(): Promise<void> {
     return startChromium({
+      name: this.getName(),
       profile: this.#profile(),
       headless: commandLine.hasSwitch('headless'),
       // Task bars call the windows by their class.
@@ -227,8 +237,3 @@ class App extends ApplicationEvents<AppEvents> {
 }
 
 export const app = new App()
-
-/** What starts this application again. Without the flag, any other program of the user opens a debugger in it. */
-function startCommand(): LoginCommand {
-  return { path: process.execPath, args: ['--disable-sigusr1', ...process.argv.slice(1, 2)] }
-}

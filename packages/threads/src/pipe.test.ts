@@ -4,6 +4,8 @@ import { createCodec } from '@brondal/shell/transport/codec.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { connectPipe, type PipeLimits } from './pipe.ts'
 
+const WORK_MS = 2
+
 type Clerk = {
   write(word: unknown): void
   read(): Promise<unknown[]>
@@ -16,8 +18,8 @@ function hireClerk(limits?: PipeLimits) {
   onTestFinished(() => void near.destroy())
   const words: unknown[] = []
   const work = vi.fn(() => {
-    const since = performance.now()
-    while (performance.now() - since < 2);
+    const since = process.threadCpuUsage()
+    while (process.threadCpuUsage(since).user < WORK_MS * 1000);
   })
   const listener: Clerk = {
     write: (word) => void words.push(word),
@@ -77,12 +79,14 @@ test.each([
 
 test('a flood gets a tenth of the time', async () => {
   const { clerk, work } = hireClerk({ mostOfTime: 0.1 })
+  const since = performance.now()
   for (let count = 0; count < 300; count += 1) {
     clerk.tell.work()
     if (count % 3 === 0) await new Promise(setImmediate)
   }
   await delay(400)
-  const workMs = 2 * work.mock.calls.length
+  const workMs = WORK_MS * work.mock.calls.length
   expect(workMs).toBeGreaterThan(10)
-  expect(workMs).toBeLessThan(120)
+  // A little of it is done at once.
+  expect(workMs).toBeLessThan(30 + (performance.now() - since) / 10)
 })

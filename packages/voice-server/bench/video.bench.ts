@@ -46,7 +46,13 @@ export default async function () {
   return [
     ...results,
     { name: 'delay of 99 in 100 voice frames, without pictures', value: delayOf(alone), unit: 'ms' },
-    { name: 'the same with 10 watching', value: delayOf(beside), unit: 'ms', aim: 'no more' },
+    {
+      name: 'the same with 10 watching, all on this computer',
+      value: delayOf(beside),
+      unit: 'ms',
+      aim: 'no more',
+    },
+    { name: 'voice frames heard meanwhile', value: beside.heard, unit: '%', aim: '100 %' },
   ]
 }
 

@@ -18,6 +18,8 @@ const POINTS: Record<string, number> = {
   ftinitupload: 1,
   ftinitdownload: 1,
   setconnectioninfo: 1,
+  // A page has one for each of its addresses.
+  rtcicecandidate: 1,
   // One dialog asks for the members of every group, another for each person that a search has found.
   servergroupclientlist: 1,
   clientdbinfo: 1,

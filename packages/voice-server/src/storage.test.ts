@@ -43,7 +43,10 @@ test('what an older server has written is complete enough', async () => {
   const file = join(folder, 'server.json')
   const kept = JSON.parse(await readFile(file, 'utf8'))
   const { serverGroups, people, properties, passwordHash, root, files, bans } = kept
-  for (const [, group] of serverGroups.map) delete group.type
+  for (const [, group] of serverGroups.map) {
+    delete group.type
+    group.permissions.map = group.permissions.map.filter(([name]: [string]) => !name.includes('_video_'))
+  }
   for (const [, person] of people.map) delete person.channelPermissions
   const lastIds = { channel: 20, client: 1, person: 1, ban: 0 }
   await writeFile(
@@ -60,6 +63,9 @@ test('what an older server has written is complete enough', async () => {
     '3 1',
     '4 1',
   ])
+  // Everybody may show pictures, which there were none of.
+  const bob = await connectTestClient(after.port, 'Bob')
+  expect(await bob.ask('permget', { permsid: 'i_video_max_kbps' })).toMatchObject([{ permvalue: '6000' }])
   await after.close()
 })
 

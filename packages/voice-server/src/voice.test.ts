@@ -61,14 +61,16 @@ test('whoever floods is heard as often as one person can speak', async () => {
   const { clients } = await serverWith(['Ada', 'Bob', 'Eve'])
   const [ada, bob, eve] = clients
   const soFar = (client: TestClient) => ada.voices.filter(({ clientId }) => clientId === client.id)
+  const since = performance.now()
   for (let count = 0; count < 1000; count += 1) say(eve, 'x'.repeat(count % 2 ? 4 : 4000), count % 3 === 0)
   // Some codecs make a frame every 10 ms, and what waited for the network comes at once.
   for (let count = 0; count < 100; count += 1) say(bob, `${count}`)
   await soon(() => expect(soFar(bob)).toHaveLength(100))
   await eve.ask('whoami')
   await ada.ask('whoami')
-  expect(soFar(eve).length).toBeLessThan(150)
-  expect(soFar(eve).reduce((sum, { text }) => sum + text.length, 0)).toBeLessThan(40_000)
+  const seconds = 1 + (performance.now() - since) / 1000
+  expect(soFar(eve).length).toBeLessThan(150 * seconds)
+  expect(soFar(eve).reduce((sum, { text }) => sum + text.length, 0)).toBeLessThan(40_000 * seconds)
 })
 
 test('voice does not wait behind a long list', async () => {

@@ -176,6 +176,23 @@ test('where all keys of the system are heard, they act in other programs, and bo
   expect(heard()).toEqual(['toggleAway', 'toggleDeafen'])
 })
 
+test('a window of its own in which the main one draws has the same hotkeys', async () => {
+  const { system, change } = openSystem((binding) => binding === 'f9')
+  const { service, page, heard } = openMainWindow(system)
+  const popout = Object.assign(new EventEmitter(), { webContents: new EventEmitter() })
+  page.emit('did-create-window', popout)
+  vi.mocked(BrowserWindow.getFocusedWindow).mockReturnValue(popout as unknown as BrowserWindow)
+  service.configure({ enabled: true, binding: 'space' })
+  service.configureActions([{ id: 'toggleMute', binding: 'f9' }])
+  await vi.waitFor(() => {
+    change('f9', true)
+    expect(heard()).toEqual(['toggleMute'])
+  })
+  popout.webContents.emit('before-input-event', key('keyDown', 'Space', ' '))
+  popout.emit('blur')
+  expect(heard()).toEqual(['talk', 'silence'])
+})
+
 test('where the system tells of some keys only, the main window hears the others', async () => {
   const { system, listenTo, change, letGo } = openSystem((binding) => binding !== 'space')
   const { service, window, press, heard } = openMainWindow(system)

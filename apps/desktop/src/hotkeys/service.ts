@@ -33,6 +33,8 @@ export function createNativePptService(
   system = findSystemKeys(),
 ) {
   let main: BrowserWindow | null = null
+  /** Windows of their own in which the main one draws. No page handles their keys. */
+  const popouts = new WeakSet<BrowserWindow>()
   const isGlobal = (binding: HotkeyBinding) => system?.hears(binding) ?? false
   const isLocal = (binding: HotkeyBinding) => !isGlobal(binding)
   const isNeeded = (binding: HotkeyBinding) => isTyped(binding, typingNow())
@@ -52,7 +54,8 @@ export function createNativePptService(
     isTyped: isNeeded,
     tell(action, isHeld, binding) {
       // A page handles the keys of its own window.
-      const isOurs = isMouseBinding(binding) || !BrowserWindow.getFocusedWindow()
+      const focused = BrowserWindow.getFocusedWindow()
+      const isOurs = isMouseBinding(binding) || !focused || popouts.has(focused)
       if (isHeld && isOurs) sendToWindow(main, 'voice.hotkeyPressed', { action })
     },
   })
@@ -85,14 +88,21 @@ export function createNativePptService(
     keys?.listenTo(kinds.flatMap((kind) => kind.bindings()).filter(isGlobal))
   }
 
+  const followKeys = (window: BrowserWindow) =>
+    followWindowKeys(
+      window,
+      (change) => hear(change, isLocal),
+      () => letGo(isLocal),
+    )
+
   return {
     followMainWindow(window: BrowserWindow): void {
       main = window
-      followWindowKeys(
-        window,
-        (change) => hear(change, isLocal),
-        () => letGo(isLocal),
-      )
+      followKeys(window)
+      window.webContents.on('did-create-window', (popout) => {
+        popouts.add(popout)
+        followKeys(popout)
+      })
     },
 
     configure({ enabled, binding }: PttConfig): void {

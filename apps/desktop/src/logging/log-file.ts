@@ -44,7 +44,7 @@ export function getLogsDirectory(): string | undefined {
 
 /** Writes to the file and not to the console. */
 export function logToFile(level: string, ...args: unknown[]): void {
-  writeLine(level.toUpperCase(), textOf(args))
+  writeLine(level.toUpperCase(), harmless(inLogWords(format(...args))))
 }
 
 /** Leaves the newest files, the current one included. */
@@ -68,8 +68,8 @@ export function pruneLogsDirectory(folder: string, current?: string): void {
 }
 
 /** What belongs to one line is indented below it: nobody whom it quotes can write a line of the log. */
-function textOf(args: unknown[]): string {
-  const text = inLogWords(format(...args)).replace(/(?!\n|\t)[\p{Cc}\u2028\u2029]/gu, '')
+function harmless(line: string): string {
+  const text = line.replace(/(?!\n|\t)[\p{Cc}\u2028\u2029]/gu, '')
   return withoutSecrets(text).replace(/\n(?=\S)/g, '\n    ')
 }
 
@@ -78,9 +78,10 @@ function patchConsole(): void {
     const name = method as keyof typeof CONSOLE_LEVELS
     const print = console[name].bind(console)
     console[name] = (...args: unknown[]) => {
-      const text = textOf(args)
-      print(text)
-      writeLine(level, text)
+      const line = format(...args)
+      // People read the console, and reports take the file along.
+      print(harmless(line))
+      writeLine(level, harmless(inLogWords(line)))
     }
   }
 }

@@ -7,6 +7,7 @@ import { sendToWindow } from '../windows/broadcast.ts'
 import { openChannelTreeWindow } from './channel-tree-window.ts'
 import { createConnectUrls } from './connect-urls.ts'
 import { applyMainWindowLayoutMode, type MainWindowLayout, openMainWindow } from './main-window.ts'
+import { followPopouts } from './popouts.ts'
 import { viewPreferencesOf } from './view-preferences.ts'
 
 /** What others can do with the application's main window. */
@@ -37,6 +38,7 @@ export function createAppWindows(application: Application): AppWindows {
   function open(): BrowserWindow {
     const window = openMainWindow(viewPreferencesOf(application).get())
     window.webContents.on('did-start-loading', connectUrls.waitForPage)
+    followPopouts(window, windows, application.ending)
     window.on('close', (event) => {
       if (application.ending.aborted) return
       event.preventDefault()

@@ -1,4 +1,10 @@
-import { type ConnectUrlInfo, findConnectUrls, parseConnectUrl } from '@brondal/shared/connect/connect-url.ts'
+import {
+  CONNECT_PROTOCOL_SCHEMES,
+  type ConnectUrlInfo,
+  findConnectUrls,
+  parseConnectUrl,
+} from '@brondal/shared/connect/connect-url.ts'
+import { app } from '@brondal/shell/app.ts'
 
 export type ConnectUrls = {
   /** Takes the connect URLs among the arguments of a start of the program. */
@@ -42,4 +48,11 @@ export function createConnectUrls(send: (url: ConnectUrlInfo) => void): ConnectU
       pageListens = false
     },
   }
+}
+
+/** The system opens connect URLs with an installed program. A checkout leaves that as it is. */
+export async function registerConnectUrls(): Promise<void> {
+  if (!app.isPackaged) return
+  // One after the other: they all change the same list.
+  for (const scheme of CONNECT_PROTOCOL_SCHEMES) await app.setAsDefaultProtocolClient(scheme)
 }

@@ -3,6 +3,7 @@ import { PRODUCT } from '@brondal/shared/product.ts'
 import { app, type BrowserWindow } from '@brondal/shell/index.ts'
 import { windowBackground } from '../windows/color-scheme.ts'
 import { openPageWindow } from '../windows/page-window.ts'
+import { popoutOptions } from './popouts.ts'
 import { MAIN_WINDOW_SIZE } from './size.ts'
 
 const MAIN_WINDOW_MIN_NORMAL = { width: 900, height: 540 }
@@ -13,12 +14,13 @@ const MAIN_WINDOW_BG_DARK = '#1f2329'
 /** In the layout that it was left in. */
 export function openMainWindow({ showInfoPanel, channelTreePoppedOut }: ViewPreferences): BrowserWindow {
   const mode = showInfoPanel || channelTreePoppedOut ? 'normal' : 'tree-only'
-  const window = openPageWindow('', {
+  const options = {
     title: PRODUCT.name,
     ...MAIN_WINDOW_SIZE,
     ...(mode === 'tree-only' && { width: TREE_ONLY_FIXED_WIDTH_PX }),
     backgroundColor: windowBackground(MAIN_WINDOW_BG_DARK),
-  })
+  }
+  const window = openPageWindow('', options, popoutOptions)
   applyMainWindowLayoutMode(window, mode)
   if (process.env.BRONDAL_DEVTOOLS === '1' && !app.isPackaged) window.webContents.toggleDevTools()
   return window

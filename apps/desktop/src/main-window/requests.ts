@@ -7,6 +7,8 @@ import {
   isChannelTreePopoutOpen,
   openChannelTreeWindow,
 } from './channel-tree-window.ts'
+import { registerConnectUrls } from './connect-urls.ts'
+import { controlVideoWindow } from './popouts.ts'
 import { viewPreferencesOf } from './view-preferences.ts'
 
 const SMALLEST_WINDOW = { width: 120, height: 100 }
@@ -35,6 +37,10 @@ export const mainWindow = {
       closeChannelTreeWindow()
       return { ok: true }
     },
+    'app.controlVideoWindow': (mode, { window, application }) =>
+      window === application.windows.main()
+        ? controlVideoWindow(mode)
+        : { ok: false, maximized: false, fullscreen: false },
     'app.getChannelTreePopout': () => ({ open: isChannelTreePopoutOpen() }),
     'app.getViewPreferences': (_, { application }) => viewPreferencesOf(application).get(),
     'app.setViewPreferences': async (patch, { application }) => {
@@ -60,4 +66,5 @@ export const mainWindow = {
       return { ok: true }
     }),
   },
+  started: registerConnectUrls,
 } satisfies Subject

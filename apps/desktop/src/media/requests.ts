@@ -1,4 +1,5 @@
 import type { ScreenBroadcast, VideoBroadcastMode } from '@brondal/shared/video/records.ts'
+import { desktopCapturer } from '@brondal/shell/index.ts'
 import type { Call, Subject } from '../requests/subject.ts'
 import { ensureVideoBitrateLimit, videoPermissions } from '../server/video/bitrate-limit.ts'
 import { listVideoBroadcasts } from '../server/video/broadcasts.ts'
@@ -14,7 +15,10 @@ import {
   sendRtcDescription,
   sendRtcIceCandidate,
 } from '../server/video/rtc.ts'
+import { withReachedAddress } from '../server/video/server-address.ts'
 import type { Session } from '../session/session.ts'
+import { answerPages } from '../windows/page-files.ts'
+import { answerComputerSound } from './computer-sound.ts'
 import { assertRtcOwner, claimRtc, noteJoin, noteLeave, releaseRtc, tellRtcOwner } from './owner.ts'
 import { sources } from './sources.ts'
 
@@ -67,9 +71,15 @@ export const media = {
     },
   },
 
+  started() {
+    answerPages('/computer-sound', answerComputerSound)
+    return desktopCapturer.putNamesBack()
+  },
+
   follow: (application) => ({
     commands: {
-      notifyrtcsessiondescription: tellRtcOwner(application, 'media.rtcDescriptionReceived'),
+      notifyrtcsessiondescription: (session, row) =>
+        tellRtcOwner(application, 'media.rtcDescriptionReceived')(session, withReachedAddress(session, row)),
       notifyrtcicecandidate: tellRtcOwner(application, 'media.rtcIceCandidateReceived'),
       notifyrtcstreamassignment: tellRtcOwner(application, 'media.rtcStreamAssigned'),
       notifyrtcstreamstate: tellRtcOwner(application, 'media.rtcStreamStateChanged'),

@@ -1,6 +1,6 @@
 import { setTimeout as delay } from 'node:timers/promises'
-import { loadAppVersion } from '../about/about.ts'
 import type { Subject } from '../requests/subject.ts'
+import { resolveProtocolClientVersion } from '../updates/build-stamp.ts'
 import { describeNativeDigest } from './digest.ts'
 import { getNativeStatus } from './native-status.ts'
 import { smokeTest } from './smoke-test.ts'
@@ -12,7 +12,7 @@ export const nativeStatus = {
   requests: { 'natives.getStatus': () => getNativeStatus() },
   async started(_, signal) {
     await delay(DIGEST_AFTER_MS, undefined, { ref: false, signal })
-    console.info(await describeNativeDigest(loadAppVersion()))
+    console.info(await describeNativeDigest(resolveProtocolClientVersion()))
     const { ok, details } = smokeTest()
     if (!ok) for (const line of details) console.warn(`[native] ${line}`)
   },

@@ -7,7 +7,9 @@ import { dirname, join, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { type PluginProcess, PROGRAM_PIPE } from '@brondal/plugin-host/messages.ts'
 import type { FarEnd } from '@brondal/threads/calls.ts'
+import { endWithProgram } from '@brondal/threads/end-with-program.ts'
 import { connectPipe } from '@brondal/threads/pipe.ts'
+import { type ScriptCommand, scriptCommand } from '@brondal/threads/script-command.ts'
 import { Failure } from '../i18n/failure.ts'
 
 export type RunningProcess = {
@@ -36,11 +38,12 @@ const MOST_DATA_KB = 1024 ** 2
  * else. `listener` does what it asks for. Give the real path of the folder: Node compares the names as they are written.
  */
 export function startPluginProcess(path: string, isFenced: boolean, listener: object): RunningProcess {
-  const [program, ...args] = commandOf(path, isFenced)
+  const { words, env } = commandOf(path, isFenced)
+  const [program, ...args] = words
   const child = spawn(program!, args, {
     cwd: path,
     // It starts twice as fast then, and needs half the memory.
-    env: { ...passedEnvironment(), NODE_COMPILE_CACHE: join(path, '.compiled') },
+    env: { ...passedEnvironment(), ...env, NODE_COMPILE_CACHE: join(path, '.compiled') },
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
     windowsHide: true,
   })
@@ -72,11 +75,10 @@ export function startPluginProcess(path: string, isFenced: boolean, listener: ob
   return { plugin, end, gone }
 }
 
-function commandOf(path: string, isFenced: boolean): string[] {
-  if (!isFenced) return [process.execPath, MAIN]
+function commandOf(path: string, isFenced: boolean): ScriptCommand {
+  if (!isFenced) return scriptCommand(MAIN)
   const readable = [path, ...SCRIPTS]
-  const command = [
-    process.execPath,
+  const command = scriptCommand(MAIN, [
     '--permission',
     ...readable.map((folder) => `--allow-fs-read=${folder}${sep}`),
     `--allow-fs-write=${path}${sep}`,
@@ -84,12 +86,11 @@ function commandOf(path: string, isFenced: boolean): string[] {
     '--no-experimental-sqlite',
     '--disable-sigusr1',
     `--max-old-space-size=${MOST_HEAP_MB}`,
-    MAIN,
-  ]
+  ])
   if (process.platform !== 'linux') return command
   // Where memory gets scarce, the system ends it before anything else.
   const limits = 'ulimit -d "$0"; echo 1000 > /proc/self/oom_score_adj; exec "$@"'
-  return ['/bin/sh', '-c', limits, String(MOST_DATA_KB), ...command]
+  return { ...command, words: ['/bin/sh', '-c', limits, String(MOST_DATA_KB), ...command.words] }
 }
 
 /** Tokens and passwords often stand in the environment. */
@@ -108,30 +109,28 @@ function letOthersComeFirst({ pid }: ChildProcess): void {
   }
 }
 
-/** Whoever is busy for ever notices no closed pipe. On Windows, the system ends it together with the program. */
-function endWithProgram(child: ChildProcess): void {
-  if (process.platform === 'win32' || !child.pid) return
-  const guard = spawn('/bin/sh', ['-c', 'read -r _; kill -9 "$0"', String(child.pid)], {
-    stdio: ['pipe', 'ignore', 'ignore'],
-  })
-  guard.on('error', (error) => console.warn('[plugins] no guard:', error))
-  child.once('exit', () => guard.kill('SIGKILL'))
-}
-
-/** Counts questions, not time: the whole computer may have slept. */
+/**
+ * Counts questions, not time: the whole computer may have slept. Only who has answered once is watched, because on a busy
+ * computer the process takes long to begin.
+ */
 function endWhenSilent(plugin: FarEnd<PluginProcess>, end: (why: Failure) => void): () => void {
   let unanswered = 0
-  const timer = setInterval(() => {
+  let timer: NodeJS.Timeout | undefined
+  const ask = () =>
+    plugin.ask.answer().then(
+      () => {
+        unanswered = 0
+        timer ??= setInterval(check, CHECKED_EVERY_MS)
+      },
+      () => {},
+    )
+  function check(): void {
     if (unanswered === MOST_UNANSWERED) {
       end(new Failure('plugins.silent', { seconds: (MOST_UNANSWERED * CHECKED_EVERY_MS) / 1000 }))
     }
     unanswered += 1
-    plugin.ask.answer().then(
-      () => {
-        unanswered = 0
-      },
-      () => {},
-    )
-  }, CHECKED_EVERY_MS)
+    ask()
+  }
+  ask()
   return () => clearInterval(timer)
 }

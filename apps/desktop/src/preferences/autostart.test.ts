@@ -21,7 +21,7 @@ function service(system: Partial<AutostartSystem> = {}) {
   return new AutostartService(folder, {
     platform: 'linux',
     isPackaged: true,
-    startCommand: ['/opt/node', '/opt/brondal/main.ts'],
+    startCommand: { path: '/opt/node', args: ['/opt/brondal/main.ts'] },
     getLoginItem: () => false,
     setLoginItem: () => {},
     ...system,
@@ -30,7 +30,9 @@ function service(system: Partial<AutostartSystem> = {}) {
 
 test('Linux starts the client by an entry that holds its whole command', async () => {
   const path = join(folder, 'autostart', 'brondal2.desktop')
-  const autostart = service({ startCommand: ['/opt/100% "my $apps"/node', '/opt/brondal/main.ts'] })
+  const autostart = service({
+    startCommand: { path: '/opt/100% "my $apps"/node', args: ['/opt/brondal/main.ts'] },
+  })
   expect(await autostart.set({ enabled: true })).toEqual({
     supported: true,
     enabled: true,

@@ -18,8 +18,8 @@ export const AUTOSTART_ARG = '--autostart'
 export type AutostartSystem = {
   platform: string
   isPackaged: boolean
-  /** What starts the running application again: a program, and the script that it needs for that. */
-  startCommand: [program: string, ...args: string[]]
+  /** What starts the running application again. */
+  startCommand: LoginCommand
   getLoginItem(command: LoginCommand): boolean
   setLoginItem(item: LoginCommand & { openAtLogin: boolean }): void
 }
@@ -29,7 +29,7 @@ export const autostartOf = keptForApplication(
     new AutostartService(settingsFolder, {
       platform: process.platform,
       isPackaged: app.isPackaged,
-      startCommand: [app.getPath('exe'), '--disable-sigusr1', ...process.argv.slice(1, 2)],
+      startCommand: app.getStartCommand(),
       getLoginItem: (command) => app.getLoginItemSettings(command).openAtLogin,
       setLoginItem: (item) => app.setLoginItemSettings(item),
     }),
@@ -83,7 +83,7 @@ export class AutostartService {
   }
 
   loginItemOptions(): LoginCommand {
-    const [path, ...args] = this.#startCommand(process.env.PORTABLE_EXECUTABLE_FILE)
+    const { path, args } = this.#startCommand(process.env.PORTABLE_EXECUTABLE_FILE)
     return { path, args: [...args, AUTOSTART_ARG] }
   }
 
@@ -107,16 +107,17 @@ export class AutostartService {
   }
 
   /** A build in one file unpacks itself to a temporary folder: what starts next time is the file. */
-  #startCommand(oneFile = ''): AutostartSystem['startCommand'] {
-    return oneFile.trim() ? [oneFile.trim()] : this.#system.startCommand
+  #startCommand(oneFile = ''): LoginCommand {
+    return oneFile.trim() ? { path: oneFile.trim(), args: [] } : this.#system.startCommand
   }
 
   #linuxEntry(): string[] {
+    const { path, args } = this.#startCommand(process.env.APPIMAGE)
     return [
       '[Desktop Entry]',
       'Type=Application',
       `Name=${desktopText(PRODUCT.name)}`,
-      `Exec=${desktopExec(this.#startCommand(process.env.APPIMAGE))} ${AUTOSTART_ARG}`,
+      `Exec=${desktopExec([path, ...args])} ${AUTOSTART_ARG}`,
       'Terminal=false',
       'X-GNOME-Autostart-enabled=true',
       '',

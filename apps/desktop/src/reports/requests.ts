@@ -4,7 +4,7 @@ import { app, shell } from '@brondal/shell/index.ts'
 import { openExternalLink } from '../links/safe-links.ts'
 import { getLogsDirectory } from '../logging/log-file.ts'
 import type { Subject } from '../requests/subject.ts'
-import { CLIENT_VERSION } from '../session/client-version.ts'
+import { resolveProtocolClientVersion } from '../updates/build-stamp.ts'
 import { uploadFeatureRequest } from './feature-request.ts'
 import { bugReportUrl, featureRequestUrl, privacyUrl } from './form-addresses.ts'
 import { uploadProblemReport } from './problem-report.ts'
@@ -24,7 +24,7 @@ export const reports = {
       const seen = logPreviewOf(application).find(previewId)
       const sent = await uploadProblemReport({
         ...report,
-        clientVersion: CLIENT_VERSION,
+        clientVersion: resolveProtocolClientVersion(),
         // They may have to go a second time, and the preview removes them itself.
         redactLogs: async () => (seen ? { paths: seen, remove: async () => {} } : redactNewestLogs()),
       })
@@ -38,7 +38,7 @@ export const reports = {
     },
 
     'app.sendFeatureRequest': async (wish) => {
-      const sent = await uploadFeatureRequest({ ...wish, clientVersion: CLIENT_VERSION })
+      const sent = await uploadFeatureRequest({ ...wish, clientVersion: resolveProtocolClientVersion() })
       console.info(sent.ok ? '[feature-request] sent' : `[feature-request] not sent: ${sent.error}`)
       if (canBeSentByHand(sent)) openExternalLink(featureRequestUrl())
       return sent.ok ? { ok: true } : sent

@@ -72,7 +72,7 @@ test('a channel with a password lets in who knows it', async () => {
   await joinChannel(bob.session, one, 'secret')
   expect(channelOf(bob, bob.id)).toBe('One')
   await ada.logged(/Bob.* wechselte von Channel Lobby nach One/)
-  expect(channelOf(ada, bob.id)).toBe('One')
+  await soon(() => expect(channelOf(ada, bob.id)).toBe('One'))
 })
 
 test('who is moved on in the middle of a join knows where they are', async () => {

@@ -7,7 +7,7 @@ import type { ProtocolLogger } from '../protocol/client-options.ts'
 import { parseTomCryptPrivateKey } from '../protocol/identity/tomcrypt-key.ts'
 import { type StoredIdentity, TsIdentity } from '../protocol/identity/ts-identity.ts'
 import { hashPassword } from '../protocol/passwords.ts'
-import { CLIENT_VERSION } from './client-version.ts'
+import { resolveProtocolClientVersion } from '../updates/build-stamp.ts'
 import { encodeClientBadgesProperty } from './clients/badges.ts'
 import { getInstallationHwid } from './hwid.ts'
 import type { LastConnectParams } from './model.ts'
@@ -30,7 +30,7 @@ export function newProtocolClient(
     serverPassword: request.password,
     defaultChannel: request.defaultChannel,
     defaultChannelPassword: hashPassword(request.channelPassword),
-    clientVersion: CLIENT_VERSION,
+    clientVersion: resolveProtocolClientVersion(),
     forumData: forumIdentity?.data,
     forumProof: forumIdentity?.proof,
     clientBadges: encodeClientBadgesProperty(forumBadges),

@@ -4,7 +4,7 @@ import { errorMessage } from '../protocol/errors.ts'
 import { clientPlatform } from '../protocol/handshake.ts'
 import { normalizeNotifyRows } from '../protocol/rows.ts'
 import { parseBigIntId } from '../protocol/values.ts'
-import { CLIENT_VERSION } from './client-version.ts'
+import { resolveProtocolClientVersion } from '../updates/build-stamp.ts'
 import type { SessionCore, SessionPart } from './core.ts'
 
 const QUIET_MS = 800
@@ -73,7 +73,7 @@ export function createPostConnect({ model, service }: SessionCore) {
   }
 
   async function introduceClient(client: NativeProtocolClient) {
-    const values = { client_version: CLIENT_VERSION, client_platform: clientPlatform() }
+    const values = { client_version: resolveProtocolClientVersion(), client_platform: clientPlatform() }
     try {
       await client.execCommand(buildCommand('clientupdate', values))
     } catch (error) {

@@ -1,3 +1,5 @@
+import type { AppInfoCandidate } from '../updates/build-stamp.ts'
+
 const NATIVE_SWITCH = 'QUORV_DISABLE_VOICE_PLAYBACK'
 const OWN_SWITCH = 'BRONDAL_DISABLE_VOICE_PLAYBACK'
 const LONGEST_VALUE = 200
@@ -10,6 +12,20 @@ export function applyNativeVoiceEnvAliases(environment: Environment): boolean {
   const value = environment[OWN_SWITCH]
   if (value !== undefined) environment[NATIVE_SWITCH] = value
   return value !== undefined
+}
+
+/** Which build this is, by each of its stamps. They differ where an installation is a mix. */
+export function describeAppInfoStamps(candidates: AppInfoCandidate[]): DiagnosticLine[] {
+  const lines = candidates.map((candidate): DiagnosticLine => {
+    const { label, path, status } = candidate
+    const found = { ok: candidate.stamp, invalid: `invalid (${candidate.error})`, missing: 'missing' }[status]
+    return { level: 'info', text: `[app-info] ${label}: ${found} — ${path}` }
+  })
+  const stamps = new Set(candidates.flatMap(({ stamp }) => stamp ?? []))
+  if (stamps.size < 2) return lines
+  const text =
+    '[app-info] WARNING: app-info.json stamps differ — the newest one is used; the install may be a mix of two versions (interrupted / partial update). Reinstalling the package fixes it.'
+  return [...lines, { level: 'warn', text }]
 }
 
 /** What the environment changes about the sound. */

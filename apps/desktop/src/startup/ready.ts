@@ -9,15 +9,19 @@ import { catchCrashes } from '../reports/crash/handler.ts'
 import { registerIpc } from '../requests/register.ts'
 import type { Subject } from '../requests/subject.ts'
 import { type AppServices, createAppServices } from '../services/app-services.ts'
-import { CLIENT_VERSION } from '../session/client-version.ts'
 import { loadInstallationHwid } from '../session/hwid.ts'
 import { openSecretStore } from '../settings/secret-store.ts'
 import { removeCutOffWrites } from '../settings/temporary-files.ts'
 import { HANDLERS, SUBJECTS } from '../subjects.ts'
+import { readAppInfoCandidates, resolveProtocolClientVersion } from '../updates/build-stamp.ts'
 import { attachDefaultEditContextMenu } from '../windows/edit-menu.ts'
 import { servePages } from '../windows/page-files.ts'
 import { tellPagesWhatIsServed } from '../windows/page-window.ts'
-import { applyNativeVoiceEnvAliases, describeAudioEnvOverrides } from './diagnostics.ts'
+import {
+  applyNativeVoiceEnvAliases,
+  describeAppInfoStamps,
+  describeAudioEnvOverrides,
+} from './diagnostics.ts'
 import { laterStarts } from './instance.ts'
 import { allowPagePermissions } from './page-permissions.ts'
 import { prepareEnd } from './shutdown.ts'
@@ -52,12 +56,13 @@ function startLog(settingsFolder: string): void {
   const fingerprint = loadInstallationHwid(settingsFolder).slice(0, 8)
   const { version, versions, platform, arch } = process
   initFileLogging(join(app.getPath('userData'), 'logs'), [
-    `${PRODUCT.name} client log — version ${CLIENT_VERSION}`,
+    `${PRODUCT.name} client log — version ${resolveProtocolClientVersion()}`,
     `runtime ${version} (V8 ${versions.v8}), ${platform} ${arch} (${release()})`,
     `hwid fingerprint ${fingerprint} (per-install; hwid is sent to servers on connect)`,
   ])
   applyNativeVoiceEnvAliases(process.env)
-  for (const { level, text } of describeAudioEnvOverrides(process.env)) console[level](text)
+  const lines = [...describeAppInfoStamps(readAppInfoCandidates()), ...describeAudioEnvOverrides(process.env)]
+  for (const { level, text } of lines) console[level](text)
 }
 
 async function heedLaterStarts({ windows }: AppServices): Promise<void> {

@@ -4,8 +4,9 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
+import { endWithProgram } from '@brondal/threads/end-with-program.ts'
 import { type Browser, connect, type Page } from 'puppeteer-core'
 import { IdentityService } from '../identity/identity-service.ts'
 
@@ -18,6 +19,11 @@ const NO_SOUND_SERVER = 'unix:/nowhere'
 const NO_COMMUNITY = 'http://127.0.0.1:1'
 
 export type AppStart = {
+  /**
+   * An installed client, in place of this checkout. What it keeps lies in a folder that is called like the product,
+   * wherever XDG_CONFIG_HOME says: give such a folder.
+   */
+  program?: string
   args?: string[]
   env?: NodeJS.ProcessEnv
   /** A user-data folder that the test has prepared or that an earlier start has left. Without it, a fresh one. */
@@ -45,14 +51,19 @@ export type RunningApp = {
 
 /** Runs the whole application, without a display unless `env` names one. */
 export async function startApp(start: AppStart = {}): Promise<RunningApp> {
-  const { args = [], env, folder: given, page, driveAfterMs = 0, catchesCrashes = false } = start
+  const { args = [], env, folder: given, page, driveAfterMs = 0, catchesCrashes = false, program } = start
   const folder = given ?? (await newUserDataFolder())
   const pages = page === undefined ? undefined : await servePage(page)
   const crashing = catchesCrashes ? [] : ['--no-crash-main', '--no-crash-renderer']
-  const process = launchApp(folder, ['--remote-debugging-port=0', ...crashing, ...args], {
-    ...env,
-    ...(pages && { BRONDAL_PAGE_SERVER: `http://127.0.0.1:${(pages.address() as AddressInfo).port}` }),
-  })
+  const process = launchApp(
+    folder,
+    ['--remote-debugging-port=0', ...crashing, ...args],
+    {
+      ...env,
+      ...(pages && { BRONDAL_PAGE_SERVER: `http://127.0.0.1:${(pages.address() as AddressInfo).port}` }),
+    },
+    program,
+  )
   await delay(driveAfterMs)
   const browser = await connectTo(folder, process)
   const pageAt = async (address: string) => {
@@ -82,8 +93,7 @@ export async function startApp(start: AppStart = {}): Promise<RunningApp> {
 }
 
 /** Of somebody who has told their name: the first start would ask for it, above everything else. */
-export async function newUserDataFolder(): Promise<string> {
-  const folder = mkdtempSync(join(tmpdir(), 'brondal-'))
+export async function newUserDataFolder(folder = mkdtempSync(join(tmpdir(), 'brondal-'))): Promise<string> {
   const identities = new IdentityService(join(folder, 'settings'))
   await identities.renameIdentity(identities.getActive().id, 'Tester')
   return folder
@@ -93,16 +103,29 @@ export async function newUserDataFolder(): Promise<string> {
  * A mere start of the program: nobody waits for its window, and it may hand over to a running one. It never outlives the
  * process of its test.
  */
-export function launchApp(folder: string, args: string[], env?: NodeJS.ProcessEnv): ChildProcess {
+export function launchApp(
+  folder: string,
+  args: string[],
+  env?: NodeJS.ProcessEnv,
+  program?: string,
+): ChildProcess {
   const display = env?.DISPLAY || env?.WAYLAND_DISPLAY ? [] : ['--headless']
+  const surroundings = {
+    ...process.env,
+    PULSE_SERVER: NO_SOUND_SERVER,
+    BRONDAL_COMMUNITY_URL: NO_COMMUNITY,
+    ...env,
+  }
+  if (program) {
+    const installed = spawn(program, [...display, ...args], {
+      env: { ...surroundings, XDG_CONFIG_HOME: dirname(folder) },
+      stdio: ['ignore', 'ignore', 'inherit'],
+    })
+    endWithProgram(installed)
+    return installed
+  }
   return spawn(process.execPath, [...FLAGS, MAIN, ...display, ...args], {
-    env: {
-      ...process.env,
-      PULSE_SERVER: NO_SOUND_SERVER,
-      BRONDAL_COMMUNITY_URL: NO_COMMUNITY,
-      ...env,
-      BRD_USER_DATA_DIR: folder,
-    },
+    env: { ...surroundings, BRD_USER_DATA_DIR: folder },
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
   })
 }

@@ -1,11 +1,16 @@
-import type { WebContents } from '@brondal/shell/index.ts'
+import type { BrowserWindowOptions, WebContents } from '@brondal/shell/index.ts'
 import { isSafeExternalUrl, isWebAddress, openExternalLink } from '../links/safe-links.ts'
 import { openUrlPreview } from '../links/web-pages.ts'
 import { PAGES_ORIGIN } from './page-files.ts'
 
+/** How a window opens that a page asks for. Undefined: it does not open. */
+export type ChildWindowOptions = (url: string, frameName: string) => BrowserWindowOptions | undefined
+
 /** Pages stay among themselves: where a link leads out of them, another program opens it. */
-export function attachLinkRules(page: WebContents): void {
-  page.setWindowOpenHandler(({ url }) => {
+export function attachLinkRules(page: WebContents, childOptions: ChildWindowOptions = () => undefined): void {
+  page.setWindowOpenHandler(({ url, frameName }) => {
+    const options = childOptions(url, frameName)
+    if (options) return { action: 'allow', overrideBrowserWindowOptions: options }
     leaveFor(url)
     return { action: 'deny' }
   })

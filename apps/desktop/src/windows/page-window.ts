@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import { BrowserWindow, type BrowserWindowOptions, type WebContents } from '@brondal/shell/index.ts'
 import { getAppLocale } from '../i18n/app-locale.ts'
-import { attachLinkRules } from './link-rules.ts'
+import { attachLinkRules, type ChildWindowOptions } from './link-rules.ts'
 import { PAGES_ORIGIN } from './page-files.ts'
 
 const BRIDGE_SCRIPT = fileURLToPath(import.meta.resolve('../bridge/page-bridge.ts'))
@@ -18,7 +18,11 @@ export function tellPagesWhatIsServed(requests: string[]): void {
  * Opens a window on the application's pages, which shows itself once it is drawn. `route` is what its address
  * fragment holds; without one, it is the main view.
  */
-export function openPageWindow(route: string, options: BrowserWindowOptions): BrowserWindow {
+export function openPageWindow(
+  route: string,
+  options: BrowserWindowOptions,
+  childOptions?: ChildWindowOptions,
+): BrowserWindow {
   const window = new BrowserWindow({
     show: false,
     ...options,
@@ -32,7 +36,7 @@ export function openPageWindow(route: string, options: BrowserWindowOptions): Br
   window.once('ready-to-show', show)
   // People or a start at log-in may want it hidden before it is drawn.
   window.once('hide', () => window.off('ready-to-show', show))
-  attachLinkRules(window.webContents)
+  attachLinkRules(window.webContents, childOptions)
   attachInspector(window.webContents)
   reloadAfterCrash(window.webContents)
   window.loadURL(pageAddress(route))

@@ -10,6 +10,7 @@ import { connectBridge } from '../testing/bridge.ts'
 import { draw } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 import { client, one } from '../testing/two-servers.ts'
+import { useInfoVideoDock } from '../video/info-video-dock.ts'
 import { InfoPanel } from './InfoPanel.tsx'
 
 beforeEach(() => {
@@ -84,4 +85,29 @@ test('a description that somebody is writing stands in place of the old one, on 
   expect(page.textContent).toContain('BeschreibungNew')
   await set({ channelDescriptionPreview: { ...preview, description: ' ' } })
   expect(page.textContent).toContain('Keine Beschreibung')
+})
+
+test('videos have a place before there are any, and tabs as soon as there are some', async () => {
+  const { page } = await open({ selectedNodeId: 'ch-1', channelInfo: lobby })
+  const dock = useInfoVideoDock.getState()
+  const shownViews = () =>
+    [...page.querySelectorAll<HTMLElement>('.info-views > *')].map(({ hidden }) => !hidden)
+  expect([dock.slot?.isConnected, page.querySelector('[role="tab"]'), shownViews()]).toEqual([
+    true,
+    null,
+    [false, true],
+  ])
+  await act(async () => {
+    dock.setVideoCount(2)
+    await vi.dynamicImportSettled()
+  })
+  const [info, video] = page.querySelectorAll<HTMLElement>('[role="tab"]')
+  await act(async () => video!.click())
+  expect([video!.textContent, shownViews()]).toEqual(['Video 2', [true, false]])
+  await act(async () => info!.click())
+  expect(shownViews()).toEqual([false, true])
+
+  await act(async () => video!.click())
+  await act(async () => dock.setVideoCount(0))
+  expect([page.querySelector('[role="tab"]'), shownViews()]).toEqual([null, [false, true]])
 })

@@ -1,22 +1,68 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
+import { lazy, Suspense, useId } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { MusicBotPlayer } from '../music-bots/MusicBotPlayer.tsx'
 import { useClientStore } from '../store/client-store.ts'
+import { TabList } from '../tabs/TabList.tsx'
+import { useInfoVideoDock } from '../video/info-video-dock.ts'
 import { ChannelDetailView } from './ChannelDetailView.tsx'
 import { ClientDetailView } from './ClientDetailView.tsx'
 import './details-list.css'
 import { ServerDetailView } from './ServerDetailView.tsx'
 import './info-panel.css'
 
-/** Whom or what people have selected in the channel tree. */
+const PopoutButton = lazy(async () => ({
+  default: (await import('../video/popout/PopoutButton.tsx')).PopoutButton,
+}))
+
+/** Whom or what people have selected in the channel tree, or what is shared in their channel. */
 export function InfoPanel() {
   const t = useT()
+  const panelId = useId()
+  const setSlot = useInfoVideoDock((dock) => dock.setSlot)
+  const isVideoShown = useInfoVideoDock(({ videoCount, view }) => videoCount > 0 && view === 'video')
   // Each begins anew: on another server, the same id is somebody else.
   const selection = useClientStore((state) => `${state.activeConnectionId} ${state.selectedNodeId}`)
   return (
-    <section key={selection} className="panel info-panel" aria-label={t('channelVideo.infoTab')}>
-      <InfoPanelDetail />
+    <section className="panel info-panel" aria-label={t('channelVideo.infoTab')}>
+      <ViewTabs panelId={panelId} isVideoShown={isVideoShown} />
+      <div id={panelId} className="info-views">
+        {/* It is always there: cameras of others appear where they can be drawn. */}
+        <div ref={setSlot} hidden={!isVideoShown} />
+        <div key={selection} className="info-detail" hidden={isVideoShown}>
+          <InfoPanelDetail />
+        </div>
+      </div>
     </section>
+  )
+}
+
+function ViewTabs({ panelId, isVideoShown }: { panelId: string; isVideoShown: boolean }) {
+  const t = useT()
+  const videoCount = useInfoVideoDock((dock) => dock.videoCount)
+  const setView = useInfoVideoDock((dock) => dock.setView)
+  if (videoCount === 0) return null
+  const videoTitle = (
+    <>
+      <span className="on-air" />
+      {t('channelVideo.videoTab')} {videoCount}
+    </>
+  )
+  return (
+    <div className="info-tabs">
+      <TabList
+        panelId={panelId}
+        tabs={[
+          { id: 'info', title: t('channelVideo.infoTab') },
+          { id: 'video', title: videoTitle },
+        ]}
+        shown={isVideoShown ? 'video' : 'info'}
+        onShow={setView}
+      />
+      <Suspense>
+        <PopoutButton />
+      </Suspense>
+    </div>
   )
 }
 

@@ -1,4 +1,4 @@
-import type { ProblemReportLogPreview } from '@brondal/shared/reports/records.ts'
+import type { LogPiece, ProblemReportLogPreview } from '@brondal/shared/reports/records.ts'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
@@ -23,51 +23,60 @@ export function LogPreview({ preview: { id, files } }: { preview: ProblemReportL
           </select>
         </label>
       )}
-      {file && <LogText key={file.name} previewId={id} file={file} />}
+      {file && <LogText key={file.name} previewId={id} {...file} />}
     </>
   )
 }
 
-type LogTextProps = { previewId: string; file: ProblemReportLogPreview['files'][number] }
+type LogTextProps = LogPiece & { previewId: string; name: string }
 
-/** Of a long log, people see the end first. What comes before it arrives as they scroll up. */
-function LogText({ previewId, file: { name, start, content } }: LogTextProps) {
-  const area = useRef<HTMLTextAreaElement>(null)
-  const missing = useRef({ bytes: start, isLoading: false })
+/**
+ * Of a long log, people see the end first. What comes before it arrives as they scroll up.
+ */
+function LogText({ previewId, name, ...end }: LogTextProps) {
+  const [pieces, setPieces] = useState<LogPiece[]>([end])
+  const area = useRef<HTMLDivElement>(null)
+  const isLoading = useRef(false)
+  const start = pieces[0]!.start
+
+  const shownHeight = useRef(0)
   useLayoutEffect(() => {
-    if (start > 0) area.current!.scrollTop = area.current!.scrollHeight
-  }, [start])
+    const { current: shown } = area
+    // What people see stays where it is. A log that is there as a whole begins at its first line.
+    if (start > 0 || pieces.length > 1) shown!.scrollTop += shown!.scrollHeight - shownHeight.current
+    shownHeight.current = shown!.scrollHeight
+  }, [pieces, start])
 
   async function loadEarlier() {
-    const rest = missing.current
     const { scrollTop, clientHeight } = area.current!
-    if (rest.bytes === 0 || rest.isLoading || scrollTop > clientHeight) return
-    rest.isLoading = true
-    const asked = { previewId, name, end: rest.bytes }
-    const earlier = await brondalInvoke('app.previewEarlierLog', asked).catch(() => undefined)
-    rest.isLoading = false
-    if (!earlier || !area.current) return
-    rest.bytes = earlier.start
-    prepend(area.current, earlier.content)
+    if (start === 0 || isLoading.current || scrollTop > 2 * clientHeight) return
+    isLoading.current = true
+    const earlier = await brondalInvoke('app.previewEarlierLog', { previewId, name, end: start }).catch(
+      () => {},
+    )
+    isLoading.current = false
+    if (earlier) setPieces((later) => [earlier, ...later])
   }
 
   return (
-    <textarea
+    // biome-ignore lint/a11y/useSemanticElements: the field that it suggests takes seconds for a long log.
+    <div
       ref={area}
-      className="report-log"
+      className="report-log selectable"
+      role="textbox"
       aria-label={name}
-      readOnly
-      wrap="off"
-      spellCheck={false}
-      defaultValue={content}
+      aria-multiline
+      aria-readonly
+      tabIndex={0}
       onScroll={loadEarlier}
-    />
+    >
+      {pieces.map(({ start, content }) => (
+        <pre key={start} style={{ containIntrinsicHeight: `calc(${linesIn(content)} * 1lh)` }}>
+          {content}
+        </pre>
+      ))}
+    </div>
   )
 }
 
-/** What people see and have selected stays where it is. */
-function prepend(area: HTMLTextAreaElement, text: string): void {
-  const { scrollHeight, scrollTop } = area
-  area.setRangeText(text, 0, 0, 'preserve')
-  area.scrollTop = scrollTop + area.scrollHeight - scrollHeight
-}
+const linesIn = (text: string) => text.split('\n').length - 1

@@ -29,6 +29,7 @@ export function ProblemReportDialog({ onClose }: DialogProps<true>) {
   const [attachLogs, setAttachLogs] = useState(false)
   const [preview, setPreview] = useState<ProblemReportLogPreview>()
   const [isPreviewShown, setPreviewShown] = useState(false)
+  const [isLoading, setLoading] = useState(false)
   const [previewError, setPreviewError] = useState('')
 
   async function send() {
@@ -51,15 +52,21 @@ export function ProblemReportDialog({ onClose }: DialogProps<true>) {
   }
 
   async function togglePreview() {
+    if (isLoading) return
     setPreviewError('')
     if (isPreviewShown) return setPreviewShown(false)
+    // Long logs take some seconds.
+    setLoading(true)
     try {
       setPreview(await brondalInvoke('app.previewReportLogs'))
       setPreviewShown(true)
     } catch (error) {
       setPreviewError(t('problemReport.previewFailed', { error: errorText(error) }))
     }
+    setLoading(false)
   }
+
+  const previewAct = isPreviewShown ? 'problemReport.previewHide' : 'problemReport.previewButton'
 
   return (
     <ReportDialog
@@ -107,7 +114,7 @@ export function ProblemReportDialog({ onClose }: DialogProps<true>) {
         </label>
         <small className="muted">{t('problemReport.attachLogsHint')}</small>
         <button type="button" aria-expanded={isPreviewShown} onClick={togglePreview}>
-          {t(isPreviewShown ? 'problemReport.previewHide' : 'problemReport.previewButton')}
+          {t(isLoading ? 'common.loading' : previewAct)}
         </button>
       </div>
       <ErrorMessage>{previewError}</ErrorMessage>

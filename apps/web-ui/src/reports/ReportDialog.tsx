@@ -42,7 +42,7 @@ export function ReportDialog({
     <ModalDialog
       title={title}
       icon={icon}
-      width={560}
+      width={640}
       canConfirm={canSend}
       buttons={
         // Disabled, it would lose the keyboard. What is wrong with a field is said in the language of the program.

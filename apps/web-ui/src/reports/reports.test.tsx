@@ -43,7 +43,7 @@ test('a problem is sent with the logs that people have looked at', async () => {
   expect(invoke).not.toHaveBeenCalledWith('app.sendProblemReport', expect.anything())
 
   await act(async () => find('[aria-expanded]').click())
-  expect(find<HTMLTextAreaElement>('[aria-label="client-1.log"]').value).toBe('line')
+  expect(find('[aria-label="client-1.log"]').textContent).toBe('line')
   await act(async () => box.click())
   await type(email, 'ada')
   await send()

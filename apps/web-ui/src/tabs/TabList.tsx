@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react'
+import type { KeyboardEvent, ReactNode } from 'react'
 
 /** Tabs side by side, or as categories one below the other. The arrow keys go from one to the next. */
 export function TabList<Id extends string>({
@@ -12,7 +12,7 @@ export function TabList<Id extends string>({
   label?: string
   isVertical?: boolean
   panelId: string
-  tabs: readonly { id: Id; title: string }[]
+  tabs: readonly { id: Id; title: ReactNode }[]
   shown: Id
   onShow(id: NoInfer<Id>): void
 }) {

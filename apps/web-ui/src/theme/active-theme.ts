@@ -5,6 +5,7 @@ import { harmlessCss } from './harmless-css.ts'
 
 type WornTheme = Pick<ActiveThemePayload, 'id' | 'name' | 'colorScheme'>
 const BUILT_IN: WornTheme = { id: '' }
+const ELEMENT_ID = 'brd-ui-theme'
 
 /** What this window wears. Without an id, it is the built-in look. */
 export const useActiveUiTheme = create(() => BUILT_IN)
@@ -34,10 +35,14 @@ function wear({ css, id, name, colorScheme }: ActiveThemePayload): void {
 }
 
 function applyActiveUiThemeCss(css: string): void {
-  const known = document.getElementById('brd-ui-theme')
-  if (!known && !css.trim()) return
-  // It stands behind the stylesheets of every view, also of those that are still to come.
-  const element = known ?? document.documentElement.appendChild(document.createElement('style'))
-  element.id = 'brd-ui-theme'
-  element.textContent = harmlessCss(css)
+  if (css.trim() || document.getElementById(ELEMENT_ID)) ensureThemeElement().textContent = harmlessCss(css)
+}
+
+/** Holds what the theme says. It stands behind the stylesheets of every view, also of those that are still to come. */
+export function ensureThemeElement(): HTMLElement {
+  const known = document.getElementById(ELEMENT_ID)
+  if (known) return known
+  const element = document.documentElement.appendChild(document.createElement('style'))
+  element.id = ELEMENT_ID
+  return element
 }

@@ -63,6 +63,7 @@ test('one number names one person of one server', () => {
 })
 
 test('a page that comes back is silent until it knows that nobody else speaks', async () => {
+  connectBridge()
   await draw(<VoiceSession />)
   await act(() => vi.dynamicImportSettled())
   expect(sound.contexts).toEqual([])

@@ -1,4 +1,5 @@
-import { mkdir, mkdtemp, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { randomBytes } from 'node:crypto'
+import { mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import type { IncomingMessage } from 'node:http'
 import { join } from 'node:path'
 import { finished } from 'node:stream/promises'
@@ -66,10 +67,11 @@ export function openReportFolder(communityFolder: string | undefined, log: (text
     const price = Math.max(1, bytes / MEGABYTE)
     if (!budgets(networkOf(address)).spend(price)) throw new Refusal('report.tooMany', undefined, 429)
 
-    await mkdir(folder, { recursive: true, mode: 0o700 })
-    const place = await mkdtemp(join(folder, '.coming-'))
+    const id = randomBytes(4).toString('hex')
+    const place = join(folder, `.coming-${id}`)
     coming.set(place, bytes)
     try {
+      await mkdir(place, { recursive: true, mode: 0o700 })
       if ((await usedBytes(folder)) > MOST_BYTES) {
         log(`[community-server] The reports are full, and new ones are refused: ${folder}`)
         throw new Refusal('report.full', undefined, 507)
@@ -78,7 +80,7 @@ export function openReportFolder(communityFolder: string | undefined, log: (text
       kind.check(form)
       await writeFile(join(place, 'report.txt'), describe(form), { mode: 0o600 })
       const time = new Date().toISOString().slice(0, 19).replace('T', '_').replaceAll(':', '-')
-      const kept = join(folder, `${time}-${kind.name}-${place.slice(-6)}`)
+      const kept = join(folder, `${time}-${kind.name}-${id}`)
       await rename(place, kept)
       log(`[community-server] A report has come: ${kept}`)
     } finally {

@@ -3,12 +3,15 @@ import { once } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { SITE } from '../addresses.ts'
 import { nativeTheme } from '../native-theme.ts'
+import { captureSwitches } from '../screen-capture/mark.ts'
 import { displaySwitches } from '../system/display.ts'
 import { dumpLocation } from './crash-dumps.ts'
 import { connectDevTools, type DevToolsSession } from './devtools.ts'
 import { findChromium } from './find.ts'
 
 export type LaunchSettings = {
+  /** Of the application. */
+  name: string
   /** Where Chromium keeps what the pages store. */
   profile: string
   headless: boolean
@@ -45,6 +48,8 @@ const SWITCHES = [
   '--process-per-site',
   '--enable-features=NetworkServiceInProcess2',
   '--overscroll-history-navigation=0',
+  // Without any network, it would connect no pictures, not even on this computer.
+  '--allow-loopback-in-peer-connection',
   // Else Chromium may ask for the key ring, only to encrypt its cookies.
   '--password-store=basic',
   '--autoplay-policy=no-user-gesture-required',
@@ -73,7 +78,7 @@ export function launchChromium(settings: LaunchSettings): LaunchedChromium {
   }
   const chromium = spawn(program, commandLine(settings), {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-    env: { ...process.env, ...dumpLocation(settings.profile) },
+    env: { ...process.env, ...dumpLocation(settings.profile), ...soundName(settings.name) },
     // Ctrl+C in a terminal is meant for the application, which ends Chromium when it is done.
     detached: process.platform !== 'win32',
   })
@@ -84,6 +89,11 @@ export function launchChromium(settings: LaunchSettings): LaunchedChromium {
   const browser = connectDevTools(toChromium as Writable, fromChromium as Readable)
   return { process: chromium, browser, ended }
 }
+
+/** By this, PulseAudio tells what our pages play from what other Chromiums play. */
+const soundName = (name: string) => ({
+  PULSE_PROP: `${process.env.PULSE_PROP ?? ''} application.id="${name}"`,
+})
 
 /** Has the running Chromium open a further window: a second start hands its address over and ends. */
 export function openThroughSecondStart(settings: LaunchSettings): void {
@@ -110,6 +120,7 @@ function commandLine(settings: LaunchSettings): string[] {
     ...profileSwitches(settings),
     `--host-resolver-rules=${resolverRules(listenerPort)}`,
     ...displaySwitches(),
+    ...captureSwitches(),
     // What is seen of a window before anything is drawn in it.
     ...(nativeTheme.themeSource === 'dark' ? ['--force-dark-mode'] : []),
     ...withUnwantedFeatures(switches),

@@ -10,6 +10,16 @@ export function isOnlyWayland(): boolean {
   return isWindowed && !DISPLAY && Boolean(WAYLAND_DISPLAY)
 }
 
+/**
+ * Whether programs see all screens and windows. In a Wayland session they see at most those of X, and only the system
+ * itself can ask people what they want to show.
+ */
+export function seesDesktop(): boolean {
+  const { DISPLAY, XDG_SESSION_TYPE } = process.env
+  const isWindowed = process.platform === 'linux' && !commandLine.hasSwitch('headless')
+  return isWindowed && Boolean(DISPLAY) && XDG_SESSION_TYPE !== 'wayland'
+}
+
 /** Where there are both, Chromium runs on X. Left to itself, it goes by the kind of the log-in, which may be unknown. */
 export function displaySwitches(): string[] {
   if (process.platform !== 'linux' || commandLine.hasSwitch('headless')) return []

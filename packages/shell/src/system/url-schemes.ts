@@ -1,15 +1,15 @@
-import { spawnSync } from 'node:child_process'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import path from 'node:path'
 import { desktopExec, desktopText } from './desktop-entry.ts'
+import { runProgram } from './run-program.ts'
 import { isInRegistry, windowsCommand, writeRegistry } from './windows-registry.ts'
 
 /** The program that gets an address of the scheme as its last argument, and the name people see for it. */
 export type SchemeCommand = { path: string; args: string[]; name?: string }
 
 /** Answers false where the system takes no registration, as on macOS, which reads schemes from the bundle. */
-export function registerUrlScheme(scheme: string, command: SchemeCommand): boolean {
+export async function registerUrlScheme(scheme: string, command: SchemeCommand): Promise<boolean> {
   checkName(scheme)
   if (process.platform === 'darwin') return false
   if (isUrlSchemeRegistered(scheme, command)) return true
@@ -45,12 +45,16 @@ function registerInRegistry(scheme: string, command: SchemeCommand): boolean {
   )
 }
 
-function registerOnLinux(scheme: string, command: SchemeCommand): boolean {
+async function registerOnLinux(scheme: string, command: SchemeCommand): Promise<boolean> {
   const file = entryFile(scheme)
   mkdirSync(path.dirname(file), { recursive: true })
   writeFileSync(file, desktopEntry(scheme, command))
-  const result = spawnSync('xdg-mime', ['default', path.basename(file), `x-scheme-handler/${scheme}`])
-  return result.status === 0
+  const { code } = await runProgram('xdg-mime', [
+    'default',
+    path.basename(file),
+    `x-scheme-handler/${scheme}`,
+  ])
+  return code === 0
 }
 
 function desktopEntry(scheme: string, { path: program, args, name }: SchemeCommand): string {

@@ -164,16 +164,17 @@ export async function connectToXServer() {
 const { PropertyChange, SubstructureNotify } = x11.eventMask
 const NOTHING = 0
 
-function pixel(color: string): number {
+/** A colour such as "#rrggbb", as the X server has it. */
+export function pixel(color: string): number {
   const opaque = 0xff000000
   return opaque + Number.parseInt(color.slice(1), 16)
 }
 
-export function connect(): Promise<{ client: XClient; root: XWindow }> {
+export function connect({ sharesMemory = false } = {}): Promise<{ client: XClient; root: XWindow }> {
   return new Promise((resolve, reject) => {
     // Without a name, the package would look for one on the network.
     if (!process.env.DISPLAY) throw new Error('There is no X server.')
-    const client = x11.createClient({ shm: false }, (error, display) => {
+    const client = x11.createClient({ shm: sharesMemory }, (error, display) => {
       if (error) return reject(error)
       // The windows keep the application alive, not this connection.
       client.stream.unref()

@@ -6,6 +6,8 @@ declare module 'x11' {
 
   export type XEvent =
     | { name: 'CreateNotify'; wid: number; parent: number; overrideRedirect: boolean }
+    | { name: 'DestroyNotify'; wid: number }
+    | { name: 'ReparentNotify'; wid: number; parent: number }
     | { name: 'MapNotify'; wid: number; overrideRedirect: boolean }
     | { name: 'PropertyNotify'; wid: number; atom: Atom }
     | { name: 'FocusIn'; mode: number }
@@ -26,11 +28,37 @@ declare module 'x11' {
     FakeInput(type: number, detail: number, time: 0, root: number, x: 0, y: 0): void
   }
 
+  export type ShmSegment = {
+    size: number
+    buffer: Buffer
+    /** Reads a part of a window into the buffer. */
+    getImage(
+      window: number,
+      x: number,
+      y: number,
+      width: number,
+      height: number,
+      planes: number,
+      format: 2,
+      offset: 0,
+      callback: Callback<{ depth: number; size: number }>,
+    ): void
+    detach(): void
+  }
+  export type ShmExtension = { createSegment(bytes: number, callback: Callback<ShmSegment>): void }
+  export type CompositeExtension = { RedirectWindow(window: number, kind: 0): void }
+
   export type XClient = {
+    // For requests that the package does not know.
+    seq_num: number
+    pack_stream: { put(request: Buffer): void; submit(): void }
+    replies: Record<number, [read: (reply: Buffer) => unknown, callback: Callback<never>]>
     stream: import('node:net').Socket
     on(event: 'error', listener: (error: Error) => void): void
     on(event: 'event', listener: (event: XEvent) => void): void
     InternAtom(onlyKnown: boolean, name: string, callback: Callback<Atom>): void
+    GetAtomName(atom: Atom, callback: Callback<string>): void
+    GetGeometry(window: number, callback: Callback<{ depth: number; width: number; height: number }>): void
     QueryTree(window: number, callback: Callback<{ children: number[] }>): void
     AllocID(): number
     CreateWindow(
@@ -44,14 +72,35 @@ declare module 'x11' {
       depth: 0,
       kind: 0,
       visual: 0,
-      values: { backgroundPixel: number },
+      values: { backgroundPixel?: number; backgroundPixmap?: number; overrideRedirect?: boolean },
+    ): void
+    ReparentWindow(window: number, parent: number, x: 0, y: 0): void
+    CreatePixmap(picture: number, window: number, depth: number, width: number, height: number): void
+    FreePixmap(picture: number): void
+    CreateGC(context: number, window: number, values: { subwindowMode: 1 }): void
+    FreeGC(context: number): void
+    CopyArea(
+      from: number,
+      to: number,
+      context: number,
+      fromX: 0,
+      fromY: 0,
+      toX: 0,
+      toY: 0,
+      width: number,
+      height: number,
     ): void
     MapWindow(window: number): void
     RaiseWindow(window: number): void
     DestroyWindow(window: number): void
     ChangeWindowAttributes(
       window: number,
-      values: { eventMask?: number; backgroundPixel?: number; overrideRedirect?: boolean },
+      values: {
+        eventMask?: number
+        backgroundPixel?: number
+        backgroundPixmap?: number
+        overrideRedirect?: boolean
+      },
     ): void
     ChangeProperty(
       mode: 0,
@@ -68,7 +117,7 @@ declare module 'x11' {
       type: 0,
       offset: number,
       length: number,
-      callback: Callback<{ data: Buffer }>,
+      callback: Callback<{ type: Atom; data: Buffer }>,
     ): void
     GetImage(
       format: 2,
@@ -93,6 +142,9 @@ declare module 'x11' {
     ChangeKeyboardMapping(firstKey: number, symbolsPerKey: number, symbols: number[]): void
     require(extension: 'xinput', callback: Callback<XInputExtension>): void
     require(extension: 'xinerama', callback: Callback<XineramaExtension>): void
+    require(extension: 'randr', callback: Callback<{ majorOpcode: number }>): void
+    require(extension: 'composite', callback: Callback<CompositeExtension>): void
+    require(extension: 'shm', callback: Callback<ShmExtension>): void
     require(extension: 'xtest', callback: Callback<XTestExtension>): void
     SendClientMessage(to: number, about: number, type: Atom, bits: 32, data: number[]): void
   }
@@ -100,7 +152,7 @@ declare module 'x11' {
   const x11: {
     eventMask: { FocusChange: number; PropertyChange: number; SubstructureNotify: number }
     createClient(
-      options: { shm: false; display?: string },
+      options: { shm: boolean; display?: string },
       callback: Callback<{ client: XClient; screen: { root: number }[] }>,
     ): XClient
   }

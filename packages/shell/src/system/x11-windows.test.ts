@@ -45,12 +45,13 @@ test.runIf(xvfb)(
     application = spawn(process.execPath, [app], { env, stdio: 'inherit' })
 
     const looks = () => [...seen.values()].map(({ moments }) => moments.length)
-    await soon(() => expect(looks()).toEqual([MOMENTS, MOMENTS, MOMENTS]))
+    await soon(() => expect(looks()).toEqual([MOMENTS, MOMENTS, MOMENTS, MOMENTS]))
     const [parent] = seen.keys()
     expect([...seen.values()].map(({ moments, ...rest }) => ({ shown: mostly(moments), ...rest }))).toEqual([
       { shown: ['Parent 102030'], above: 0, takesKeyboard: true },
       { shown: ['Dialog 405060'], above: parent, takesKeyboard: true },
       { shown: ['News 708090'], above: 0, takesKeyboard: false },
+      { shown: ['Drawn a0b0c0'], above: 0, takesKeyboard: true },
     ])
   },
 )

@@ -13,6 +13,8 @@ const PAGE_COMES_WITHIN_MS = 1500
 type Place = { xWindow?: XWindow; hasPage: Promise<void>; comesUnasked: boolean }
 
 const places = new Map<BrowserWindow, Place>()
+/** One that a page has opened itself is there before anybody knows of it. */
+let stranger: XWindow | undefined
 let connecting: Promise<XServer> | undefined
 
 /**
@@ -25,6 +27,7 @@ export function dressOnX11(window: BrowserWindow, comesUnasked: boolean): void {
   places.set(window, { hasPage, comesUnasked })
   window.once('closed', () => places.delete(window))
   connecting ??= connect()
+  if (stranger) connecting.then((server) => welcomeStranger(server)).catch(() => {})
   if (isAskedFor) connecting.then((server) => typeAhead(window, hasPage, server)).catch(() => {})
   // Whoever needs more than the looks hears of it.
   connecting.catch(() => {})
@@ -55,12 +58,21 @@ async function connect(): Promise<XServer> {
     const known = [...places].find(([, place]) => place.xWindow === xWindow)
     const window = known?.[0] ?? welcome(xWindow, title, server)
     if (window && isUnnamed(title)) server.setTitle(xWindow, window.getTitle())
+    if (!window && isUnnamed(title)) stranger = xWindow
+    else if (xWindow === stranger) stranger = undefined
   })
   return server
 }
 
-/** Until its page has a title, Chromium calls a window nothing at first, and then by one of our addresses. */
-const isUnnamed = (title: string) => title === '' || title.includes(SITE)
+/** Until its page has a title, Chromium calls a window nothing at first, and then by its address. */
+const isUnnamed = (title: string) => title === '' || title === 'about:blank' || title.includes(SITE)
+
+function welcomeStranger(server: XServer): void {
+  const window = stranger && welcome(stranger, '', server)
+  if (!stranger || !window) return
+  server.setTitle(stranger, window.getTitle())
+  stranger = undefined
+}
 
 function welcome(xWindow: XWindow, title: string, server: XServer): BrowserWindow | undefined {
   const [window, place] = findNewcomer(title) ?? []

@@ -1,6 +1,6 @@
 import { app, BrowserWindow, type BrowserWindowOptions, protocol } from '../index.ts'
 
-// A window, its dialog and one that comes unasked, each with a page of its own colour.
+// A window, its dialog, one that comes unasked and one that a page opens, each with a page of its own colour.
 app.setPath('userData', process.env.USER_DATA!)
 app.firstPage = 'test-app://page'
 await app.requestSingleInstanceLock()
@@ -12,8 +12,19 @@ protocol.handle('test-app', ({ url }) => {
 const parent = openWindow('Parent', '102030', { width: 700, height: 500 })
 parent.webContents.once('did-finish-load', () => {
   openWindow('Dialog', '405060', { width: 300, height: 200, parent })
-  openWindow('News', '708090', { x: 0, y: 0, width: 200, height: 100, comesUnasked: true })
+  const news = openWindow('News', '708090', { x: 0, y: 0, width: 200, height: 100, comesUnasked: true })
+  news.webContents.once('did-finish-load', openBlankWindow)
 })
+
+function openBlankWindow() {
+  const options = { title: 'Drawn', backgroundColor: '#a0b0c0' }
+  parent.webContents.setWindowOpenHandler(() => ({ action: 'allow', overrideBrowserWindowOptions: options }))
+  parent.webContents.evaluate(`{
+    const { document } = open('', 'drawn', 'popup')
+    document.title = 'Drawn'
+    document.body.style.background = '#a0b0c0'
+  }`)
+}
 
 function openWindow(title: string, color: string, options: BrowserWindowOptions): BrowserWindow {
   const window = new BrowserWindow({ ...options, title, backgroundColor: `#${color}` })

@@ -3,7 +3,7 @@ import { createServer } from 'node:tls'
 import { encodeCommand } from '@brondal/voice-link/command-text.ts'
 import { ENCRYPTION, SHARED_WORD } from '@brondal/voice-link/encryption.ts'
 import { openLink } from '@brondal/voice-link/link.ts'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { connectTestClient, newIdentity } from '../testing/test-client.ts'
 import { serverWith } from '../testing/test-server.ts'
 import { securityLevel } from './identity.ts'
@@ -110,10 +110,12 @@ test('a name is enough for nobody else: the key has to fit', async () => {
 })
 
 test('who is banned stays out, by key and not by name, until the ban is over', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
   const { server, clients } = await serverWith(['Ada'])
   const identity = newIdentity()
   const eve = await connectTestClient(server.port, 'Eve', { identity })
-  await clients[0].ask('banclient', { clid: eve.id, time: 1, banreason: 'spam' })
+  await clients[0].ask('banclient', { clid: eve.id, time: 60, banreason: 'spam' })
 
   expect((await eve.hears('notifyclientleftview'))[0]).toMatchObject({
     clid: `${eve.id}`,
@@ -122,10 +124,10 @@ test('who is banned stays out, by key and not by name, until the ban is over', a
   })
   await eve.ended
   await expect(connectTestClient(server.port, 'Mallory', { identity })).rejects.toThrow(
-    '3329 you are banned ban expires in 1 seconds: spam',
+    '3329 you are banned ban expires in 60 seconds: spam',
   )
   await connectTestClient(server.port, 'Eve')
-  await new Promise((resolve) => setTimeout(resolve, 1000))
+  vi.setSystemTime(Date.now() + 60_000)
   await connectTestClient(server.port, 'Eve', { identity })
 })
 

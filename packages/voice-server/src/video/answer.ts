@@ -1,4 +1,4 @@
-import { type Direction, type Secrets, TRANSPORT_NUMBERS } from './page-description.ts'
+import { type Direction, MONO, type Secrets, STEREO, TRANSPORT_NUMBERS } from './page-description.ts'
 
 /** How the relay describes its end of the connection to a page. */
 export type Answer = Secrets & {
@@ -13,19 +13,14 @@ export type Answer = Secrets & {
 export type AnsweredSection = {
   mid: string
   kind: 'picture' | 'sound'
-  payloads: string[]
+  isStereo: boolean
   direction: Direction
   ssrc: number
   /** A picture and its sound that have the same are played in time with each other. */
   streamName: string
 }
 
-const VP8 = '120'
-/** Pages have the same sound twice, in mono and in stereo. */
-const OPUS: Record<string, string> = {
-  111: 'minptime=1;maxptime=20;useinbandfec=1;usedtx=1;stereo=0;sprop-stereo=0',
-  112: 'minptime=1;maxptime=20;useinbandfec=1;usedtx=1;stereo=1;sprop-stereo=1',
-}
+const VP8 = 120
 
 const FEEDBACK = {
   picture: ['nack', 'nack pli', 'ccm fir', 'transport-cc'],
@@ -61,17 +56,23 @@ export function writeAnswer(own: Answer): string {
   return `${lines.join('\r\n')}\r\n`
 }
 
-function formatLines({ kind, payloads }: AnsweredSection): string[] {
-  const formats = kind === 'picture' ? [VP8] : payloads.filter((payload) => payload in OPUS)
+function formatLines({ kind, isStereo }: AnsweredSection): string[] {
+  const sounds = isStereo ? [STEREO, MONO] : [MONO, STEREO]
+  const formats = kind === 'picture' ? [VP8] : sounds
   return [
     `m=${kind === 'picture' ? 'video' : 'audio'} 9 UDP/TLS/RTP/SAVPF ${formats.join(' ')}`,
     'c=IN IP4 0.0.0.0',
     ...formats.flatMap((format) => [
       `a=rtpmap:${format} ${kind === 'picture' ? 'VP8/90000' : 'opus/48000/2'}`,
       ...FEEDBACK[kind].map((feedback) => `a=rtcp-fb:${format} ${feedback}`),
-      ...(kind === 'sound' ? [`a=fmtp:${format} ${OPUS[format]}`] : []),
+      ...(kind === 'sound' ? [opusLine(format, Number(format === STEREO))] : []),
     ]),
   ]
+}
+
+function opusLine(format: number, stereo: number): string {
+  const wishes = `useinbandfec=1;usedtx=1;stereo=${stereo};sprop-stereo=${stereo}`
+  return `a=fmtp:${format} minptime=1;maxptime=20;${wishes}`
 }
 
 function candidateLines({ address, port }: Answer): string[] {

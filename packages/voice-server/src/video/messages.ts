@@ -30,6 +30,7 @@ export type VideoRelay = {
   /** Also when the page sends it differently from now on. */
   share(shared: Shared): Promise<ErrorName | undefined>
   stop(id: number): void
+  /** Also before it is shared: after the death of a relay, viewers may be back first. */
   watch(clientId: number, id: number): Promise<ErrorName | undefined>
   leave(clientId: number, id: number): void
 }

@@ -10,14 +10,18 @@ export type PageSection = {
   /** The name that both sides have for the section. */
   mid: string
   kind: 'picture' | 'sound'
-  /** As the page has it, in the order in which it likes them. */
-  payloads: string[]
+  /** Only of sound. */
+  isStereo: boolean
   ssrcs: number[]
   direction: Direction
 }
 export type Direction = 'sendrecv' | 'sendonly' | 'recvonly' | 'inactive'
 
 export const TRANSPORT_NUMBERS = 'http://www.ietf.org/id/draft-holmer-rmcat-transport-wide-cc-extensions-01'
+
+/** Pages have the same sound twice, under these numbers, and the one that they like better first. */
+export const MONO = 111
+export const STEREO = 112
 
 const MOST_CHARACTERS = 100_000
 const MOST_SECTIONS = 40
@@ -34,9 +38,9 @@ export function readPageDescription(text: string): PageDescription | undefined {
     const [, name = '', value = ''] = /^a=([a-z-]+):?(.*?)\r?$/.exec(line) ?? []
     const section = sections.at(-1)
     if (line.startsWith('m=')) {
-      const [media, , , ...payloads] = line.slice(2).trim().split(' ')
-      const kind = media === 'video' ? 'picture' : 'sound'
-      sections.push({ mid: '', kind, payloads, ssrcs: [], direction: 'sendrecv' })
+      const kind = line.startsWith('m=video') ? 'picture' : 'sound'
+      const isStereo = line.includes(` ${STEREO} ${MONO}`)
+      sections.push({ mid: '', kind, isStereo, ssrcs: [], direction: 'sendrecv' })
     } else if (name === 'ice-ufrag') found.iceName ??= /^[\w+/]{4,256}$/.exec(value)?.[0]
     else if (name === 'ice-pwd') found.icePassword ??= /^[\w+/]{22,256}$/.exec(value)?.[0]
     else if (name === 'fingerprint') found.fingerprint ??= /^sha-256 [\dA-F:]{95}$/i.exec(value)?.[0]

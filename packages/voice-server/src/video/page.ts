@@ -20,6 +20,7 @@ export function createPage(port: Port, address: string, first: PageDescription, 
   const sections = createSections(first.sections)
   const seats = createSeats(sections)
   let isConnected = false
+  let unwanted = 0
   let version = 0
 
   const transport = port.connect(first, {
@@ -34,12 +35,13 @@ export function createPage(port: Port, address: string, first: PageDescription, 
   /** Brings what the page gets in line with what it should get. */
   function settle(): void {
     for (const { picture, sound, broadcast } of seats) {
-      show(picture, broadcast, broadcast?.ssrc ?? 0)
-      if (sound) show(sound, broadcast?.soundSsrc ? broadcast : undefined, broadcast?.soundSsrc ?? 0)
+      show(picture, broadcast, broadcast?.ssrc)
+      if (sound) show(sound, broadcast, broadcast?.soundSsrc)
     }
   }
 
-  function show(section: Section, wanted: Broadcast | undefined, ssrc: number): void {
+  function show(section: Section, broadcast: Broadcast | undefined, ssrc = 0): void {
+    const wanted = ssrc > 0 ? broadcast : undefined
     const from = isConnected ? wanted?.line : undefined
     if (section.shown && (section.shown.from !== from || section.shown.ssrc !== ssrc)) {
       section.shown.end()
@@ -67,8 +69,8 @@ export function createPage(port: Port, address: string, first: PageDescription, 
         sections.every(({ mid }, position) => mid === described[position]!.mid)
       if (!isSame) return
       for (const [position, section] of sections.entries()) {
-        const { direction, ssrcs, payloads } = described[position]!
-        Object.assign(section, { direction, ssrcs, payloads })
+        const { direction, ssrcs, isStereo } = described[position]!
+        Object.assign(section, { direction, ssrcs, isStereo })
       }
       version += 1
       return writeAnswer({
@@ -85,7 +87,11 @@ export function createPage(port: Port, address: string, first: PageDescription, 
     /** Whether the page has said that it sends this. */
     names: (ssrc: number, kind: Section['kind']) =>
       sections.some((section) => section.kind === kind && section.ssrcs.includes(ssrc)),
-    accept: (streams: AcceptedStream[]) => line.accept(streams),
+    accept(streams: AcceptedStream[]): void {
+      unwanted = 0
+      line.accept(streams)
+    },
+    countUnwanted: () => ++unwanted,
 
     /** False if the page has no place left. */
     watch(broadcast: Broadcast): boolean {

@@ -10,6 +10,10 @@ import { openPort, type Port } from './transport.ts'
 // nobody's connection to the server. relay.ts starts it.
 
 const SOUND_BITRATE = 256_000
+/** So long a page may send what nobody has agreed to. After a change of the channel it takes a moment. */
+const MOST_UNWANTED_SECONDS = 10
+
+const NOT_SHARED_YET = { clientId: 0, media: 2, ssrc: 0, soundSsrc: 0, bitrate: 0, line: undefined } as const
 
 const pages = new Map<number, Page>()
 const broadcasts = new Map<number, Broadcast>()
@@ -61,9 +65,9 @@ const { tell } = connectProcess<VideoRelayNews>(process, {
 
   async watch(clientId, id) {
     const page = pages.get(clientId)
-    const broadcast = broadcasts.get(id)
     if (!page) return 'videoConnectionEnded'
-    if (!broadcast) return 'noSuchBroadcast'
+    const broadcast = broadcasts.get(id) ?? { ...NOT_SHARED_YET, id }
+    broadcasts.set(id, broadcast)
     return page.watch(broadcast) ? undefined : 'tooManyPictures'
   },
 
@@ -79,6 +83,7 @@ function connect(clientId: number, address: string, description: PageDescription
     overloaded(ssrc) {
       const broadcast = sharedBy(clientId).find((one) => one.ssrc === ssrc || one.soundSsrc === ssrc)
       if (broadcast) tell.overloaded(broadcast.id)
+      else if (page.countUnwanted() > MOST_UNWANTED_SECONDS) page.end()
     },
   })
   pages.set(clientId, page)

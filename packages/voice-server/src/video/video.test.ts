@@ -1,8 +1,10 @@
 import type { ChildProcess } from 'node:child_process'
 import { subscribe } from 'node:diagnostics_channel'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import type { TestClient } from '../testing/test-client.ts'
 import { serverWith } from '../testing/test-server.ts'
+import { NO_SECRETS, offerOf } from './testing/peer.ts'
 import { openTestPage } from './testing/test-page.ts'
 
 const SCREEN = { type: 1, ssrc: 1234, broadcast_bitrate_max: 1_000_000 }
@@ -19,7 +21,7 @@ async function sharedScreen() {
   const [assigned] = await bert.hears('notifyrtcstreamassignment')
   expect(assigned).toMatchObject({ sclid: String(ada.id), media: '3' })
   const shown = () => page.shown(assigned!.streamid!)
-  await expect.poll(shown).toBeGreaterThan(5)
+  await soon(() => expect(shown()).toBeGreaterThan(5))
   expect(await ada.hears('notifyrtcstreamassignment')).toEqual([{ streamid: bid, sclid: String(ada.id) }])
   expect(await ada.hears('notifystreamjoined')).toEqual([
     { streamid: bid, clid: String(bert.id), clname: 'Bert' },
@@ -48,7 +50,7 @@ test('a page that connects anew goes on with its broadcast, and viewers need not
   await openTestPage(ada, 5678)
   await ada.ask('broadcastvideo', { ...SCREEN, ssrc: 5678 })
   const before = shown()
-  await expect.poll(shown).toBeGreaterThan(before + 5)
+  await soon(() => expect(shown()).toBeGreaterThan(before + 5))
   expect(await listOf(bert)).toEqual([{ bid, bt: '1', sclid: String(ada.id) }])
 
   // One that does not come back has 20 seconds.
@@ -108,23 +110,38 @@ test('people share only what they may, and watch only what is shared around them
   await expect(share()).rejects.toThrow('2568')
 })
 
-test('a relay that dies is followed by another one', async () => {
+test('people watch eight pictures at once', async () => {
+  const { clients } = await serverWith(['Ada', 'Bert', 'Cara', 'Dora', 'Emil'])
+  const [viewer] = clients
+  for (const client of clients) {
+    await client.ask('rtcsessiondescribe', { mode: 'offer', sdp: offerOf(NO_SECRETS, [1, 2]) })
+    for (const type of [0, 1]) await client.ask('broadcastvideo', { type, ssrc: type + 1 })
+  }
+  const [first, ...others] = (await listOf(viewer)).map(({ bt, bid }) => ({ bt: bt!, bid: bid! }))
+  const ninth = others[7]!
+  for (const picture of [first!, ...others.slice(0, 7)]) await viewer.ask('broadcastvideojoin', picture)
+  await expect(viewer.ask('broadcastvideojoin', ninth)).rejects.toThrow('5202')
+  await viewer.ask('broadcastvideoleave', first)
+  await viewer.ask('broadcastvideojoin', ninth)
+})
+
+test('a relay that dies is followed by another one, and whoever comes back first waits for the picture', async () => {
   let relay: ChildProcess | undefined
   subscribe('child_process', (started) => {
     relay = (started as { process: ChildProcess }).process
   })
-  const { clients } = await serverWith(['Ada'])
-  const [ada] = clients
-  const page = await openTestPage(ada)
-  await ada.ask('broadcastvideo', SCREEN)
-  const [{ bid }] = (await listOf(ada)) as [{ bid: string }]
+  const { ada, bert, bid } = await sharedScreen()
   relay!.kill('SIGKILL')
+  const described = () => ada.ask('rtcsessiondescribe', { mode: 'offer', sdp: offerOf(NO_SECRETS, []) })
+  await soon(() => expect(described()).rejects.toThrow('5201'))
 
-  await expect.poll(() => page.describeAgain().catch(String)).toContain('5201')
-  await ada.ask('rtcsessionreset')
+  for (const client of [ada, bert]) await client.ask('rtcsessionreset')
+  const page = await openTestPage(bert)
+  await bert.ask('broadcastvideojoin', { bt: 1, bid })
   await openTestPage(ada)
   await ada.ask('broadcastvideo', SCREEN)
-  expect(await listOf(ada)).toMatchObject([{ bid }])
+  const [assigned] = await bert.hears('notifyrtcstreamassignment')
+  await soon(() => expect(page.shown(assigned!.streamid!)).toBeGreaterThan(5))
 })
 
 test.each([

@@ -9,7 +9,7 @@ import { dialog } from '@brondal/shell/index.ts'
 import { setShellLanguage } from '@brondal/shell/texts.ts'
 import { subscribeAppLocale, t } from '../../i18n/app-locale.ts'
 import { initFileLogging, pruneLogs } from '../../logging/log-file.ts'
-import { CLIENT_VERSION } from '../../session/client-version.ts'
+import { resolveProtocolClientVersion } from '../../updates/build-stamp.ts'
 import { type CrashOutcome, describeFailure, readCrashCallback } from './callback.ts'
 import { CRASH_WINDOW_SIZE, openCrashWindow } from './crash-window.ts'
 import { crashDumpDirectory, forgetOldDumps, takeNamesOut } from './dumps.ts'
@@ -62,7 +62,7 @@ async function prepareDump(outcome: CrashOutcome, folders: string[]): Promise<Cr
 function startLog(): void {
   const { version, platform, arch } = process
   initFileLogging(path.join(app.getPath('userData'), 'logs'), [
-    `${PRODUCT.name} crash window log — version ${CLIENT_VERSION}`,
+    `${PRODUCT.name} crash window log — version ${resolveProtocolClientVersion()}`,
     `runtime ${version}, ${platform} ${arch}`,
   ])
   pruneLogs()

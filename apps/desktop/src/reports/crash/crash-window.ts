@@ -4,10 +4,10 @@ import { isRtlLocale } from '@brondal/shared/i18n/languages.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { app, BrowserWindow, ipcMain, protocol, shell } from '@brondal/shell/index.ts'
 import { getAppLocale, t } from '../../i18n/app-locale.ts'
-import { CLIENT_VERSION } from '../../session/client-version.ts'
+import { resolveProtocolClientVersion } from '../../updates/build-stamp.ts'
 import { windowBackground } from '../../windows/color-scheme.ts'
 import { answerPageRequest, PAGES_ORIGIN } from '../../windows/page-files.ts'
-import { bugReportUrl, resolveUploadFiles, sendCrashReport } from '../contract.ts'
+import { bugReportUrl, resolveUploadFiles, sendCrashReport } from '../crash-report.ts'
 import { reportOsLabel } from '../os-label.ts'
 import { type CrashOutcome, describeFailure } from './callback.ts'
 
@@ -70,7 +70,13 @@ function answerCrashPage(outcome: Promise<CrashOutcome>): void {
   ipcMain.handle('crash.writeToSupport', () => shell.openExternal(support))
   ipcMain.handle('crash.send', async ({ sender }, email: string, note: string) => {
     const dumpPath = await findDump()
-    const report = { email, note, dumpPath, clientVersion: CLIENT_VERSION, osPlatform: reportOsLabel() }
+    const report = {
+      email,
+      note,
+      dumpPath,
+      clientVersion: resolveProtocolClientVersion(),
+      osPlatform: reportOsLabel(),
+    }
     const progress = (share: number) => sender.send('crash.progress', share)
     return untilClosed((signal) => sendCrashReport(report, { signal, progress })).catch((error) => {
       console.warn('[crash] report not sent:', error)

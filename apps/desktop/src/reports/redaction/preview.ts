@@ -6,7 +6,7 @@ import { keptForApplication } from '../../application/kept.ts'
 import type { RedactedLogs } from './redacted-logs.ts'
 
 /** As much as a page shows without a pause. */
-const PIECE_BYTES = 256 * 1024
+const PIECE_BYTES = 128 * 1024
 
 /** The logs that people have looked at last. They stay until they are looked at anew, or the program ends. */
 export const logPreviewOf = keptForApplication((application) => {

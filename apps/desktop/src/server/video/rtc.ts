@@ -9,16 +9,18 @@ import { commandErrorId, errorMessage, wordsOfServer } from '../../protocol/erro
 import type { Session } from '../../session/session.ts'
 import { dropVideoBroadcasts } from './broadcasts.ts'
 import { forgetOwnBroadcasts } from './own-broadcasts.ts'
+import { findServerAddress } from './server-address.ts'
 
 const DESCRIPTION_TIMEOUT_MS = 15_000
 const NO_SUCH_BROADCAST = 5200
 
 /** What a page and the server tell each other to connect for pictures. */
 export async function sendRtcDescription(
-  { service }: Session,
+  session: Session,
   { mode, sdp }: RtcSessionDescription,
 ): Promise<void> {
-  const client = service.requireConnectedClient()
+  const client = session.service.requireConnectedClient()
+  await findServerAddress(session)
   console.info(`[rtc] sending an ${mode} of ${sdp.length} characters`)
   await client.execCommand(buildCommand('rtcsessiondescribe', { mode, sdp }), DESCRIPTION_TIMEOUT_MS)
 }

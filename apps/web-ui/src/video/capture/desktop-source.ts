@@ -1,17 +1,30 @@
 import { isAnySource } from '@brondal/shared/video/any-source.ts'
 import { brondalInvoke } from '../../bridge/brondal.ts'
 import { t } from '../../i18n/language.ts'
+import { inTurn } from '../rtc/in-turn.ts'
 
 type Size = { width: number; height: number; fps: number }
 
 /** What the standard has, and the types of the pages do not know yet. */
-type DisplayRequest = DisplayMediaStreamOptions & { monitorTypeSurfaces?: 'include' | 'exclude' }
+type DisplayRequest = DisplayMediaStreamOptions & {
+  monitorTypeSurfaces?: 'include' | 'exclude'
+  controller?: CaptureController
+}
+declare class CaptureController {
+  setFocusBehavior(behavior: 'no-focus-change'): void
+}
+
+/** The main process can name only one source to Chromium. */
+const captures = inTurn()
 
 /**
- * Captures a screen or window as it was listed, without sound. The main process has Chromium take just this one. People
- * never share anything else than they have chosen: whatever else comes is dropped.
+ * Captures a screen or window as it was listed, without sound. People never share anything else than they have chosen:
+ * whatever else comes is dropped.
  */
-export async function captureDesktopSource(sourceId: string, size: Size): Promise<MediaStream> {
+export const captureDesktopSource = (sourceId: string, size: Size): Promise<MediaStream> =>
+  captures(() => capture(sourceId, size))
+
+async function capture(sourceId: string, size: Size): Promise<MediaStream> {
   await brondalInvoke('media.setPreferredSource', { sourceId })
   try {
     const stream = await navigator.mediaDevices.getDisplayMedia(requestFor(sourceId, size))
@@ -22,7 +35,7 @@ export async function captureDesktopSource(sourceId: string, size: Size): Promis
   } catch (error) {
     console.warn('[screen-share] capture failed (window closed?)', error)
   } finally {
-    brondalInvoke('media.setPreferredSource', { sourceId: '' }).catch(() => {})
+    await brondalInvoke('media.setPreferredSource', { sourceId: '' }).catch(() => {})
   }
   throw new Error(t('screenShare.error.noScreenSource'))
 }
@@ -30,18 +43,23 @@ export async function captureDesktopSource(sourceId: string, size: Size): Promis
 function requestFor(sourceId: string, { width, height, fps }: Size): DisplayRequest {
   const atMost = (most: number) => ({ ideal: most, max: most })
   const video = { width: atMost(width), height: atMost(height), frameRate: atMost(fps) }
+  // Else the shared window comes to the front, and people are somewhere else than they were.
+  const controller = new CaptureController()
+  controller.setFocusBehavior('no-focus-change')
   // The system's dialog begins with the kind that people have chosen.
   if (isAnySource(sourceId)) return { audio: false, video: { ...video, displaySurface: surfaceOf(sourceId) } }
   return {
-    ...{ audio: false, video },
+    ...{ audio: false, video, controller },
     monitorTypeSurfaces: surfaceOf(sourceId) === 'window' ? 'exclude' : 'include',
   }
 }
 
-/** A track bears the id of what it shows. */
+/** A track bears the id of what it shows. Only its last number, which our own windows have, is not known before. */
 const isChosen = (track: MediaStreamTrack, sourceId: string): boolean =>
   isAnySource(sourceId)
     ? track.getSettings().displaySurface === surfaceOf(sourceId)
-    : track.label === sourceId
+    : withoutEnd(track.label) === withoutEnd(sourceId)
+
+const withoutEnd = (id: string) => id.slice(0, id.lastIndexOf(':'))
 
 const surfaceOf = (sourceId: string) => (sourceId.startsWith('screen:') ? 'monitor' : 'window')

@@ -211,10 +211,10 @@ test('viewers see the newest source that could be captured, and never a dead pic
   const second = share('a', screen('window:2:0'))
   await soon(() => expect(captures.at(-1)?.id).toBe('window:2:0'))
   const third = share('a', screen('window:3:0'))
-  await soon(() => expect(captures.at(-1)?.id).toBe('window:3:0'))
   const overtaken = captures[1]!.succeed()
   await second
   expect([overtaken.readyState, seen.screen, first.readyState]).toEqual(['ended', first, 'live'])
+  await soon(() => expect(captures.at(-1)?.id).toBe('window:3:0'))
   captures[2]!.fail('NotReadableError')
   await third
   expect([seen.screen, first.readyState, error()]).toEqual([

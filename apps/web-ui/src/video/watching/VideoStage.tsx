@@ -1,36 +1,40 @@
 import { useEscape } from '../../dialogs/escape.ts'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../../icons/SpriteIcon.tsx'
-import { SlotTile } from '../tiles/SlotTile.tsx'
+import { ErrorMessage } from '../../page/ErrorMessage.tsx'
+import { PopoutButton } from '../popout/PopoutButton.tsx'
+import { useVideoWindow } from '../popout/video-window.ts'
+import { StageTiles } from '../tiles/StageTiles.tsx'
 import { broadcastKey, slotBroadcasts, type VideoSlot } from './broadcasts.ts'
 import { useWatching } from './state.ts'
-import { VideoChip } from './VideoChip.tsx'
+import { VideoChips } from './VideoChips.tsx'
 
 /** The pictures that people watch, above the channel tree. It folds away to the row of those who share something. */
 export function VideoStage({ slots }: { slots: VideoSlot[] }) {
   const t = useT()
-  const { watched, isExpanded, spotlightClientId, error } = useWatching()
+  const watched = useWatching((state) => state.watched)
+  const isExpanded = useWatching((state) => state.isExpanded)
+  const error = useWatching((state) => state.error)
+  const areElsewhere = useVideoWindow((state) => state.hasPictures)
   useEscape(() => useWatching.setState({ spotlightClientId: null }))
 
   const keys = new Set(watched.map(({ key }) => key))
-  const isSpotlit = ({ clientId }: VideoSlot) => clientId === spotlightClientId
-  const shown = slots
-    .filter((slot) => slotBroadcasts(slot).some((broadcast) => keys.has(broadcastKey(broadcast))))
-    .sort((one, other) => Number(isSpotlit(other)) - Number(isSpotlit(one)))
+  const shown = slots.filter((slot) =>
+    slotBroadcasts(slot).some((broadcast) => keys.has(broadcastKey(broadcast))),
+  )
   return (
     <section className="video-stage" aria-label={t('channelVideo.windowTitle')}>
-      <div className="video-chips">
-        {slots.map((slot) => (
-          <VideoChip key={slot.clientId} slot={slot} />
-        ))}
-        {(isExpanded || watched.length > 0) && <ExpandButton isExpanded={isExpanded} />}
-      </div>
+      <VideoChips slots={slots}>
+        <div className="video-stage-buttons">
+          {!areElsewhere && (isExpanded || watched.length > 0) && <ExpandButton isExpanded={isExpanded} />}
+          <PopoutButton />
+        </div>
+      </VideoChips>
       {isExpanded && (
-        <div className="video-stage-body" data-count={Math.min(shown.length, 5)}>
-          {shown.map((slot) => (
-            <SlotTile key={slot.clientId} slot={slot} />
-          ))}
-          {shown.length === 0 && (
+        <div className={`video-stage-body ${shown.length === 1 ? 'single' : ''}`} hidden={areElsewhere}>
+          {shown.length > 0 ? (
+            <StageTiles slots={shown} />
+          ) : (
             <div className="notice">
               <SpriteIcon id="client-player_off" size={36} />
               {t('channelVideo.emptyHint')}
@@ -38,11 +42,7 @@ export function VideoStage({ slots }: { slots: VideoSlot[] }) {
           )}
         </div>
       )}
-      {error && (
-        <p className="error" role="alert">
-          {error}
-        </p>
-      )}
+      <ErrorMessage>{error}</ErrorMessage>
     </section>
   )
 }

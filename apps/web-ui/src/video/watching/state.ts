@@ -63,5 +63,12 @@ export const createTile = (tile: Omit<WatchTile, 'stream' | 'attempt'>): WatchTi
 export const currentTile = ({ attempt }: WatchTile): WatchTile | undefined =>
   useWatching.getState().watched.find((tile) => tile.attempt === attempt)
 
+/** What is watched of a kind, by name. */
+export const keysOf = (isMeant: (tile: WatchTile) => boolean): string[] =>
+  useWatching
+    .getState()
+    .watched.filter(isMeant)
+    .map(({ key }) => key)
+
 export const isWatched = (key: string): boolean =>
   useWatching.getState().watched.some((tile) => tile.key === key)

@@ -10,6 +10,7 @@ import {
   currentTile,
   decline,
   isWatched,
+  keysOf,
   setWatched,
   useWatching,
   type WatchTile,
@@ -23,7 +24,7 @@ export async function watchClient(slot: VideoSlot): Promise<void> {
   try {
     for (const broadcast of slotBroadcasts(slot)) await watch(broadcast)
   } catch (error) {
-    useWatching.setState({ error: reasonOf(error) })
+    showFailure(error)
   }
 }
 
@@ -58,6 +59,8 @@ export function stop(keys: readonly string[]): void {
   for (const tile of stopped) leave(tile)
   rtcSession.releasePeerIfIdle()
 }
+
+export const stopAll = (): void => stop(keysOf(() => true))
 
 /** Gets the picture of a tile that people see already. */
 export async function subscribe(tile: WatchTile): Promise<void> {
@@ -100,6 +103,11 @@ function leave({ tab, broadcast }: WatchTile): void {
 }
 
 const nameOf = ({ broadcastId, type }: VideoBroadcastEntry) => ({ broadcastId, type })
+
+/** Says why people don't see what they wanted to. */
+export function showFailure(error: unknown): void {
+  useWatching.setState({ error: reasonOf(error) })
+}
 
 function reasonOf(error: unknown): string {
   if (isRtcNotOwnerError(error)) return t('channelVideo.rtcNotOwner')

@@ -140,6 +140,12 @@ test('cameras appear by themselves where there is a place for them, until people
   share({ ...camera, broadcastId: 4 })
   await pass()
   expect(watched()).toEqual(['5:0:4'])
+
+  useClientStore.setState({ connectionState: 'reconnecting' })
+  expect(watched()).toEqual([])
+  useClientStore.setState({ connectionState: 'connected' })
+  await pass()
+  expect(watched()).toEqual(['5:0:4'])
 })
 
 test('after a lost connection the pictures come back by themselves, but not again and again', async () => {

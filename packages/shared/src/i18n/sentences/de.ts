@@ -16,6 +16,7 @@ import { server } from './de/server.ts'
 import { soundPacks } from './de/sound-packs.ts'
 import { sounds } from './de/sounds.ts'
 import { themes } from './de/themes.ts'
+import { updates } from './de/updates.ts'
 import { video } from './de/video.ts'
 import { voice } from './de/voice.ts'
 
@@ -38,6 +39,7 @@ export const de = {
   ...soundPacks,
   ...sounds,
   ...themes,
+  ...updates,
   ...video,
   ...voice,
   ...pages,

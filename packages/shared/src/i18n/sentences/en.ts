@@ -17,6 +17,7 @@ import { server } from './en/server.ts'
 import { soundPacks } from './en/sound-packs.ts'
 import { sounds } from './en/sounds.ts'
 import { themes } from './en/themes.ts'
+import { updates } from './en/updates.ts'
 import { video } from './en/video.ts'
 import { voice } from './en/voice.ts'
 
@@ -38,6 +39,7 @@ export const en: Record<keyof typeof de, string> = {
   ...soundPacks,
   ...sounds,
   ...themes,
+  ...updates,
   ...video,
   ...voice,
   ...pages,

@@ -1,4 +1,5 @@
 import type { AudioDevice, AudioDevices } from '../../device.ts'
+import { askAgain } from './ask-again.ts'
 import { type Address, callback, pa, readEndpoint, readServer, release, TELLS } from './library.ts'
 
 export const INPUT_PREFIX = 'ma-pulse-in:'
@@ -6,26 +7,19 @@ export const OUTPUT_PREFIX = 'ma-pulse-out:'
 
 /** Sinks, sources, and which of them are the defaults. */
 const CHANGES = 0x0001 | 0x0002 | 0x0080
-const ASK_EVERY_MS = 2000
 /** What the server offers for want of a device. Nobody hears it. */
 const NO_DEVICE = 'auto_null'
 
 type Endpoint = ReturnType<typeof readEndpoint>
 
-/** Asks a server for its devices: when it tells of a change, and again and again to learn whether it still answers. */
+/** The devices of a server. */
 export function followDevices(context: Address, devicesChanged: (devices: AudioDevices) => void) {
   let sinks: Endpoint[] = []
   let sources: Endpoint[] = []
   let defaults: ReturnType<typeof readServer> | null = null
-  let haveChanged = true
-  let isAnswered = true
   let answer: AudioDevices | null = null
-  let askedAt = 0
   let positions = new Map<string, number[]>()
 
-  const hasChanged = callback(TELLS.change, () => {
-    haveChanged = true
-  })
   const tellServer = callback(TELLS.server, (server: Address | null) => {
     defaults = server ? readServer(server) : null
   })
@@ -34,7 +28,7 @@ export function followDevices(context: Address, devicesChanged: (devices: AudioD
   })
   const tellSource = callback(TELLS.endpoint, (source: Address, isLast) => {
     if (!isLast) return void sources.push(readEndpoint(source))
-    isAnswered = true
+    questions.noteAnswer()
     positions = new Map(sinks.map(({ name, channels }) => [name, positionsOf(channels)]))
     // What the speakers play is a source as well, but nobody speaks there.
     const microphones = sources.filter(({ name }) => !name.endsWith('.monitor'))
@@ -44,30 +38,27 @@ export function followDevices(context: Address, devicesChanged: (devices: AudioD
       recordsSpeakers: microphones.length === 0 && sources.length > 0,
     }
   })
-  pa.context_set_subscribe_callback(context, hasChanged.at, null)
-  release(pa.context_subscribe(context, CHANGES, null, null))
+  const questions = askAgain(context, CHANGES, () => {
+    sinks = []
+    sources = []
+    release(pa.context_get_server_info(context, tellServer.at, null))
+    release(pa.context_get_sink_info_list(context, tellSink.at, null))
+    release(pa.context_get_source_info_list(context, tellSource.at, null))
+  })
 
   return {
     turn(nowMs: number): void {
       // Not in the middle of the library's call: whoever hears of it may close everything.
       if (answer) devicesChanged(answer)
       answer = null
-      if (!isAnswered || (!haveChanged && nowMs - askedAt < ASK_EVERY_MS)) return
-      haveChanged = false
-      isAnswered = false
-      askedAt = nowMs
-      sinks = []
-      sources = []
-      release(pa.context_get_server_info(context, tellServer.at, null))
-      release(pa.context_get_sink_info_list(context, tellSink.at, null))
-      release(pa.context_get_source_info_list(context, tellSource.at, null))
+      questions.turn(nowMs)
     },
     /** Where the speakers of a sink stand. */
     speakersOf: (sink: string) => positions.get(sink) ?? [],
-    /** Since when the server owes an answer. */
-    waitsSince: () => (isAnswered ? null : askedAt),
+    waitsSince: questions.waitsSince,
     close(): void {
-      for (const { free } of [hasChanged, tellServer, tellSink, tellSource]) free()
+      questions.close()
+      for (const { free } of [tellServer, tellSink, tellSource]) free()
     },
   }
 }

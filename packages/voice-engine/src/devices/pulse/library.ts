@@ -36,13 +36,20 @@ export const pa = {
   context_get_source_info_list: library.func(
     'void *pa_context_get_source_info_list(void *context, void *tell, void *data)',
   ),
+  context_get_sink_input_info_list: library.func(
+    'void *pa_context_get_sink_input_info_list(void *context, void *tell, void *data)',
+  ),
   context_disconnect: library.func('void pa_context_disconnect(void *context)'),
   context_unref: library.func('void pa_context_unref(void *context)'),
   operation_unref: library.func('void pa_operation_unref(void *operation)'),
+  proplist_gets: library.func('const char *pa_proplist_gets(void *properties, const char *name)'),
   strerror: library.func('const char *pa_strerror(int error)'),
 
   stream_new: library.func(
     'void *pa_stream_new(void *context, const char *name, void *sampleSpec, void *channelMap)',
+  ),
+  stream_set_monitor_stream: library.func(
+    'int pa_stream_set_monitor_stream(void *stream, uint32_t playedStream)',
   ),
   stream_connect_record: library.func(
     'int pa_stream_connect_record(void *stream, const char *device, void *buffer, int flags)',
@@ -74,6 +81,23 @@ const Endpoint = koffi.struct({
   sampleSpec: koffi.array('uint32_t', 3),
   channels: koffi.struct({ count: 'uint8_t', positions: koffi.array('int32_t', 32) }),
 })
+/** What a program plays on a sink. */
+const PlayedStream = koffi.struct({
+  index: 'uint32_t',
+  name: 'str',
+  module: 'uint32_t',
+  client: 'uint32_t',
+  sink: 'uint32_t',
+  sampleSpec: koffi.array('uint32_t', 3),
+  channels: koffi.struct({ count: 'uint8_t', positions: koffi.array('int32_t', 32) }),
+  volume: koffi.struct({ count: 'uint8_t', values: koffi.array('uint32_t', 32) }),
+  bufferUs: 'uint64_t',
+  sinkUs: 'uint64_t',
+  resampleMethod: 'str',
+  driver: 'str',
+  isMuted: 'int',
+  properties: 'void *',
+})
 const Server = koffi.struct({
   userName: 'str',
   hostName: 'str',
@@ -88,9 +112,13 @@ export const readEndpoint = (
   at: Address,
 ): {
   name: string
+  index: number
   description: string | null
   channels: { count: number; positions: Int32Array }
 } => koffi.decode(at, Endpoint)
+export const readPlayedStream = (
+  at: Address,
+): { index: number; client: number; sink: number; properties: Address } => koffi.decode(at, PlayedStream)
 export const readServer = (at: Address): { defaultSink: string | null; defaultSource: string | null } =>
   koffi.decode(at, Server)
 

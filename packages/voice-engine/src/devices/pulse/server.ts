@@ -1,7 +1,6 @@
 import { PRODUCT } from '@brondal/shared/product.ts'
-import type { AudioDevices, Stream } from '../../device.ts'
+import type { Stream } from '../../device.ts'
 import { endRest } from '../turns.ts'
-import { followDevices } from './device-lists.ts'
 import { type Address, pa } from './library.ts'
 import type { PulseStream } from './stream.ts'
 
@@ -10,23 +9,31 @@ const READY = 4
 const ANSWERS_WITHIN_MS = 3000
 export const NO_SERVER = 'There is no sound server'
 
+/** What the server is asked about, all the time. */
+export type Followed = {
+  turn(nowMs: number): void
+  /** Since when the server owes an answer. */
+  waitsSince(): number | null
+  close(): void
+}
+
 /** One connection to a sound server. It ends with the server, or when that no longer answers. */
-export function connectToServer(
+export function connectToServer<Lists extends Followed>(
   mainloop: Address,
   startedAtMs: number,
-  devicesChanged: (devices: AudioDevices) => void,
+  follow: (context: Address) => Lists,
 ) {
   const context: Address = pa.context_new(pa.mainloop_get_api(mainloop), PRODUCT.name)
   pa.context_connect(context, null, NOAUTOSPAWN, null)
   const streams = new Set<PulseStream>()
-  let lists: ReturnType<typeof followDevices> | null = null
+  let lists: Lists | null = null
 
   const isReady = () => pa.context_get_state(context) === READY
 
   return {
     /** Why it has ended, or null. */
     turn(nowMs: number): string | null {
-      if (isReady()) lists ??= followDevices(context, devicesChanged)
+      if (isReady()) lists ??= follow(context)
       lists?.turn(nowMs)
       for (const stream of streams) if (!stream.turn()) streams.delete(stream)
       if (pa.context_get_state(context) > READY) return pa.strerror(pa.context_errno(context))
@@ -38,7 +45,7 @@ export function connectToServer(
     isBusy: () =>
       !isReady() || lists?.waitsSince() !== null || streams.values().some((stream) => stream.isBusy()),
 
-    speakersOf: (sink: string) => lists?.speakersOf(sink) ?? [],
+    lists: () => lists,
 
     async open(connect: (context: Address) => PulseStream): Promise<Stream> {
       // The library ends the whole program when it is asked too early.
@@ -60,4 +67,4 @@ export function connectToServer(
     },
   }
 }
-export type PulseServer = ReturnType<typeof connectToServer>
+export type PulseServer<Lists extends Followed> = ReturnType<typeof connectToServer<Lists>>

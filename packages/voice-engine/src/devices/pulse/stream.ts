@@ -42,8 +42,11 @@ export function openInputStream(
   source: string,
   hear: (block: Block) => void,
   lost: Lost,
+  /** Of all that a speaker plays, only this program's stream. */
+  playedStream?: number,
 ): PulseStream {
   const stream = pa.stream_new(context, 'Voice', SAMPLE_SPEC, null)
+  if (playedStream !== undefined) pa.stream_set_monitor_stream(stream, playedStream)
   pa.stream_connect_record(stream, source, RECORD_BUFFER, FLAGS)
 
   const block: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)

@@ -50,6 +50,7 @@ export function createArrivals() {
     /** Writes what has not been told yet, and answers its length: 0 when there is nothing. */
     write(to: Buffer, ssrc: number): number {
       if (!hasNews) return 0
+      if (((newest - untold) & 0xffff) >= REMEMBERED) untold = (newest - REMEMBERED + 1) & 0xffff
       const left = ((newest - untold) & 0xffff) + 1
       const told = Math.min(left, MOST_IN_ONE)
       const reference = Math.floor(firstTick() / TICKS_PER_REFERENCE)

@@ -6,6 +6,7 @@ const LEAST_PACKETS = 5
 const SHORT_QUEUE_MS = 80
 const LONG_QUEUE_MS = 150
 const BREAKING_LOSS = 0.02
+const TOO_MUCH_LOSS = 0.1
 /** So much gets lost by itself on bad radio. */
 const UNBEARABLE_LOSS = 0.3
 
@@ -62,14 +63,14 @@ export function createCongestion() {
       const carried = (bytes / lasted) * 1000
       const { ms: queueMs, isGrowing } = queue.judge(now)
       hasQueue = queueMs > SHORT_QUEUE_MS
-      const { share, isTooMuch } = losses.judge()
+      const { share, more } = losses.judge()
       beginWindow(now)
-      const isFull = isGrowing || (queueMs > LONG_QUEUE_MS && share > BREAKING_LOSS)
-      if (!isFull && !isTooMuch) return 'well'
+      const isFull = isGrowing || (queueMs > LONG_QUEUE_MS && more > BREAKING_LOSS)
+      if (!isFull && more < TOO_MUCH_LOSS) return 'well'
       return {
         carried,
         queueMs,
-        isBroken: share > BREAKING_LOSS,
+        isBroken: more > BREAKING_LOSS,
         isHopeless: isFull || share > UNBEARABLE_LOSS,
       }
     },

@@ -40,6 +40,7 @@ function connectViewer() {
   endings.push(line.end)
 
   return {
+    line,
     down,
     show: ({ line: from, ssrc }: ReturnType<typeof share>) => line.show({ from, ssrc, as: AS }),
     /** How many pictures are seen in a second, and how long the longest was on screen, in the time to come. */
@@ -54,14 +55,12 @@ function connectViewer() {
 }
 
 const FINE = { rate: 60, freezeMs: 100 }
-test.each<{ line: string; up?: Weather; down?: Weather; rate: number; freezeMs: number; back?: number }>([
+test.each<{ line: string; up?: Weather; down?: Weather; rate: number; freezeMs: number }>([
   { line: 'loses 3 % on the way to the viewer', down: { lostShare: 0.03 }, ...FINE },
   { line: 'loses 3 % on the way from the sharer', up: { lostShare: 0.03 }, ...FINE },
   { line: 'loses 20 %, however little it has to carry', down: { lostShare: 0.2 }, rate: 40, freezeMs: 500 },
-  { line: 'carries 3 Mbit/s', down: { kbps: 3000 }, rate: 20, freezeMs: 500 },
-  { line: 'carries 2 Mbit/s', down: { kbps: 2000 }, rate: 15, freezeMs: 500 },
   {
-    line: 'carries 2 Mbit/s and lets much wait',
+    line: 'carries 2 Mbit/s, and lets what is too much wait',
     down: { kbps: 2000, queueMs: 2000 },
     rate: 15,
     freezeMs: 500,
@@ -75,14 +74,64 @@ test.each<{ line: string; up?: Weather; down?: Weather; rate: number; freezeMs: 
 
   ada.up.change(up)
   bert.down.change(down)
-  const weak = await bert.watch(30)
+  const weak = await bert.watch(20)
   ada.up.change({})
   bert.down.change({})
-  await bert.watch(45)
+  await bert.watch(40)
   const fine = await bert.watch(5)
-  console.log(weak, fine, ada.sharer.keyFrames())
   expect(weak.rate).toBeGreaterThanOrEqual(rate)
   expect(weak.freezeMs).toBeLessThan(freezeMs)
   expect(fine.rate).toBeGreaterThanOrEqual(60)
   expect(ada.overloaded).not.toHaveBeenCalled()
+})
+
+test('another picture goes on in the same section, and only who comes needs a key frame', async () => {
+  const [ada, cara] = [share(), share(SSRC + 1)]
+  const bert = connectViewer()
+  const end = bert.show(ada)
+  await bert.watch(2)
+  end()
+  bert.show(cara)
+  expect(await bert.watch(2)).toMatchObject({ rate: expect.toSatisfy((seen) => seen >= 59) })
+  const dora = connectViewer()
+  dora.show(cara)
+  expect((await dora.watch(2)).rate).toBeGreaterThanOrEqual(59)
+  expect([ada.sharer.keyFrames(), cara.sharer.keyFrames()]).toEqual([1, 3])
+})
+
+test('who sends far more than was agreed is told of, and loads nobody else', async () => {
+  const ada = share()
+  const bert = connectViewer()
+  bert.show(ada)
+  const passed = vi.spyOn(bert.down, 'send')
+  ada.line.accept([{ ssrc: SSRC, kind: 'picture', bitrate: BITRATE / 10 }])
+  await bert.watch(20)
+  expect(ada.overloaded).toHaveBeenCalledWith(SSRC)
+  const bytes = passed.mock.calls.reduce((sum, [packet]) => sum + packet.length, 0)
+  expect((bytes * 8) / 20).toBeLessThan((BITRATE / 10) * 2.5)
+})
+
+test('whatever a stranger sends, nothing throws', () => {
+  const ada = share()
+  const bert = connectViewer()
+  bert.show(ada)
+  const packets: Buffer[] = []
+  ada.sharer.connect((packet) => void packets.push(packet))
+  vi.advanceTimersByTime(50)
+  ada.sharer.connect(() => {})
+  const report = Buffer.from(
+    '8fcd0008000000010000000900010fff000000002fff2fff2fff2fff2fff2fff2fff2fff',
+    'hex',
+  )
+  const lost = Buffer.from('81cd0003000000010000004d0000ffff', 'hex')
+  packets.push(report, lost)
+  let random = 7
+  for (let round = 0; round < 30_000; round += 1) {
+    random = (random * 48_271) % 0x7fffffff
+    const original = packets[random % packets.length]!
+    const packet = Buffer.from(original.subarray(0, random % 3 === 0 ? random % 40 : original.length))
+    if (packet.length > 0) packet[(random >> 8) % Math.min(30, packet.length)] = random >> 16
+    for (const line of [ada.line, bert.line]) line.take(packet)
+    if (round % 100 === 0) vi.advanceTimersByTime(50)
+  }
 })

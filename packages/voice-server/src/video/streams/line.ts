@@ -10,8 +10,9 @@ import { createSource, type Source } from './source.ts'
 
 const TICK_MS = 50
 const IDLE_AFTER_MS = 2000
-/** For all that a page says about packets, and for the black pictures that it sends where it shares nothing. */
-const OTHER_BYTES_PER_SECOND = 100_000
+/** For what a page says about packets, and for the black pictures that it sends where it shares nothing. */
+const REMARK_BYTES_PER_SECOND = 50_000
+const UNWANTED_BYTES_PER_SECOND = 50_000
 const TELL_AGAIN_MS = 1000
 
 const sourcesOf = new WeakMap<Line, Map<number, Source>>()
@@ -23,7 +24,8 @@ export function createLine(options: LineOptions): Line {
   const sections = new Map<number, Section>()
   const road = createRoad(options)
   const arrivals = createArrivals()
-  const others = createAllowance(OTHER_BYTES_PER_SECOND)
+  const remarks = createAllowance(REMARK_BYTES_PER_SECOND)
+  const unwanted = createAllowance(UNWANTED_BYTES_PER_SECOND)
   const rtp = createRtp()
   let ticking: NodeJS.Timeout | undefined
   let tookAt = 0
@@ -32,13 +34,8 @@ export function createLine(options: LineOptions): Line {
 
   function tick(): void {
     const now = performance.now()
-    for (
-      let bytes = arrivals.write(scratch, rtp.ssrc);
-      bytes > 0;
-      bytes = arrivals.write(scratch, rtp.ssrc)
-    ) {
-      send(written(bytes))
-    }
+    let bytes = arrivals.write(scratch, rtp.ssrc)
+    for (; bytes > 0; bytes = arrivals.write(scratch, rtp.ssrc)) send(written(bytes))
     for (const source of sources.values()) source.askAgain(now)
     if (now - tookAt > IDLE_AFTER_MS) rest()
   }
@@ -67,13 +64,13 @@ export function createLine(options: LineOptions): Line {
       tookAt = performance.now()
       ticking ??= setInterval(tick, TICK_MS)
       if (isRtcp(packet)) {
-        if (others.take(packet.length, tookAt)) readRtcp(packet, reader)
+        if (remarks.take(packet.length, tookAt)) readRtcp(packet, reader)
         return
       }
       if (!readRtp(packet, transportNumberId, rtp)) return
       if (rtp.transportNumber >= 0) arrivals.came(rtp.transportNumber, tookAt)
       const source = sources.get(rtp.ssrc)
-      const isAgreed = source ? source.take(packet, rtp, tookAt) : others.take(packet.length, tookAt)
+      const isAgreed = source ? source.take(packet, rtp, tookAt) : unwanted.take(packet.length, tookAt)
       if (!isAgreed) complain(rtp.ssrc, tookAt)
     },
 

@@ -1,7 +1,6 @@
 const KNOWN_FROM_PACKETS = 50
 /** Of what was counted before. */
 const KEPT = 0.8
-const TOO_MUCH_MORE = 0.1
 const MOST_USUAL = 0.2
 const FOLLOW = 0.05
 
@@ -26,17 +25,18 @@ export function createLosses() {
       lost = 0
       isAfterStep = true
     },
+    /** `more` is what the line doesn't lose by itself. */
     judge() {
-      if (came + lost < KNOWN_FROM_PACKETS) return { share: 0, isTooMuch: false }
+      if (came + lost < KNOWN_FROM_PACKETS) return { share: 0, more: 0 }
       const share = lost / (came + lost)
-      const isTooMuch = share > usual + TOO_MUCH_MORE
+      const more = share - usual
       // When fewer pictures don't help, people may as well have them.
       const isKnown = isAfterStep || share < usual
       usual = Math.min(MOST_USUAL, isKnown ? share : usual + (share - usual) * FOLLOW)
       isAfterStep = false
       came *= KEPT
       lost *= KEPT
-      return { share, isTooMuch }
+      return { share, more }
     },
   }
 }

@@ -1,6 +1,7 @@
 const MOST = 200
 const LONG_PAST = 1000
-const TRIES = 8
+const TRIES = 10
+const LOOK_AGAIN_MS = 10
 const USUAL_ROUND_MS = 60
 const SHORTEST_ROUND_MS = 20
 const LONGEST_ROUND_MS = 400
@@ -21,6 +22,7 @@ type Handlers = {
 export function createMissing({ ask, giveUp }: Handlers) {
   let gaps: Gap[] = []
   let newest = -1
+  let lookedAt = 0
   let roundMs = USUAL_ROUND_MS
 
   function fill(number: number, now: number): void {
@@ -32,6 +34,7 @@ export function createMissing({ ask, giveUp }: Handlers) {
 
   function askAgain(now: number): void {
     if (gaps.length === 0) return
+    lookedAt = now
     const wait = Math.min(LONGEST_ROUND_MS, Math.max(SHORTEST_ROUND_MS, roundMs * PATIENCE))
     const due = gaps.filter(({ tries, askedAt }) => tries === 0 || now - askedAt >= wait)
     const hopeless = due.filter(({ tries }) => tries === TRIES)
@@ -63,7 +66,7 @@ export function createMissing({ ask, giveUp }: Handlers) {
       const first = newest + 1
       newest = number
       if (ahead === 1) {
-        if (gaps.length > 0) askAgain(now)
+        if (gaps.length > 0 && now - lookedAt >= LOOK_AGAIN_MS) askAgain(now)
         return
       }
       // So much cannot be brought back in time. A new key frame is sooner there.

@@ -2,6 +2,7 @@ import { eachArrival, readReportHead } from './arrival-report.ts'
 import { type Congestion, createCongestion } from './congestion.ts'
 import type { LineOptions } from './contract.ts'
 import { createRates } from './rates.ts'
+import { createRepeats } from './repeats.ts'
 import { writeTransportNumber } from './rtp.ts'
 import { scratch, written } from './scratch.ts'
 import { createSteps, STILL } from './steps.ts'
@@ -14,8 +15,6 @@ const LONG_QUEUE_MS = 150
 const REST_MS = 50
 /** What waited before a step has come by then, or never does. */
 const SETTLED_AFTER_MS = 400
-const REPEATED_SHARE = { usual: 0.5, onQueue: 0.2 }
-const MOST_REPEATED_BYTES = 30_000
 
 export type Road = ReturnType<typeof createRoad>
 
@@ -26,9 +25,9 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
   const rates = createRates()
   const congestion = createCongestion()
   const steps = createSteps()
+  const repeats = createRepeats()
   let next = 0
   let told = 0
-  let mayRepeat = 0
   let countsFrom = 0
   let restsUntil = 0
 
@@ -55,6 +54,7 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
   }
 
   return {
+    repeats,
     /** The highest layer of pictures for which there is room. */
     layer: (now: number) => (now < restsUntil ? STILL : steps.layer),
 
@@ -65,20 +65,12 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
       sizes[next % REMEMBERED] = bytes
       next = (next + 1) & 0xffff
       rates.count(layer, bytes, now)
-      const share = congestion.hasQueue() ? REPEATED_SHARE.onQueue : REPEATED_SHARE.usual
-      mayRepeat = Math.min(MOST_REPEATED_BYTES, mayRepeat + bytes * share)
+      repeats.sent(bytes, congestion.hasQueue())
       send(written(bytes))
     },
 
     /** The same for what says something about packets. */
     tell: (bytes: number) => send(written(bytes)),
-
-    /** What is sent again must not choke the line. */
-    hasRoomToRepeat(bytes: number): boolean {
-      if (bytes > mayRepeat) return false
-      mayRepeat -= bytes
-      return true
-    },
 
     /** The page tells what has come. */
     report(packet: Buffer, start: number, end: number, now: number): void {

@@ -118,12 +118,14 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
       const packet = sent.has(number) ? history?.find(sent.original(number)) : undefined
       if (!packet) return
       const { rtp, vp8 } = history!
-      if (kind === 'sound') send(packet, rtp, undefined, number, now)
-      else if (!layers.uses(vp8.layer)) sendNothing(number, now)
-      else {
+      if (kind === 'sound') {
+        if (road.repeats.takeSmall(packet.length, now)) send(packet, rtp, undefined, number, now)
+      } else if (!layers.uses(vp8.layer)) {
+        if (road.repeats.takeSmall(0, now)) sendNothing(number, now)
+      } else {
         // Should it get lost again, the page would freeze before it could ask once more.
         const times = road.layer(now) === ALL_LAYERS ? 2 : 1
-        for (let time = 0; time < times && road.hasRoomToRepeat(packet.length); time += 1) {
+        for (let time = 0; time < times && road.repeats.takePicture(packet.length); time += 1) {
           send(packet, rtp, vp8, number, now)
         }
       }

@@ -10,8 +10,8 @@ import { scratch, written } from './scratch.ts'
 import type { Section } from './section.ts'
 import { createVp8, readVp8, type Vp8 } from './vp8.ts'
 
-/** Pages send somewhat more than their encoders are told, and some packets twice. */
-const BYTES_PER_AGREED_BIT = 1.5 / 8
+/** Each packet is work for everybody who watches, however small it is. */
+const LEAST_COUNTED_BYTES = 400
 const ASK_AGAIN_MS = 300
 const MOST_PROBES = 200
 
@@ -23,10 +23,13 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
   const history = createHistory()
   const missing = createMissing({
     ask: (numbers) => ask(written(writeLost(scratch, ssrc, numbers))),
-    giveUp: (number) => skip(number, performance.now()),
+    giveUp(number) {
+      skip(number, performance.now())
+      if (kind === 'picture' && isNeeded(number)) for (const section of sections) section.losePicture()
+    },
   })
   const isOnlyProbesMissing = createProbeSense()
-  const allowance = createAllowance(bitrate * BYTES_PER_AGREED_BIT)
+  const allowance = createAllowance(bytesPerSecond(bitrate))
   const vp8 = createVp8()
   let told: { clock: Clock; at: number } | undefined
   let askedAt = Number.NEGATIVE_INFINITY
@@ -39,6 +42,12 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
     if (now - askedAt < ASK_AGAIN_MS || !sections.some((section) => section.needsKeyFrame(now))) return
     askedAt = now
     ask(written(writeKeyFrameRequest(scratch, ssrc)))
+  }
+
+  /** Whether later pictures build upon the one that it belonged to. */
+  function isNeeded(number: number): boolean {
+    const neighbours = [(number - 1) & 0xffff, (number + 1) & 0xffff]
+    return neighbours.some((neighbour) => history.find(neighbour) && history.vp8.layer === 0)
   }
 
   function skipNext(count: number, now: number): void {
@@ -70,11 +79,11 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
 
   return {
     kind,
-    change: (toBitrate: number) => allowance.change(toBitrate * BYTES_PER_AGREED_BIT),
+    change: (toBitrate: number) => allowance.change(bytesPerSecond(toBitrate)),
 
     /** Answers false if it is far more than was agreed. */
     take(packet: Buffer, rtp: Rtp, now: number): boolean {
-      if (!allowance.take(packet.length, now)) return false
+      if (!allowance.take(Math.max(LEAST_COUNTED_BYTES, packet.length), now)) return false
       if (history.has(rtp.number) || missing.isLongPast(rtp.number)) return true
       history.keep(rtp.number, packet)
       const isSound = kind === 'sound'
@@ -114,3 +123,6 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
     end: () => void sections.splice(0),
   }
 }
+
+/** Pages send somewhat more than their encoders are told, and some packets twice. */
+const bytesPerSecond = (bitrate: number) => (bitrate / 8) * 1.5 + 20_000

@@ -1,6 +1,7 @@
 import { onTestFinished } from 'vitest'
 import type { TestClient } from '../../testing/test-client.ts'
 import type { Line } from '../streams/contract.ts'
+import { isRtcp } from '../streams/rtp.ts'
 import { createSharer } from '../streams/testing/sharer.ts'
 import { createViewer } from '../streams/testing/viewer.ts'
 import { openPeer } from './peer.ts'
@@ -14,30 +15,34 @@ export async function openTestPage(client: TestClient, ssrc = 1234) {
     return answer!.sdp!
   }
   const sharer = createSharer(ssrc, BITRATE)
-  const viewers = new Map<string, ReturnType<typeof createViewer>>()
+  const viewers = new Map<number, ReturnType<typeof createViewer>>()
   const peer = await openPeer(ssrc, sharer.transportNumberId, describe)
-  const line = { take: peer.send } as Line
   sharer.connect(peer.send)
+
+  function watch(as: number) {
+    const viewer = createViewer(as)
+    viewer.connect({ take: peer.send } as Line)
+    viewers.set(as, viewer)
+    return viewer
+  }
   peer.hear((packet) => {
-    sharer.hear(packet)
-    for (const viewer of viewers.values()) viewer.hear(packet)
+    if (isRtcp(packet)) return sharer.hear(packet)
+    const as = packet.readUInt32BE(8)
+    const viewer = viewers.get(as) ?? watch(as)
+    viewer.hear(packet)
   })
-  const drawing = setInterval(() => sharer.draw(), sharer.frameMs)
-  const sending = setInterval(sharer.sendNext, 1)
+  const working = [
+    setInterval(() => sharer.draw(), sharer.frameMs),
+    setInterval(() => sharer.sendNext(), 1),
+    setInterval(() => viewers.forEach((viewer) => void viewer.report()), 100),
+  ]
   onTestFinished(() => {
-    clearInterval(drawing)
-    clearInterval(sending)
+    working.forEach(clearInterval)
     peer.close()
   })
 
   return {
-    describeAgain: () => describe(peer.offer),
     /** How many pictures the page has shown of what the server has given this number. */
-    shown(as: string): number {
-      const viewer = viewers.get(as) ?? createViewer(Number(as))
-      viewer.connect(line)
-      viewers.set(as, viewer)
-      return viewer.shownAt.length
-    },
+    shown: (as: string) => viewers.get(Number(as))?.shownAt.length ?? 0,
   }
 }

@@ -6,6 +6,7 @@ export const video = {
   'video.limit': '{kbps} kbps',
   'video.limitUnknown': 'unbekannt',
   'video.missingPermission': 'Es fehlt: {permission}.',
+  'video.nobodyShares': 'Gerade überträgt niemand etwas.',
   'video.notConfirmed': 'Der Server hat die Videoübertragung nicht bestätigt.',
   'video.screenRefused':
     'Bildschirm-Stream abgelehnt (fehlende Rechte). Prüfe b_video_screen / b_video_camera und i_video_max_kbps (Limit {limit}).{missing}',
@@ -13,4 +14,5 @@ export const video = {
   'video.tooManyPictures':
     'Mehr als acht Übertragungen auf einmal kannst du nicht ansehen. Beende zuerst eine davon.',
   'video.unlimited': 'unbegrenzt',
+  'video.window': 'Fenster',
 }

@@ -1,0 +1,79 @@
+// @vitest-environment jsdom
+import { act } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { connectBridge } from '../../testing/bridge.ts'
+import { draw, fire } from '../../testing/draw.tsx'
+import { resetStore } from '../../testing/store.ts'
+import { connectFakePeers, FakeTrack } from '../rtc/testing.ts'
+import { broadcastKey, groupBroadcasts } from '../watching/broadcasts.ts'
+import { createTile, useWatching } from '../watching/state.ts'
+import { SlotTile } from './SlotTile.tsx'
+
+const screen = { clientId: 5, broadcastId: 2, type: 1, nickname: 'Ada' } as const
+const camera = { clientId: 5, broadcastId: 1, type: 0 } as const
+const [ada] = groupBroadcasts([screen, camera])
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  connectBridge()
+  resetStore({})
+  connectFakePeers()
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
+  useWatching.setState(useWatching.getInitialState(), true)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
+
+function watch(...broadcasts: (typeof screen | typeof camera)[]) {
+  const watched = broadcasts.map((broadcast) => {
+    const tracks = [new FakeTrack('video'), ...(broadcast === screen ? [new FakeTrack('audio')] : [])]
+    const tile = createTile({ key: broadcastKey(broadcast), broadcast, tab: {} as never })
+    return { ...tile, stream: new MediaStream(tracks as never) }
+  })
+  useWatching.setState({ watched })
+}
+
+const buttons = (page: HTMLElement) =>
+  [...page.querySelectorAll('button')].map((b) => b.title || b.textContent)
+
+test('a tile offers what can be done with what is watched of somebody', async () => {
+  const page = await draw(<SlotTile slot={ada!} />)
+  expect([page.textContent, buttons(page)]).toEqual(['ADAdaBildschirm + KameraAnsehen', ['Ansehen']])
+
+  await act(async () => watch(camera))
+  expect(buttons(page)).toEqual([expect.stringContaining('Vollbild'), 'Stop', 'Bildschirm ansehen'])
+
+  await act(async () => watch(camera, screen))
+  expect(buttons(page)).toEqual([expect.stringContaining('Vollbild'), 'Bildschirm-Ton stummschalten', 'Stop'])
+  expect([...page.querySelectorAll('video')].map(({ className }) => className)).toEqual(['', 'inset'])
+})
+
+test('one click makes a picture the large one, two fill the screen with it, and buttons do neither', async () => {
+  const requestFullscreen = vi.fn().mockResolvedValue(undefined)
+  Object.assign(HTMLElement.prototype, { requestFullscreen })
+  watch(screen)
+  const page = await draw(<SlotTile slot={ada!} isOnStage />)
+  const spotlight = () => useWatching.getState().spotlightClientId
+  const click = (detail: number) => new MouseEvent('click', { bubbles: true, detail })
+  const picture = page.querySelector('video')!
+
+  await fire(picture, click(1))
+  await act(async () => vi.advanceTimersByTime(300))
+  expect(spotlight()).toBe(5)
+
+  await fire(picture, click(1), click(2), new MouseEvent('dblclick', { bubbles: true }))
+  await act(async () => vi.advanceTimersByTime(300))
+  expect([spotlight(), requestFullscreen.mock.calls.length]).toEqual([5, 1])
+
+  const mute = page.querySelector('[title^="Bildschirm-Ton"]')!
+  await fire(mute, click(1), click(2), new MouseEvent('dblclick', { bubbles: true }))
+  await act(async () => vi.advanceTimersByTime(300))
+  expect([spotlight(), requestFullscreen.mock.calls.length]).toEqual([5, 1])
+
+  const tile = page.querySelector('figure')!
+  await fire(tile, new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  expect(spotlight()).toBeNull()
+})

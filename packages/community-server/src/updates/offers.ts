@@ -1,0 +1,33 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+
+/** A build of the client, as a file beside its package tells of it. */
+export type Offer = {
+  channel: string
+  platform: string
+  arch: string
+  version: { major: number; minor: number; patch: number; build: number; timestamp: number }
+  /** Of the package as it is sent. */
+  sha256: string
+  /** With it, clients know that the package is from their maker. */
+  signature: string
+}
+
+/** Where `npm run package` leaves what it has packed. */
+export const UPDATES_FOLDER = join(import.meta.dirname, '../../../../dist/updates')
+
+/** They are read anew each time, so that a new package counts at once. */
+export async function listOffers(folder: string): Promise<Offer[]> {
+  const names = await readdir(folder).catch(() => [])
+  const files = names.filter((name) => name.endsWith('.json')).sort()
+  return Promise.all(files.map(async (name) => JSON.parse(await readFile(join(folder, name), 'utf8'))))
+}
+
+/** As in "brondal2-2.0.1-3-beta-linux-x64.tar.gz". */
+export function packageName(offer: Offer): string {
+  return `brondal2-${versionText(offer)}-${offer.channel}-${offer.platform}-${offer.arch}.tar.gz`
+}
+
+export function versionText({ version: { major, minor, patch, build } }: Offer): string {
+  return `${major}.${minor}.${patch}${build > 0 ? `-${build}` : ''}`
+}

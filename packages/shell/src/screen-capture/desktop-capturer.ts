@@ -1,0 +1,48 @@
+import type { BrowserWindow } from '../browser-window.ts'
+import { seesDesktop } from '../system/display.ts'
+import { numberOnX11 } from '../system/x11-windows.ts'
+import { type DesktopCapturerSource, listSources, type SourcesOptions } from './list-sources.ts'
+import type { XCapture } from './x-capture.ts'
+
+let capture: Promise<XCapture> | undefined
+
+/** The screens and windows that pages can capture. */
+export const desktopCapturer = {
+  /** Elsewhere, the system itself asks people what they want to show, and lists it for nobody else. */
+  canChoose: seesDesktop,
+
+  /** Screens first, then the windows that are open, the uppermost first. */
+  getSources: (options: SourcesOptions): Promise<DesktopCapturerSource[]> => listSources(options),
+
+  /**
+   * The next `getDisplayMedia` of this window's page gets this source, and people are not asked. With an empty id, it
+   * is over: each capture ends with that, whether it has worked or not.
+   */
+  async setNextSource(window: BrowserWindow, sourceId: string): Promise<void> {
+    if (seesDesktop()) {
+      capture ??= openCapture()
+      const { begin, end } = await capture
+      if (sourceId) await begin(sourceId, { window: numberOnX11(window), color: window.getBackgroundColor() })
+      else end()
+    }
+    // A page may only ask right after a click, and that can have been a while ago.
+    if (sourceId) await window.webContents.evaluate('0')
+  },
+
+  /** For a moment, other programs know screens and windows by another name. A crash leaves it so. */
+  async putNamesBack(): Promise<void> {
+    if (!seesDesktop()) return
+    capture ??= openCapture()
+    await (await capture).putNamesBack()
+  },
+}
+
+/** When the application ends. */
+export async function endCaptures(): Promise<void> {
+  await (await capture)?.putNamesBack()
+}
+
+async function openCapture(): Promise<XCapture> {
+  const x = await import('./x-capture.ts')
+  return x.openCapture()
+}

@@ -1,0 +1,50 @@
+import x11 from 'x11'
+import type { XWindow } from '../system/x-server.ts'
+import type { XDesktop } from './x-desktop.ts'
+
+/**
+ * As long as a page captures something, Chromium says so in a small window above all others. Nobody sees it: the
+ * application tells people in its own way.
+ */
+export async function hideNotices(
+  desktop: XDesktop,
+  processId: () => number | undefined,
+  heard: { begun(notice: XWindow): void; ended(notice: XWindow): void },
+): Promise<void> {
+  const { client, root } = desktop
+  const { PropertyChange, SubstructureNotify } = x11.eventMask
+  const [state, above] = await Promise.all(['_NET_WM_STATE', '_NET_WM_STATE_ABOVE'].map(desktop.atomOf))
+
+  // What is in a window that nobody sees is not seen either.
+  const drawer = client.AllocID()
+  client.CreateWindow(drawer, root, 0, 0, 1, 1, 0, 0, 0, 0, { overrideRedirect: true })
+  client.ChangeWindowAttributes(drawer, { eventMask: SubstructureNotify })
+  const hidden = new Set<XWindow>()
+
+  client.on('event', (event) => {
+    if (event.name === 'CreateNotify' && event.parent === root && !event.overrideRedirect) {
+      client.ChangeWindowAttributes(event.wid, { eventMask: PropertyChange })
+      void look(event.wid)
+    } else if (event.name === 'PropertyNotify' && event.atom === state) void look(event.wid)
+    // The window manager may have been about to put a frame around it.
+    else if (event.name === 'ReparentNotify' && event.parent !== drawer && hidden.has(event.wid))
+      client.ReparentWindow(event.wid, drawer, 0, 0)
+    else if (event.name === 'DestroyNotify' && hidden.delete(event.wid)) heard.ended(event.wid)
+  })
+  client.ChangeWindowAttributes(root, { eventMask: SubstructureNotify })
+
+  async function look(window: XWindow): Promise<void> {
+    const [[owner], states, kind] = await Promise.all([
+      desktop.readNumbers(window, '_NET_WM_PID'),
+      desktop.readNumbers(window, '_NET_WM_STATE'),
+      desktop.read(window, 'WM_CLASS'),
+    ])
+    // All windows of pages have a class.
+    const isNotice =
+      owner !== undefined && owner === processId() && states.includes(above!) && !kind.data.length
+    if (!isNotice || hidden.has(window)) return
+    hidden.add(window)
+    client.ReparentWindow(window, drawer, 0, 0)
+    heard.begun(window)
+  }
+}

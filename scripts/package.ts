@@ -1,0 +1,38 @@
+import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, relative } from 'node:path'
+import { parseArgs } from 'node:util'
+import { UPDATES_FOLDER } from '@brondal/community-server/updates/offers.ts'
+import { PRODUCT } from '@brondal/shared/product.ts'
+import { buildClient, stampClient } from './package/client.ts'
+import { loadOrMakeMakerKey, makerKeyFile } from './package/maker-key.ts'
+import { offerUpdate } from './package/offer.ts'
+import { newStamp } from './package/stamp.ts'
+import { buildPagesIfStale } from './pages.ts'
+
+const folder = mkdtempSync(join(tmpdir(), 'brondal-package-'))
+process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => process.exit(1))
+
+try {
+  const { version, channel } = readOptions()
+  const stamp = newStamp(version, channel)
+  const makerKey = loadOrMakeMakerKey()
+  buildPagesIfStale()
+  console.log(`Packing ${PRODUCT.name} ${version} …`)
+  await buildClient(folder, makerKey)
+  await stampClient(folder, stamp)
+  const path = await offerUpdate(folder, UPDATES_FOLDER, { makerKey })
+  const megabytes = Math.round(statSync(path).size / 1e6)
+  console.log(`${relative(process.cwd(), path)} (${megabytes} MB): to install it, unpack it.
+Signed with the key in ${makerKeyFile()}: keep it, clients take updates of no other.`)
+} catch (error) {
+  console.error((error as Error).message)
+  process.exitCode = 1
+}
+
+function readOptions(): { version: string; channel?: string } {
+  const { version } = JSON.parse(readFileSync(join(import.meta.dirname, '../package.json'), 'utf8'))
+  const options = { version: { type: 'string', default: version }, channel: { type: 'string' } } as const
+  return parseArgs({ options }).values as { version: string; channel?: string }
+}

@@ -1,0 +1,34 @@
+import { createPublicKey, type KeyObject } from 'node:crypto'
+import { cp, mkdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { signDocument } from '@brondal/community-server/accounts/signing-key.ts'
+import type { AppInfo } from '../../apps/desktop/src/updates/build-stamp.ts'
+import { MAKER_KEY_FILE } from '../../apps/desktop/src/updates/maker-signature.ts'
+import { copyApplication } from './application.ts'
+import { writeProgram } from './program.ts'
+
+const [FOLDER, PROGRAM] =
+  process.platform === 'win32' ? ['win-unpacked', 'Brondal 2.exe'] : ['linux-unpacked', 'brondal2']
+
+/** The client in a package, as people put it anywhere. */
+export const clientIn = (folder: string) => join(folder, FOLDER)
+export const programIn = (client: string) => join(client, PROGRAM)
+
+/** Fills a folder with what a package holds, except for the stamp. */
+export async function buildClient(folder: string, makerKey: KeyObject): Promise<void> {
+  // The first one makes the key of this checkout, whose public half goes with the client.
+  await signDocument('')
+  const client = clientIn(folder)
+  const resources = join(client, 'resources')
+  await mkdir(resources, { recursive: true })
+  await Promise.all([writeProgram(programIn(client)), copyApplication(resources)])
+  const publicKey = createPublicKey(makerKey).export({ type: 'spki', format: 'pem' })
+  await writeFile(join(resources, 'app', MAKER_KEY_FILE), publicKey)
+}
+
+/** In the client, the stamp lies where an update replaces it. Beside it, whoever has the package looks for it. */
+export async function stampClient(folder: string, stamp: AppInfo): Promise<void> {
+  const file = join(folder, 'app-info.json')
+  await writeFile(file, JSON.stringify(stamp, null, 2))
+  await cp(file, join(clientIn(folder), 'resources/app-info.json'))
+}

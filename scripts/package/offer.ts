@@ -1,0 +1,62 @@
+import { createHash, type KeyObject } from 'node:crypto'
+import { createWriteStream } from 'node:fs'
+import { mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import { createGzip } from 'node:zlib'
+import { type Offer, packageName } from '@brondal/community-server/updates/offers.ts'
+import { create } from 'tar'
+import { type AppInfo, appInfoToVersion } from '../../apps/desktop/src/updates/build-stamp.ts'
+import { signPackage } from '../../apps/desktop/src/updates/maker-signature.ts'
+
+/**
+ * Packs a folder and puts it where a community server offers it to clients. Answers the package's path. With a lower
+ * `level`, it is packed faster and gets larger.
+ */
+export async function offerUpdate(
+  folder: string,
+  updates: string,
+  { makerKey, level = 6 }: { makerKey: KeyObject; level?: number },
+): Promise<string> {
+  const stamp: AppInfo = JSON.parse(await readFile(join(folder, 'app-info.json'), 'utf8'))
+  const version = appInfoToVersion(stamp)
+  const { major, minor, patch, build, timestamp } = version
+  const { platform, arch } = process
+  const place = { channel: stamp.clientChannel, platform, arch }
+  const offer: Offer = {
+    ...place,
+    // Of the stamp: with any other time, every client would be offered its own version for ever.
+    version: { major, minor, patch, build, timestamp },
+    sha256: '',
+    signature: '',
+  }
+  const path = join(updates, packageName(offer))
+  const entry = path.replace('.tar.gz', '.json')
+  await mkdir(updates, { recursive: true })
+  offer.sha256 = await pack(folder, `${path}.new`, level)
+  offer.signature = signPackage(makerKey, { version, platform, arch, sha256: offer.sha256 })
+  await writeFile(`${entry}.new`, JSON.stringify(offer, null, 2))
+  // Both are whole before anybody hears of them.
+  await rename(`${path}.new`, path)
+  await rename(`${entry}.new`, entry)
+  return path
+}
+
+/** Answers the checksum. */
+async function pack(folder: string, path: string, level: number): Promise<string> {
+  const hash = createHash('sha256')
+  // Whoever unpacks it owns it.
+  const files = create({ cwd: folder, portable: true }, await readdir(folder))
+  await pipeline(
+    files,
+    createGzip({ level }),
+    async function* (chunks: AsyncIterable<Buffer>) {
+      for await (const chunk of chunks) {
+        hash.update(chunk)
+        yield chunk
+      }
+    },
+    createWriteStream(path),
+  )
+  return hash.digest('hex')
+}
