@@ -39,7 +39,9 @@ function isShipped(path: string): boolean {
   const [folder, name] = [basename(dirname(path)), basename(path)]
   // Binaries for every system there is.
   if (folder === 'prebuilds') return name.startsWith(`${process.platform}-${process.arch}`)
-  return !/^(node_modules|testing|bench)$|(^|\.)(test|testing)\.tsx?$|\.(map|md|d\.[cm]?ts)$/.test(name)
+  return !/^(node_modules|tests?|testing|bench|examples)$|(^|\.)(test|testing)\.tsx?$|\.(map|d\.[cm]?ts)$/.test(
+    name,
+  )
 }
 
 /** The packages of others that these need, relative to ours. */

@@ -1,4 +1,4 @@
-import { UpdateChannelSchema } from '@brondal/shared/updater/records.ts'
+import { UpdateChannelSchema } from '@brondal/shared/updates/records.ts'
 import type { AppInfo } from '../../apps/desktop/src/updates/build-stamp.ts'
 
 /** The stamp of a build that is made now. `version` is one as in "2.0.1" or "2.0.1-3". */

@@ -1,6 +1,8 @@
 // Stands inside of the installed program, and is all that it can run by itself. It belongs to no version: a new program
 // may have to start the application of before.
 const { existsSync, readFileSync } = require('node:fs')
+const { enableCompileCache } = require('node:module')
+const { homedir } = require('node:os')
 const { dirname, join } = require('node:path')
 const { pathToFileURL } = require('node:url')
 const vm = require('node:vm')
@@ -22,8 +24,11 @@ const words = runsScript
 process.argv = [program, ...words]
 load(pathToFileURL(words[0]).href)
 
-/** An update that was cut short may have put the old one aside, with no new one in its place. */
 function findApplication() {
+  // Many systems clear their temporary folder when they start, and the first start of the day would take longer.
+  if (process.platform === 'linux')
+    enableCompileCache(join(process.env.XDG_CACHE_HOME || join(homedir(), '.cache'), 'brondal2'))
+  // An update that was cut short may have put the old one aside, with no new one in its place.
   const folders = ['resources', 'resources.old'].map((name) => join(dirname(process.execPath), name, 'app'))
   const folder = folders.find((folder) => existsSync(folder)) ?? folders[0]
   return join(folder, JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')).main)

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { installClient } from '../../../scripts/package/testing.ts'
-import { newUserDataFolder, startApp } from '../src/testing/app-driver.ts'
+import { type AppStart, newUserDataFolder, startApp } from '../src/testing/app-driver.ts'
 import { firstDrawn } from './first-drawn.ts'
 
 const STARTS = 5
@@ -19,7 +19,9 @@ export default async function (): Promise<{ name: string; value: number; unit: s
   )
   const [installed = '', checkout = ''] = await Promise.all(folders)
   try {
-    const startInstalled = () => measureStart({ folder: installed, program })
+    // It finds its compiled scripts by itself, while ours are told where.
+    const env = { NODE_COMPILE_CACHE: undefined, XDG_CACHE_HOME: join(place, 'cache') }
+    const startInstalled = () => measureStart({ folder: installed, program, env })
     const startCheckout = () => measureStart({ folder: checkout })
     // The very first starts make the profiles.
     await startInstalled()
@@ -43,7 +45,7 @@ export default async function (): Promise<{ name: string; value: number; unit: s
   }
 }
 
-async function measureStart(start: { folder: string; program?: string }): Promise<number> {
+async function measureStart(start: AppStart): Promise<number> {
   const begin = Date.now()
   const app = await startApp({ ...start, driveAfterMs: DRIVE_AFTER_MS })
   const drawnAt = await firstDrawn(app.page)

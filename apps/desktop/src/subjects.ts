@@ -8,6 +8,7 @@ import { forum } from './forum/requests.ts'
 import { hotkeys } from './hotkeys/requests.ts'
 import { identities } from './identity/requests.ts'
 import { language } from './language/requests.ts'
+import { legacyInstalls } from './legacy-installs/requests.ts'
 import { links } from './links/requests.ts'
 import { logging } from './logging/requests.ts'
 import { mainWindow } from './main-window/requests.ts'
@@ -50,6 +51,7 @@ import { soundPacks } from './sound-packs/requests.ts'
 import { spatialVoice } from './spatial-voice/requests.ts'
 import { themes } from './themes/requests.ts'
 import { tray } from './tray/requests.ts'
+import { updates } from './updates/requests.ts'
 import { voice } from './voice/requests.ts'
 import { voipBlacklist } from './voip-blacklist/requests.ts'
 import { openersOf } from './windows/openers.ts'
@@ -105,6 +107,8 @@ export const SUBJECTS = {
   links,
   logging,
   reports,
+  updates,
+  legacyInstalls,
   contextMenus,
   mainWindow,
   tray,

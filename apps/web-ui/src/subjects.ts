@@ -45,6 +45,7 @@ import { handOver } from './store/hand-over.ts'
 import { tabPrompts } from './text-input/tab-prompt.ts'
 import { themes } from './theme/subject.ts'
 import { subscriptions } from './toolbar/subscriptions.ts'
+import { updates } from './updates/subject.ts'
 import { video } from './video/subject.ts'
 import { voice } from './voice/subject.ts'
 import { whisper } from './whisper/subject.ts'
@@ -76,6 +77,7 @@ export const SUBJECTS = {
   eventLog,
   invites,
   about,
+  updates,
   reports,
   contextMenu,
   handOver,

@@ -34,7 +34,7 @@ const de = {
   'privacy.account':
     'Von einem Konto bleiben dein Benutzername, deine E-Mail-Adresse, wenn du eine angibst, deine Abzeichen und deine Server-Nicknames. Dein Passwort kennt niemand: Es bleibt nur so viel, dass wir es wiedererkennen.',
   'privacy.end': 'Willst du wissen, was von dir da ist, oder es löschen lassen, schreib an {support}.',
-  'privacy.logs': `Wenn ${name} eine Meldung sendet, sind aus Logs und Absturzdaten Namen, Adressen und Passwörter entfernt. Gerätenamen und Sprachstatistiken bleiben. Was du hier von Hand anhängst, kommt so an, wie es ist.`,
+  'privacy.logs': `Wenn ${name} eine Meldung sendet, sind aus Logs und Absturzdaten Namen, Adressen, Geräte und Passwörter entfernt. Sprachstatistiken bleiben. Was du hier von Hand anhängst, kommt so an, wie es ist.`,
   'privacy.reports':
     'Von einer Meldung bleibt, was du schreibst, deine E-Mail-Adresse und die angehängten Dateien. Das lesen nur die Betreiber dieses Servers. Sie suchen damit den Fehler, fragen vielleicht bei dir nach und löschen es, wenn er behoben ist.',
   'privacy.title': 'Was gespeichert wird',
@@ -100,7 +100,7 @@ const en: Record<SentenceKey, string> = {
   'privacy.account':
     'Of an account, we keep your username, your email address if you give one, your badges and your server nicknames. Nobody knows your password: we only keep enough to recognise it.',
   'privacy.end': 'To learn what we have of you, or to have it deleted, write to {support}.',
-  'privacy.logs': `When ${name} sends a report, names, addresses and passwords are removed from logs and crash data. Device names and voice statistics stay. What you attach here by hand arrives as it is.`,
+  'privacy.logs': `When ${name} sends a report, names, addresses, devices and passwords are removed from logs and crash data. Voice statistics stay. What you attach here by hand arrives as it is.`,
   'privacy.reports':
     'Of a report, we keep what you write, your email address and the attached files. Only the people who run this server read them. They use them to find the fault, may ask you about it, and delete them when it is settled.',
   'privacy.title': 'What is kept',

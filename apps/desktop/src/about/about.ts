@@ -1,18 +1,20 @@
 import type { AboutInfo } from '@brondal/shared/about/records.ts'
 import { getEngineVersion } from '@brondal/shell/engine-version.ts'
-import { app } from '@brondal/shell/index.ts'
 import type { Application } from '../application/application.ts'
 import { updatePreferencesOf } from '../preferences/updates.ts'
-import { appInfoToVersion, loadAppInfo, resolveProtocolClientVersion } from '../updates/build-stamp.ts'
+import { installedVersion, resolveProtocolClientVersion } from '../updates/build-stamp.ts'
+import { isPortableApp, resolvePortableInstallerPath } from '../updates/install/portable-installer.ts'
 
 export async function getAboutInfo(application: Application): Promise<AboutInfo> {
+  const version = resolveProtocolClientVersion()
   return {
-    version: resolveProtocolClientVersion(),
+    version,
     // A checkout was never built.
-    buildTimestamp: app.isPackaged ? appInfoToVersion(loadAppInfo()).timestamp : 0,
+    buildTimestamp: installedVersion()?.timestamp ?? 0,
     shellVersion: `Node.js ${process.versions.node}`,
     engineVersion: await getEngineVersion().catch(() => undefined),
     channel: updatePreferencesOf(application).getChannel(),
-    isPortable: !!process.env.PORTABLE_EXECUTABLE_DIR?.trim(),
+    isPortable: isPortableApp(),
+    installAvailable: resolvePortableInstallerPath(version) !== undefined,
   }
 }

@@ -58,7 +58,7 @@ export async function downloadFile(url: string, options: DownloadOptions): Promi
 }
 
 /** Gives up when nothing has come for long. */
-function startSilence() {
+export function startSilence() {
   const control = new AbortController()
   const timer = setTimeout(() => control.abort(new Failure('download.tooSlow')), LONGEST_SILENCE_MS)
   return { signal: control.signal, broken: () => timer.refresh(), end: () => clearTimeout(timer) }

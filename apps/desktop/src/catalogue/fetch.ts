@@ -4,11 +4,15 @@ import { Failure } from '../i18n/failure.ts'
 const MOST_HOPS = 10
 
 /** Asks an address that others have named. Whoever it leads on to has to speak https as well, or be this computer. */
-export async function fetchPrivately(address: string, signal: AbortSignal): Promise<Response> {
+export async function fetchPrivately(
+  address: string,
+  signal: AbortSignal,
+  ownHeaders?: Record<string, string>,
+): Promise<Response> {
   let url = new URL(address)
   for (let hops = 0; ; hops++) {
     if (!isPrivateWay(url)) throw new Failure('download.notEncrypted', { host: url.host || url.protocol })
-    const response = await reach(url, signal)
+    const response = await reach(url, { signal, headers: ownHeaders, redirect: 'manual' })
     const { status, headers, body } = response
     const next = status >= 300 && status < 400 && URL.parse(headers.get('location') ?? '', url.href)
     if (!next || hops === MOST_HOPS) return response
@@ -17,11 +21,11 @@ export async function fetchPrivately(address: string, signal: AbortSignal): Prom
   }
 }
 
-async function reach(url: URL, signal: AbortSignal): Promise<Response> {
+async function reach(url: URL, request: RequestInit & { signal: AbortSignal }): Promise<Response> {
   try {
-    return await fetch(url, { signal, redirect: 'manual' })
+    return await fetch(url, request)
   } catch (error) {
-    signal.throwIfAborted()
+    request.signal.throwIfAborted()
     throw new Failure('community.unreachable', { host: url.host }, { cause: error })
   }
 }

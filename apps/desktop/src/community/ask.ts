@@ -77,7 +77,7 @@ export function isPrivateWay({ protocol, hostname }: URL): boolean {
   return protocol === 'https:' || ['localhost', '127.0.0.1', '[::1]'].includes(hostname)
 }
 
-async function boundedText(response: Response): Promise<string> {
+export async function boundedText(response: Response): Promise<string> {
   const decoder = new TextDecoder()
   let text = ''
   let size = 0

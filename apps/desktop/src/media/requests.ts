@@ -1,5 +1,6 @@
 import type { ScreenBroadcast, VideoBroadcastMode } from '@brondal/shared/video/records.ts'
 import { desktopCapturer } from '@brondal/shell/index.ts'
+import { recordComputerSound } from '@brondal/voice-engine/computer-sound/computer-sound.ts'
 import type { Call, Subject } from '../requests/subject.ts'
 import { ensureVideoBitrateLimit, videoPermissions } from '../server/video/bitrate-limit.ts'
 import { listVideoBroadcasts } from '../server/video/broadcasts.ts'
@@ -17,8 +18,6 @@ import {
 } from '../server/video/rtc.ts'
 import { withReachedAddress } from '../server/video/server-address.ts'
 import type { Session } from '../session/session.ts'
-import { answerPages } from '../windows/page-files.ts'
-import { answerComputerSound } from './computer-sound.ts'
 import { assertRtcOwner, claimRtc, noteJoin, noteLeave, releaseRtc, tellRtcOwner } from './owner.ts'
 import { sources } from './sources.ts'
 
@@ -26,6 +25,7 @@ import { sources } from './sources.ts'
 export const media = {
   requests: {
     ...sources,
+    'media.recordComputerSound': recordComputerSound,
 
     'media.startCamera': (broadcast, call) => startBroadcast('camera', broadcast, call),
     'media.startScreenShare': (broadcast, call) => startBroadcast('screen', broadcast, call),
@@ -71,10 +71,7 @@ export const media = {
     },
   },
 
-  started() {
-    answerPages('/computer-sound', answerComputerSound)
-    return desktopCapturer.putNamesBack()
-  },
+  started: () => desktopCapturer.putNamesBack(),
 
   follow: (application) => ({
     commands: {

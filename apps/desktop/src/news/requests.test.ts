@@ -5,6 +5,7 @@ import { newsTickerOf } from './news-ticker.ts'
 import { news } from './requests.ts'
 
 vi.mock('../windows/broadcast.ts')
+vi.mock('../updates/news.ts', () => ({ updateNews: async () => [] }))
 
 test('news in a language that people have just left come too late', async () => {
   const german = Promise.withResolvers<[]>()

@@ -1,6 +1,7 @@
 import { germanOrEnglish } from '@brondal/shared/i18n/languages.ts'
 import { getAppLocale } from '../i18n/app-locale.ts'
 import type { Subject } from '../requests/subject.ts'
+import { updateNews } from '../updates/news.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { newsTickerOf } from './news-ticker.ts'
 
@@ -14,7 +15,8 @@ export const news = {
       newsTickerOf(application).getCachedItems(germanOrEnglish(getAppLocale())),
     'app.refreshStatusNews': async ({ lang }, { application }) => {
       latestLang = lang
-      const items = await newsTickerOf(application).fetchItems(lang)
+      const news = [updateNews(application), newsTickerOf(application).fetchItems(lang)]
+      const items = (await Promise.all(news)).flat()
       if (lang === latestLang) broadcast('app.statusNewsChanged', items)
       return items
     },

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import {
@@ -63,7 +63,8 @@ test.each([
   expect([service.getChannel(), service.hasStoredPreference()]).toEqual([channel, isStored])
 
   await service.setChannel(channel)
-  expect(existsSync(path) && readFileSync(path, 'utf8')).toBe(content ?? false)
+  // The next build may be of another channel.
+  expect(readFileSync(path, 'utf8')).toBe(isStored ? content : '{"selectedChannel":"release"}')
   const other = channel === 'beta' ? 'release' : 'beta'
   expect(await service.setChannel(other)).toBe(other)
   expect(readFileSync(path, 'utf8')).toBe(`{"selectedChannel":"${other}"}`)

@@ -2,7 +2,6 @@ import type { Subject } from '../requests/subject.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { autostartOf } from './autostart.ts'
 import { statusBarPreferencesOf } from './status-bar.ts'
-import { updatePreferencesOf } from './updates.ts'
 import { windows } from './windows.ts'
 
 /** What people choose for the application as a whole. Every window hears of a change before its reply. */
@@ -22,10 +21,5 @@ export const preferences = {
 
     'app.getAutostart': (_, { application }) => autostartOf(application).get(),
     'app.setAutostart': (change, { application }) => autostartOf(application).set(change),
-
-    'updater.getChannel': (_, { application }) => ({
-      channel: updatePreferencesOf(application).getChannel(),
-      releaseChannelEnabled: true,
-    }),
   },
 } satisfies Subject

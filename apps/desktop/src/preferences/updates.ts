@@ -1,16 +1,21 @@
 import { join } from 'node:path'
-import { type UpdateChannel, UpdateChannelSchema } from '@brondal/shared/updater/records.ts'
+import { type UpdateChannel, UpdateChannelSchema } from '@brondal/shared/updates/records.ts'
+import { app } from '@brondal/shell/index.ts'
 import { keptForApplication } from '../application/kept.ts'
 import { readJsonFile } from '../settings/json-store.ts'
 import { saveJson } from '../settings/save-json.ts'
+import { loadAppInfo } from '../updates/build-stamp.ts'
 
 export type UpdatePreferences = { selectedChannel: UpdateChannel }
 
 export const DEFAULT_UPDATE_PREFERENCES: UpdatePreferences = { selectedChannel: 'release' }
 
-export const updatePreferencesOf = keptForApplication(
-  ({ settingsFolder }) => new UpdatePreferencesService(settingsFolder),
-)
+export const updatePreferencesOf = keptForApplication(({ settingsFolder }) => {
+  const preferences = new UpdatePreferencesService(settingsFolder)
+  // Whoever installs a beta first goes on with betas. It is kept: others get one only because nothing is released yet.
+  if (!preferences.hasStoredPreference() && app.isPackaged) preferences.setChannel(channelOfBuild())
+  return preferences
+})
 
 /** Which builds the updater offers. */
 export class UpdatePreferencesService {
@@ -41,7 +46,7 @@ export class UpdatePreferencesService {
 
   async setChannel(channel: unknown): Promise<UpdateChannel> {
     const selectedChannel = normalizeUpdateChannel(channel)
-    if (selectedChannel === this.getChannel()) return selectedChannel
+    if (this.#wasStored && selectedChannel === this.getChannel()) return selectedChannel
     this.#current = { selectedChannel }
     // One that cannot be written holds for this run.
     await saveJson(this.#path, this.#current).catch(() => {})
@@ -52,4 +57,12 @@ export class UpdatePreferencesService {
 export function normalizeUpdateChannel(value: unknown): UpdateChannel {
   const text = typeof value === 'string' ? value.trim().toLowerCase() : value
   return UpdateChannelSchema.catch(DEFAULT_UPDATE_PREFERENCES.selectedChannel).parse(text)
+}
+
+function channelOfBuild(): string | undefined {
+  try {
+    return loadAppInfo().clientChannel
+  } catch {
+    return undefined
+  }
 }

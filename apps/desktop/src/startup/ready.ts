@@ -4,6 +4,7 @@ import { PRODUCT } from '@brondal/shared/product.ts'
 import { app } from '@brondal/shell/index.ts'
 import { setShellLanguage } from '@brondal/shell/texts.ts'
 import { setAppLocaleFromSystem, subscribeAppLocale } from '../i18n/app-locale.ts'
+import { dataFolderNotes } from '../legacy-installs/data-folder.ts'
 import { initFileLogging } from '../logging/log-file.ts'
 import { catchCrashes } from '../reports/crash/handler.ts'
 import { registerIpc } from '../requests/register.ts'
@@ -61,7 +62,11 @@ function startLog(settingsFolder: string): void {
     `hwid fingerprint ${fingerprint} (per-install; hwid is sent to servers on connect)`,
   ])
   applyNativeVoiceEnvAliases(process.env)
-  const lines = [...describeAppInfoStamps(readAppInfoCandidates()), ...describeAudioEnvOverrides(process.env)]
+  const lines = [
+    ...dataFolderNotes,
+    ...describeAppInfoStamps(readAppInfoCandidates()),
+    ...describeAudioEnvOverrides(process.env),
+  ]
   for (const { level, text } of lines) console[level](text)
 }
 

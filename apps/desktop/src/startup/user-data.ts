@@ -1,7 +1,4 @@
-import { join } from 'node:path'
-import { PRODUCT } from '@brondal/shared/product.ts'
-
-const PORTABLE_DATA_DIR_NAME = 'Brondal2-data'
+import { resolveInstalledUserDataDir, resolvePortableUserDataDir } from '../legacy-installs/data-folder.ts'
 
 export type UserDataPlaces = {
   env: NodeJS.ProcessEnv
@@ -10,9 +7,12 @@ export type UserDataPlaces = {
   appData: string
 }
 
-/** The folder for all that the application keeps. Each has an instance of its own. */
+/**
+ * The folder for all that the application keeps. Each has an instance of its own. One of a former name moves there, so
+ * this comes before anybody uses it.
+ */
 export function userDataFolder({ env, isPackaged, appData }: UserDataPlaces): string {
   const { PORTABLE_EXECUTABLE_DIR: portable = '', BRD_USER_DATA_DIR: chosen = '' } = env
   if (chosen.trim() && !isPackaged) return chosen
-  return portable.trim() ? join(portable.trim(), PORTABLE_DATA_DIR_NAME) : join(appData, PRODUCT.name)
+  return portable.trim() ? resolvePortableUserDataDir(portable.trim()) : resolveInstalledUserDataDir(appData)
 }

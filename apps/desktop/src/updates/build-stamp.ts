@@ -45,15 +45,17 @@ export function loadAppInfo(appPath = app.getAppPath()): AppInfo {
 
 export const appInfoToVersion = ({ clientVersion }: AppInfo): Version => toVersion(clientVersion)
 
-/** The version that servers, reports and the log get to read. */
-export function resolveProtocolClientVersion(): string {
+/** What is installed here. A checkout has no version, and nor has an installation that has lost its stamps. */
+export function installedVersion(): Version | undefined {
   try {
-    if (app.isPackaged) return appInfoToVersion(loadAppInfo()).toString()
+    return app.isPackaged ? appInfoToVersion(loadAppInfo()) : undefined
   } catch {
-    // It is called what it is: a client that does not know its version.
+    return undefined
   }
-  return '2.?.? DEV'
 }
+
+/** The version that servers, reports and the log get to read. */
+export const resolveProtocolClientVersion = () => installedVersion()?.toString() ?? '2.?.? DEV'
 
 /** Every place that may hold a stamp of this build. */
 export function readAppInfoCandidates(appPath = app.getAppPath()): AppInfoCandidate[] {

@@ -26,20 +26,11 @@ const CONTENT_TYPES: Record<string, string> = {
   '.mp3': 'audio/mpeg',
 }
 
-const answers = new Map<string, () => Promise<Response>>()
-
-/** What the pages can fetch beside their files, by its path. Nobody else can. */
-export function answerPages(path: string, answer: () => Promise<Response>): void {
-  answers.set(path, answer)
-}
-
 /** Serves the pages to every window: the built ones or, in a checkout, those of a development server. */
 export function servePages(): void {
   const server = app.isPackaged ? undefined : process.env.BRONDAL_PAGE_SERVER
   protocol.handle('brd-app', ({ url }) => {
     const address = new URL(url)
-    const answer = answers.get(address.pathname)
-    if (answer) return answer()
     // Where no other is named, a window bears this one.
     if (address.pathname === '/favicon.ico')
       return sendFile(join(app.getResourcesPath(), 'brand/logo-128.png'))

@@ -3,11 +3,13 @@ import { PRODUCT } from '@brondal/shared/product.ts'
 import { useEffect, useState } from 'react'
 import logo from '../../../../resources/brand/logo.svg'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { useAttempt } from '../controls/use-attempt.ts'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useI18n, useT } from '../i18n/I18nProvider.tsx'
 import type { DialogProps } from '../store/subject.ts'
 import { TabbedPanel } from '../tabs/TabbedPanel.tsx'
 import './about.css'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { ExternalLink } from '../page/ExternalLink.tsx'
 import { formatBuildStamp } from './build-stamp.ts'
 import madeInGermany from './made-in-germany.svg'
@@ -83,8 +85,23 @@ function About({ info }: { info?: AboutInfo }) {
         <p>
           {t('about.supportCommunity')} <ExternalLink address={MAKER.forum}>{t('about.forum')}</ExternalLink>
         </p>
+        {info?.installAvailable && <InstallButton />}
       </div>
       <img src={logo} alt={t('about.brandAlt')} width={96} height={96} />
+    </div>
+  )
+}
+
+/** A portable build can put itself on the computer for good. */
+function InstallButton() {
+  const t = useT()
+  const [error, attempt] = useAttempt()
+  return (
+    <div>
+      <button type="button" onClick={() => attempt(() => brondalInvoke('app.installFromPortable'))}>
+        {t('about.install')}
+      </button>
+      <ErrorMessage>{error}</ErrorMessage>
     </div>
   )
 }

@@ -11,6 +11,7 @@ export function helpMenu({ t }: MenuState): AppMenu {
         entry('about', t('menu.help.about'), 'about', {
           ...opens('aboutOpen'),
         }),
+        { id: 'install-client', label: t('menu.help.install'), ...asks('app.installFromPortable') },
         entry('website', t('menu.help.website'), 'urlcatcher', {
           ...asks('app.openExternal', `https://${PRODUCT.webDomain}`),
         }),

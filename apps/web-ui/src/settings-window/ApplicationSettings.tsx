@@ -11,6 +11,7 @@ import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useViewPreferences } from '../settings/view-preferences.ts'
 import { useActiveUiTheme } from '../theme/active-theme.ts'
+import { UpdateSettingsGroup } from '../updates/UpdateSettingsGroup.tsx'
 import { AutostartSettingsGroup } from './AutostartSettingsGroup.tsx'
 
 /** How the client looks, and what belongs to no other page. */
@@ -20,6 +21,7 @@ export function ApplicationSettings() {
       <AutostartSettingsGroup />
       <AppearanceGroup />
       <PermissionsGroup />
+      <UpdateSettingsGroup />
     </>
   )
 }

@@ -48,7 +48,7 @@ import { combine } from '../subjects/combine.ts'
 import { temporaryPasswords } from '../temporary-passwords/messages.ts'
 import { theme } from '../theme/messages.ts'
 import { tray } from '../tray/messages.ts'
-import { updater } from '../updater/messages.ts'
+import { updates } from '../updates/messages.ts'
 import { video } from '../video/messages.ts'
 import { voice } from '../voice/messages.ts'
 import { watchTogether } from '../watch-together/messages.ts'
@@ -100,7 +100,7 @@ export const IPC_CHANNELS = combine({
   plugins,
   theme,
   nativeStatus,
-  updater,
+  updates,
   news,
   preferences,
   language,

@@ -36,6 +36,8 @@ export const video = {
     }),
     done,
   ),
+  /** Answers where the page can read it. Null where there is no way to it. */
+  'media.recordComputerSound': request(nothing, z.string().nullable()),
   'media.startCamera': tabRequest(ScreenBroadcastSchema, broadcastStarted),
   'media.startScreenShare': tabRequest(ScreenBroadcastSchema, broadcastStarted),
   'media.stopBroadcast': tabRequest(mayBeLeftOut(VideoStopSchema), nothing, { withoutTab: undefined }),

@@ -65,6 +65,8 @@ const UNWANTED_FEATURES = [
   'MediaRouter',
   // It starts a process for the next window, which needs none.
   'SpareRendererForSitePerProcess',
+  // Pictures that a hidden page receives would stand still, also where it draws them in another window.
+  'VSyncDecoding',
 ]
 
 const TOKEN_PASSED_WITHIN_MS = 5000

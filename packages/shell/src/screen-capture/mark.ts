@@ -7,11 +7,11 @@ import { seesDesktop } from '../system/display.ts'
  */
 export const MARK = `capture-${process.pid}-${randomBytes(12).toString('hex')}:`
 
-/** Of the screens, Chromium takes the first one. */
-export const captureSwitches = (): string[] =>
-  seesDesktop()
-    ? [`--auto-select-window-capture-source-by-title=${MARK}`, '--auto-select-screen-capture-source']
-    : []
+/** Of the screens, Chromium takes the first one. In a Wayland session that is the one which people have chosen there. */
+export const captureSwitches = (): string[] => [
+  `--auto-select-window-capture-source-by-title=${MARK}`,
+  '--auto-select-screen-capture-source',
+]
 
 /** Whose mark a name has, and how it reads without. */
 export function readMark(name: string): { processId: number; rest: string } | undefined {

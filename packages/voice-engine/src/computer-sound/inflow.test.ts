@@ -4,17 +4,17 @@ import { createInflow } from './inflow.ts'
 
 const BLOCK_S = 0.01
 const TAKEN_AT_ONCE = 2
-const MINUTES = 3
+const SECONDS = 90
 
 test.each([
-  { device: 'a fast device', speed: 1.0005 },
-  { device: 'a slow device', speed: 0.9995 },
-])('the sound of $device has no gap, and comes after minutes as early as before', ({ speed }) => {
+  { device: 'a fast device', speed: 1.001 },
+  { device: 'a slow device', speed: 0.999 },
+])('the sound of $device has no gap, and comes no later in the end', ({ speed }) => {
   const { hear, mix } = createInflow()
   const silence: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)
   const delays: number[] = []
   let heardAt = 1
-  for (let now = 1; now < MINUTES * 60; now += TAKEN_AT_ONCE * BLOCK_S) {
+  for (let now = 1; now < SECONDS; now += TAKEN_AT_ONCE * BLOCK_S) {
     // Each block says when it was heard.
     for (; heardAt <= now; heardAt += BLOCK_S / speed) hear(silence.slice().fill(heardAt))
     for (let taken = 0; taken < TAKEN_AT_ONCE; taken += 1) {

@@ -32,6 +32,27 @@ test.each([
   { line: "open '/home/Ada B/x.txt' in /home/Ada B", sent: "open '<home>/x.txt' in <home>" },
   { line: 'file:///home/Ada%20B/x /home/Ada Bert/y', sent: 'file://<home>/x <home> Bert/y' },
   { line: 'C:\\Users\\Bert K\\x and /Users/bert/y', sent: '<home>\\x and <home>/y' },
+  {
+    line: '[native-voice] playback -> ma-pulse-out:bluez_output.00_1B_66_AA_BB_01.1 (Ada’s headset (2)) [system default]',
+    sent: '[native-voice] playback -> ma-pulse-out:bluez_output.<device-1> [system default]',
+  },
+  {
+    line: '[native-voice] capture -> wasapi-in:{0.1}.{ab} (Mic (Ada’s)) — requested wasapi-in:{0.2} is not available',
+    sent: '[native-voice] capture -> wasapi-in:<device-1> — requested wasapi-in:<device-2> is not available',
+  },
+  {
+    line: '[native-voice] remapped input device Ada’s Mic → coreaudio-in:00-1B-66-AA-BB-01:input (Ada’s Mic)',
+    sent: '[native-voice] remapped input device <device-1> → coreaudio-in:<device-2>',
+  },
+  {
+    line: '[native-voice] configured output device not in list — falling back to default  Ada’s ears / Ada',
+    sent: '[native-voice] configured output device not in list — falling back to default <device-1>',
+  },
+  {
+    line: '[voice] keeping preferred input "Ada’s" (native opened ma-alsa-in:hw:0,0) — will not persist fallback',
+    sent: '[voice] keeping preferred input "<device-1>" (native opened ma-alsa-in:<device-2>) — will not persist fallback',
+  },
+  { line: 'no answer from 00:1B:66:AA:BB:01', sent: 'no answer from <device-1>' },
   // What opens doors
   {
     line: 'password="my secret" cpw= serverPassword=a&b',
@@ -44,6 +65,7 @@ test.each([
   { line: 'login  hwid=12ab, token=x', sent: 'login, token=<removed>' },
   // What only looks like it
   { line: 'ConnectTarget.parse client-1.log 20:15:16.123 2.10.3', sent: undefined },
+  { line: 'client-2031-05-04_20-15-16-1234.log, capture device missing', sent: undefined },
   { line: 'runtime v24.1.0 (V8 13.6.233.17-node.50), linux x64', sent: undefined },
 ])('of "$line", "$sent" is sent', ({ line, sent = line }) => {
   expect(redactLogs([`${START} ${line}`], '/home/Ada B')).toEqual([`${START} ${sent}`])
@@ -71,15 +93,25 @@ test('what names files, the installation or bad servers goes with all of its lin
   expect(redactLogs([log.join('\n')])).toEqual([log.slice(removed.length).join('\n')])
 })
 
-test.each(['a.', ' ', ':', '(input=', 'input="', 'password="', 'a://', 'c:\\', "host:'", 'DNS '])(
-  'a long line of "%s" holds nobody up',
-  (part) => {
-    const line = part.repeat(40_000 / part.length)
-    const begun = performance.now()
-    redactLogs([line])
-    expect(performance.now() - begun).toBeLessThan(2000)
-  },
-)
+test.each([
+  'a.',
+  ' ',
+  ':',
+  '(input=',
+  'input="',
+  'password="',
+  'a://',
+  'c:\\',
+  "host:'",
+  'DNS ',
+  'wasapi-in:a (',
+  ' input device ',
+])('a long line of "%s" holds nobody up', (part) => {
+  const line = part.repeat(40_000 / part.length)
+  const begun = performance.now()
+  redactLogs([line])
+  expect(performance.now() - begun).toBeLessThan(2000)
+})
 
 test('of a long log the end is sent, in whole lines', () => {
   const whole = 'x'.repeat(MAX_LOG_BYTES)

@@ -1,3 +1,4 @@
+import { redactDevices } from './devices.ts'
 import { redactHomes } from './home-folder.ts'
 import { redactBareHosts, redactHosts, redactInputValues, redactKnownServers } from './hosts.ts'
 import { redactIps } from './ip-addresses.ts'
@@ -34,7 +35,7 @@ function isRemovedRecord(line: string): boolean {
 }
 
 function redactLine(line: string, context: RedactionContext): string {
-  const anonymous = redactHomes(line, context.homePattern)
+  const anonymous = redactDevices(redactHomes(line, context.homePattern), context)
     .replace(CREDENTIAL, '=<removed>')
     .replace(HWID_VALUE, '')
   const unplaced = redactHosts(redactInputValues(anonymous, context), context)

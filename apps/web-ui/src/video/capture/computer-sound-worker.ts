@@ -6,14 +6,16 @@ const FRAME_BYTES = CHANNELS * Float32Array.BYTES_PER_ELEMENT
 /** What has waited longer is left out: else all that follows would be as late. */
 const MOST_LATE_MS = 100
 
-self.onmessage = async ({ data: track }: MessageEvent<WritableStream<AudioData>>) => {
-  const { ok, status, body } = await fetch('/computer-sound')
-  postMessage(status)
-  if (ok && body)
-    await body
-      .pipeThrough(toSound())
-      .pipeTo(track)
-      .catch(() => {})
+export type SoundRoad = { address: string; track: WritableStream<AudioData> }
+
+self.onmessage = async ({ data: { address, track } }: MessageEvent<SoundRoad>) => {
+  try {
+    const { body } = await fetch(address)
+    await body!.pipeThrough(toSound()).pipeTo(track)
+  } catch {
+    // Nobody wants the track any more, or the main process has gone.
+    await track.close().catch(() => {})
+  }
   close()
 }
 

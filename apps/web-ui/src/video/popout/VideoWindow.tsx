@@ -41,7 +41,7 @@ function Cinema({ slots, view }: { slots: VideoSlot[]; view: Window }) {
         <StageTiles slots={slots} />
       ) : (
         <div className="notice">
-          <SpriteIcon id="client-player_off" size={36} />
+          <SpriteIcon id="client-video_muted" size={36} />
           {t('video.nobodyShares')}
         </div>
       )}

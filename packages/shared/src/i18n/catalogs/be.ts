@@ -1126,7 +1126,7 @@ export const be: TextTable = {
   'problemReport.previewEmpty': 'Журналаў няма.',
   'problemReport.previewFailed': 'Не ўдалося прачытаць журналы: {error}',
   'problemReport.previewHide': 'Схаваць журналы',
-  'problemReport.previewHint': 'Журналы будуць адпраўлены ў такім выглядзе: хатняя папка, IP-адрасы і серверы заменены, радкі пра HWID і перадачу файлаў прыбраны. Назвы прылад і статыстыка голасу застаюцца.',
+  'problemReport.previewHint': 'Журналы будуць адпраўлены ў такім выглядзе: хатняя папка, IP-адрасы, серверы і прылады заменены, радкі пра HWID і перадачу файлаў прыбраны. Статыстыка голасу застаецца.',
   'problemReport.previewPickFile': 'Файл журнала',
   'problemReport.privacy': `«Адправіць» перадае ваша апісанне, эл. пошту і ачышчаныя журналы на ${PRODUCT.webDomain} — толькі калі вы націснеце, ніколі ў фоне.`,
   'problemReport.privacyLink': 'Палітыка прыватнасці',

@@ -1243,7 +1243,7 @@ export const de = {
   'problemReport.previewEmpty': 'Keine Log-Dateien gefunden.',
   'problemReport.previewFailed': 'Logs konnten nicht gelesen werden: {error}',
   'problemReport.previewHide': 'Logs ausblenden',
-  'problemReport.previewHint': 'So würden die Logs gesendet: Benutzerpfad, IP-Adressen und Server sind ersetzt, Zeilen zu HWID und Dateitransfers entfernt. Gerätenamen und Sprachstatistiken bleiben enthalten.',
+  'problemReport.previewHint': 'So würden die Logs gesendet: Benutzerpfad, IP-Adressen, Server und Geräte sind ersetzt, Zeilen zu HWID und Dateitransfers entfernt. Sprachstatistiken bleiben enthalten.',
   'problemReport.previewPickFile': 'Log-Datei',
   'problemReport.privacy': `Mit „Senden“ werden deine Beschreibung, deine E-Mail und die geschwärzten Logs an ${PRODUCT.webDomain} übertragen — nur mit diesem Klick, nie im Hintergrund.`,
   'problemReport.privacyLink': 'Datenschutzerklärung',

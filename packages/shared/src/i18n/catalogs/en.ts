@@ -1244,7 +1244,7 @@ export const en: Texts = {
   'problemReport.previewEmpty': 'No log files found.',
   'problemReport.previewFailed': 'Could not read the logs: {error}',
   'problemReport.previewHide': 'Hide logs',
-  'problemReport.previewHint': 'This is how the logs would be sent: home path, IP addresses and servers are replaced, HWID and file transfer lines are removed. Device names and voice statistics stay in.',
+  'problemReport.previewHint': 'This is how the logs would be sent: home path, IP addresses, servers and devices are replaced, HWID and file transfer lines are removed. Voice statistics stay in.',
   'problemReport.previewPickFile': 'Log file',
   'problemReport.privacy': `“Send” transfers your description, your email and the redacted logs to ${PRODUCT.webDomain} — only on this click, never in the background.`,
   'problemReport.privacyLink': 'Privacy policy',

@@ -1127,7 +1127,7 @@ export const fa: TextTable = {
   'problemReport.previewEmpty': 'فایل لاگی پیدا نشد.',
   'problemReport.previewFailed': 'خواندن لاگ‌ها ممکن نشد: {error}',
   'problemReport.previewHide': 'پنهان کردن لاگ‌ها',
-  'problemReport.previewHint': 'لاگ‌ها این‌گونه فرستاده می‌شوند: مسیر خانه، نشانی‌های آی‌پی و سرورها جایگزین و خط‌های HWID و انتقال فایل حذف شده‌اند. نام دستگاه‌ها و آمار صدا باقی می‌مانند.',
+  'problemReport.previewHint': 'لاگ‌ها این‌گونه فرستاده می‌شوند: مسیر خانه، نشانی‌های آی‌پی، سرورها و دستگاه‌ها جایگزین و خط‌های HWID و انتقال فایل حذف شده‌اند. آمار صدا باقی می‌ماند.',
   'problemReport.previewPickFile': 'فایل لاگ',
   'problemReport.privacy': `با «ارسال»، شرح شما، ایمیل شما و لاگ‌های پالایش‌شده به ${PRODUCT.webDomain} فرستاده می‌شوند — فقط با همین کلیک و هرگز در پس‌زمینه.`,
   'problemReport.privacyLink': 'سیاست حفظ حریم خصوصی',

@@ -1,5 +1,5 @@
 import { PRODUCT } from '@brondal/shared/product.ts'
-import type { UpdateChannel } from '@brondal/shared/updater/records.ts'
+import type { UpdateChannel } from '@brondal/shared/updates/records.ts'
 import { dialog, shell } from '@brondal/shell/index.ts'
 import { t } from '../../../i18n/app-locale.ts'
 import type { Version } from '../../version.ts'

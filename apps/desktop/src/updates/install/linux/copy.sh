@@ -28,7 +28,7 @@ trap 'exit 129' HUP
 trap 'exit 130' INT
 trap 'exit 143' TERM
 
-echo "[copy] start uid=$(id -u) fix_ownership=$FIX_OWNERSHIP src=$SRC dst=$DST"
+echo "[copy] start uid=$EUID fix_ownership=$FIX_OWNERSHIP src=$SRC dst=$DST"
 
 [ -d "$SRC" ] || refuse "Update source missing: $SRC"
 [ -f "$SRC/resources/$APPLICATION" ] || refuse "Update source incomplete (resources/$APPLICATION missing): $SRC"
@@ -54,7 +54,7 @@ cp -R --preserve=mode,timestamps,links -- "$SRC/resources" resources.new
 cp --preserve=mode,timestamps -- "$SRC/brondal2" brondal2.new
 chmod -R u=rwX,go=rX resources.new
 chmod 755 brondal2.new
-if [ "$(id -u)" = 0 ]; then
+if [ "$EUID" = 0 ]; then
   if [ "$FIX_OWNERSHIP" = 1 ]; then
     chown root:root .
     chmod go-w .
@@ -83,5 +83,5 @@ mv -T resources.new resources
 
 # Some packages have brought a second stamp.
 [ ! -e app-info.json ] || cp --remove-destination resources/app-info.json app-info.json || true
-[ "$(id -u)" != 0 ] || ! command -v restorecon > /dev/null || restorecon -R . || true
+[ "$EUID" != 0 ] || ! command -v restorecon > /dev/null || restorecon -R . || true
 echo "[copy] done"

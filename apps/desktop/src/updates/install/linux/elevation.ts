@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { realpath, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { join, posix } from 'node:path'
@@ -94,10 +95,8 @@ const isUnderHome = ({ installRoot, installRootRealpath, homeDir, homeDirRealpat
 const safeRealpath = (path: string) => realpath(path).catch(() => path)
 
 async function isAnyPackageOwned(installRoot: string): Promise<boolean> {
-  for (const name of LINUX_CLIENT_EXECUTABLE_NAMES) {
-    if (await isLinuxPackageOwned(join(installRoot, name))) return true
-  }
-  return false
+  const paths = LINUX_CLIENT_EXECUTABLE_NAMES.map((name) => join(installRoot, name)).filter(existsSync)
+  return (await Promise.all(paths.map(isLinuxPackageOwned))).includes(true)
 }
 
 async function isLinuxPackageOwned(path: string): Promise<boolean> {

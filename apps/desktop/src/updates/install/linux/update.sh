@@ -23,8 +23,8 @@ end() {
     log "RESULT run=$RUN_ID status=ok"
     # Who opened the client during the copy got the old version, and the new one would hand over to it.
     stop_clients
-    case $EXTRACT_ROOT in */brd2_update_*) rm -rf -- "$EXTRACT_ROOT" ;; esac
     open_client --updated
+    case $EXTRACT_ROOT in */brd2_update_*) rm -rf -- "$EXTRACT_ROOT" ;; esac
   else
     log "RESULT run=$RUN_ID status=failed code=$code stage=$STAGE"
     show_error "$MESSAGE"

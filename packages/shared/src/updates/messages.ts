@@ -10,7 +10,7 @@ import {
   UpdaterStatusSchema,
 } from './records.ts'
 
-export const updater = {
+export const updates = {
   'app.installFromPortable': request(nothing, nothing),
   'app.openUpdaterWindow': request(nothing, done),
   /** Opens the updater window, which then asks for the status itself. */

@@ -1,0 +1,84 @@
+import { setTimeout as delay } from 'node:timers/promises'
+import { UPDATE_RELEASE_CHANNEL_ENABLED } from '@brondal/shared/updates/records.ts'
+import { app } from '@brondal/shell/index.ts'
+import { t } from '../i18n/app-locale.ts'
+import { updatePreferencesOf } from '../preferences/updates.ts'
+import type { Subject } from '../requests/subject.ts'
+import type { AppServices } from '../services/app-services.ts'
+import type { Dialog, DialogTable } from '../windows/dialog.ts'
+import { openDialog } from '../windows/dialogs.ts'
+import { updateFlowOf, updaterOf } from './app-updates.ts'
+import { resolveProtocolClientVersion } from './build-stamp.ts'
+import { tellOfLastUpdate } from './install/last-update.ts'
+import {
+  isPortableApp,
+  launchPortableInstaller,
+  resolvePortableInstallerPath,
+} from './install/portable-installer.ts'
+import { neutralizeForeignUninstallEntries } from './install/windows/uninstall-guard.ts'
+
+const GUARD_AFTER_MS = 15_000
+const CLEAN_UP_AFTER_MS = 30_000
+
+const UPDATER: Dialog<void> = {
+  size: [560, 720],
+  minimum: [480, 560],
+  background: '#23272e',
+  title: () => t('desktop.updaterWindowTitle'),
+  view: 'updater',
+  // It asks anew what there is.
+  alwaysReloads: true,
+}
+
+/** Where a portable build carries one, the pages offer to install it. */
+const hasSetupProgram =
+  isPortableApp() && resolvePortableInstallerPath(resolveProtocolClientVersion()) !== undefined
+
+/** New versions of the client: they are told of, loaded and installed. */
+export const updates = {
+  windows: { 'app.openUpdaterWindow': UPDATER } satisfies DialogTable,
+  requests: {
+    'updater.check': async (_, { application }) => {
+      await openUpdater(application)
+      return { ok: true }
+    },
+    'updater.refresh': (_, { application }) => updateFlowOf(application).refreshUpdaterStatus(),
+    'updater.download': (_, { application }) => updateFlowOf(application).downloadUpdate(),
+    'updater.getChannel': (_, { application }) => ({
+      channel: updatePreferencesOf(application).getChannel(),
+      releaseChannelEnabled: UPDATE_RELEASE_CHANNEL_ENABLED,
+    }),
+    'updater.setChannel': (channel, { application }) => updateFlowOf(application).setUpdateChannel(channel),
+    ...(hasSetupProgram && {
+      'app.installFromPortable': () => launchPortableInstaller(resolveProtocolClientVersion()),
+    }),
+  },
+
+  started: (application, signal) =>
+    Promise.all([
+      tellOfLastUpdate(signal),
+      offerUpdate(application, signal),
+      cleanUp(application, signal),
+      guardUninstallEntries(signal),
+    ]),
+} satisfies Subject
+
+const openUpdater = ({ windows }: AppServices) => openDialog(UPDATER, undefined, windows)
+
+/** Whoever starts the client hears at once that there is a newer one. */
+async function offerUpdate(application: AppServices, signal: AbortSignal): Promise<void> {
+  const { available, error } = await updaterOf(application).check()
+  if (error) console.warn('Startup update check failed:', error)
+  if (available && !signal.aborted) await openUpdater(application)
+}
+
+async function cleanUp(application: AppServices, signal: AbortSignal): Promise<void> {
+  await delay(CLEAN_UP_AFTER_MS, undefined, { signal, ref: false })
+  await updaterOf(application).cleanupStaleUpdateFiles()
+}
+
+async function guardUninstallEntries(signal: AbortSignal): Promise<void> {
+  if (process.platform !== 'win32' || !app.isPackaged) return
+  await delay(GUARD_AFTER_MS, undefined, { signal, ref: false })
+  await neutralizeForeignUninstallEntries()
+}

@@ -1,0 +1,116 @@
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
+import type { UpdaterPhase, UpdaterStatus } from '@brondal/shared/updates/records.ts'
+import logo from '../../../../resources/brand/logo.svg'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { useEscape } from '../dialogs/escape.ts'
+import { useFirstFocus } from '../dialogs/first-focus.ts'
+import { useT } from '../i18n/I18nProvider.tsx'
+import { UpdateChannelSelect } from './UpdateChannelSelect.tsx'
+import { UpdateProgress } from './UpdateProgress.tsx'
+import '../dialogs/small-window.css'
+import './updater.css'
+import { useUpdater } from './use-updater.ts'
+
+/** Tells whether there is a new version, and installs it with one click. */
+export function ClientUpdaterWindow() {
+  const t = useT()
+  const { status, progress, failure, log, isRunning, check, start } = useUpdater()
+  const phase = status?.phase ?? 'checking'
+  const hasFailed = failure !== undefined || phase === 'error'
+  const canStart = phase === 'available' && status?.canUpdate !== false
+  const hasAction = hasFailed || canStart || isRunning
+
+  const close = () => isRunning || window.close()
+  useEscape(close)
+  useFirstFocus(hasAction ? '.primary' : 'footer button', phase !== 'checking')
+
+  return (
+    <main className="small-window updater">
+      <title>{t('desktop.updaterWindowTitle')}</title>
+      <img src={logo} alt={t('updater.logoAlt')} width={72} height={72} />
+      {isRunning || failure !== undefined ? (
+        <UpdateProgress {...progress} failure={failure} log={log} />
+      ) : (
+        <Offer phase={phase} {...status} />
+      )}
+      <footer>
+        {!isRunning && (
+          <button type="button" onClick={close}>
+            {t('updater.close')}
+          </button>
+        )}
+        {hasAction && (
+          // Disabled, it would lose the keyboard.
+          <button
+            type="button"
+            className="primary"
+            aria-disabled={isRunning}
+            onClick={() => isRunning || (hasFailed ? check() : start())}
+          >
+            {t(isRunning ? 'updater.loading' : hasFailed ? 'updater.retry' : 'updater.updateNow')}
+          </button>
+        )}
+      </footer>
+    </main>
+  )
+}
+
+function Offer({
+  phase,
+  message,
+  currentVersion,
+  latestVersion,
+  channel,
+  releaseChannelEnabled,
+}: Partial<UpdaterStatus> & { phase: UpdaterPhase }) {
+  const t = useT()
+  return (
+    <>
+      <StatusBox phase={phase} message={message} />
+      {(currentVersion || latestVersion) && (
+        <dl className="updater-versions selectable">
+          <dt>{t('updater.yourVersion')}</dt>
+          <dd>{currentVersion || '…'}</dd>
+          {latestVersion && (
+            <>
+              <dt>{t('updater.newVersion')}</dt>
+              <dd>{latestVersion}</dd>
+            </>
+          )}
+        </dl>
+      )}
+      <details>
+        <summary>{t('updater.advancedOptions')}</summary>
+        <UpdateChannelSelect
+          title={t(releaseChannelEnabled === false ? 'updater.channelBetaOnlyTitle' : 'updater.channelTitle')}
+          aria-label={t('updater.channelAria')}
+          channel={channel}
+          isReleaseOffered={releaseChannelEnabled}
+          onChoose={(channel) => brondalInvoke('updater.setChannel', channel).catch(() => {})}
+        />
+        {releaseChannelEnabled === false && <p className="muted">{t('updater.channelHint')}</p>}
+      </details>
+    </>
+  )
+}
+
+const TITLES: Partial<Record<UpdaterPhase, TextKey>> = {
+  checking: 'updater.checkingTitle',
+  available: 'updater.availableTitle',
+  upToDate: 'updater.upToDateTitle',
+  unavailable: 'updater.unavailableTitle',
+  error: 'updater.failed',
+}
+
+function StatusBox({ phase, message }: { phase: UpdaterPhase; message: string | undefined }) {
+  const t = useT()
+  const isBad = phase === 'error' || phase === 'unavailable'
+  return (
+    <section className="updater-status" role="status">
+      <h1 className={isBad ? 'error' : undefined}>{t(TITLES[phase] ?? 'updater.checkingTitle')}</h1>
+      <p className="selectable">
+        {message || t(phase === 'upToDate' ? 'updater.upToDateBody' : 'updater.checkingBody')}
+      </p>
+    </section>
+  )
+}

@@ -1,0 +1,42 @@
+import type { UpdaterLogEntry, UpdaterProgress } from '@brondal/shared/updates/records.ts'
+import { useState } from 'react'
+import { useT } from '../i18n/I18nProvider.tsx'
+
+/** How far the update is, or what has ended it. */
+export function UpdateProgress({
+  message,
+  progress,
+  failure,
+  log,
+}: UpdaterProgress & { failure: string | undefined; log: readonly UpdaterLogEntry[] }) {
+  const t = useT()
+  const hasFailed = failure !== undefined
+  const percent = Math.round((hasFailed ? 1 : progress) * 100)
+  return (
+    <>
+      <section className="updater-status">
+        <p role="status">{hasFailed ? t('updater.errorBody') : message || t('updater.preparing')}</p>
+        <div className={hasFailed ? 'updater-bar failed' : 'updater-bar'}>
+          <progress max={100} value={percent} aria-label={t('updater.progressDownloading')} />
+          <span aria-hidden>{percent} %</span>
+        </div>
+        {!hasFailed && <p className="muted">{t('updater.willRestart')}</p>}
+      </section>
+      {hasFailed && <Details failure={failure || t('updater.unknownError')} log={log} />}
+    </>
+  )
+}
+
+function Details({ failure, log }: { failure: string; log: readonly UpdaterLogEntry[] }) {
+  const t = useT()
+  const [isOpen, open] = useState(true)
+  return (
+    <details open={isOpen} onToggle={({ currentTarget }) => open(currentTarget.open)}>
+      <summary>{t(isOpen ? 'updater.hideDetails' : 'updater.showDetails')}</summary>
+      <p className="error selectable" role="alert">
+        {t('updater.failedDetail', { error: failure })}
+      </p>
+      <pre className="selectable">{log.map(({ message }) => message).join('\n')}</pre>
+    </details>
+  )
+}

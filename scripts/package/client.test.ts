@@ -1,0 +1,83 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { globSync, mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { PRODUCT } from '@brondal/shared/product.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { startVoiceServer } from '@brondal/voice-server/server.ts'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { newUserDataFolder, type RunningApp, startApp } from '../../apps/desktop/src/testing/app-driver.ts'
+import { installClient } from './testing.ts'
+
+const place = mkdtempSync(join(tmpdir(), 'installed-'))
+const folder = join(place, PRODUCT.name)
+const env = { HOME: place, XDG_CACHE_HOME: '', BRD_USER_DATA_DIR: join(place, 'only for checkouts') }
+let program: string
+let app: RunningApp | undefined
+
+beforeAll(async () => {
+  program = await installClient(join(place, "it's $(touch x) ö"), '2.0.1-3')
+  await newUserDataFolder(folder)
+})
+afterAll(async () => {
+  await app?.close()
+  rmSync(place, { recursive: true, maxRetries: 5 })
+})
+
+const start = async () => {
+  app = await startApp({ program, folder, env })
+  return (request: string, payload?: unknown) =>
+    app!.page.evaluate(`brondal.invoke('${request}', ${JSON.stringify(payload)})`)
+}
+
+test('an installed client knows its version, starts plugins, and answers links and log-ins by its program', async () => {
+  const server = await startVoiceServer()
+  const ask = await start()
+  expect(await ask('app.getAboutInfo')).toMatchObject({
+    version: '2.0.1-3',
+    buildTimestamp: expect.any(Number),
+  })
+  expect(app!.log()).toContain('version 2.0.1-3')
+
+  const source = join(place, 'plugin')
+  const manifest = { id: 'tester', name: 'Tester', version: '1', permissions: [], entry: 'main.js' }
+  mkdirSync(source)
+  writeFileSync(join(source, 'manifest.json'), JSON.stringify(manifest))
+  writeFileSync(
+    join(source, 'main.js'),
+    `import { readFileSync } from 'node:fs'
+    export function activate({ log }) {
+      try { readFileSync('/etc/passwd') } catch ({ code }) { log.info('kept inside:', code) }
+    }`,
+  )
+  await ask('plugins.install', source)
+  await ask('plugins.enable', 'tester')
+  await soon(() => expect(app!.log()).toContain('kept inside: ERR_ACCESS_DENIED'))
+
+  expect(await ask('app.setAutostart', { enabled: true })).toMatchObject({ enabled: true })
+  const link = `bdl2server://127.0.0.1?port=${server.port}&nickname=Ada`
+  // As the system does when somebody opens it.
+  const second = spawn(program, [link], {
+    env: { ...process.env, ...env, XDG_CONFIG_HOME: place },
+    stdio: 'ignore',
+  })
+  expect(await once(second, 'exit')).toEqual([0, null])
+  await app!.page.waitForSelector('[role=treeitem] ::-p-text(Ada)')
+  await app!.close()
+  await server.close()
+})
+
+test('an update that was cut short leaves a client that starts', async () => {
+  const resources = join(dirname(program), 'resources')
+  renameSync(resources, `${resources}.old`)
+  const ask = await start()
+  expect(await ask('app.getVersion')).toBe('2.0.1-3')
+})
+
+test('nobody installs tests, servers or secrets', () => {
+  const files = globSync('**/{*.test.ts,testing,bench,voice-server,community-server,private-key*}', {
+    cwd: dirname(program),
+  })
+  expect(files).toEqual([])
+})
