@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { cp, mkdir, symlink, writeFile } from 'node:fs/promises'
-import { basename, dirname, join, relative, sep } from 'node:path'
+import { basename, dirname, join, relative } from 'node:path'
 
 const ROOT = join(import.meta.dirname, '../..')
 /** Nobody who installs the client runs a server, and theirs hold private keys. */
@@ -66,7 +66,5 @@ function findNeeded(folders: string[], found = new Set<string>()): Set<string> {
 function findPackage(name: string, folder: string): string | undefined {
   const place = join(folder, 'node_modules', name)
   if (existsSync(place)) return place
-  return `${folder}${sep}`.startsWith(`${ROOT}${sep}`) && folder !== ROOT
-    ? findPackage(name, dirname(folder))
-    : undefined
+  return folder === ROOT ? undefined : findPackage(name, dirname(folder))
 }

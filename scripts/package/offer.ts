@@ -22,9 +22,10 @@ export async function offerUpdate(
   const version = appInfoToVersion(stamp)
   const { major, minor, patch, build, timestamp } = version
   const { platform, arch } = process
-  const place = { channel: stamp.clientChannel, platform, arch }
   const offer: Offer = {
-    ...place,
+    channel: stamp.clientChannel,
+    platform,
+    arch,
     // Of the stamp: with any other time, every client would be offered its own version for ever.
     version: { major, minor, patch, build, timestamp },
     sha256: '',
@@ -45,8 +46,17 @@ export async function offerUpdate(
 /** Answers the checksum. */
 async function pack(folder: string, path: string, level: number): Promise<string> {
   const hash = createHash('sha256')
-  // Whoever unpacks it owns it.
-  const files = create({ cwd: folder, portable: true }, await readdir(folder))
+  const now = new Date()
+  const files = create(
+    {
+      cwd: folder,
+      // Whoever unpacks it owns it.
+      portable: true,
+      // Folders would be from 1970 then.
+      onWriteEntry: (entry) => Object.assign(entry, { mtime: now }),
+    },
+    await readdir(folder),
+  )
   await pipeline(
     files,
     createGzip({ level }),

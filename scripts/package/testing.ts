@@ -65,7 +65,10 @@ async function buildOnce(): Promise<string> {
 function newestSource(): number {
   const sources = '{apps/desktop/src,apps/web-ui/dist,natives,packages/*,resources,scripts/package}/**'
   const files = globSync(sources, { cwd: ROOT, exclude: (name) => /node_modules|\.test\./.test(name) })
-  const times = ['package-lock.json', ...files].map((file) => statSync(join(ROOT, file)).mtimeMs)
+  const times = ['package-lock.json', ...files].map(
+    // Somebody may be at work on them.
+    (file) => statSync(join(ROOT, file), { throwIfNoEntry: false })?.mtimeMs ?? 0,
+  )
   return Math.floor(Math.max(...times))
 }
 

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import { formatBytes } from '@brondal/shared/pack-catalog/format-bytes.ts'
 import { startSilence } from '../catalogue/download.ts'
 import { fetchPrivately } from '../catalogue/fetch.ts'
@@ -28,7 +29,8 @@ export async function downloadPackage(
   if (!/^[\da-f]{64}$/.test(sha256)) throw new Failure('updates.noChecksum')
   const query = { type: 'update-download', platform, arch, version: version.toString(), channel }
   const address = updateAddress(query)
-  log('info', `Downloading version ${version} (${platform}/${arch}, channel=${channel}) from ${address}`)
+  const { host } = new URL(address)
+  log('info', `Downloading version ${version} (${platform}/${arch}, channel=${channel}) from ${host}`)
 
   const silence = startSilence()
   const hash = createHash('sha256')
@@ -74,6 +76,7 @@ export async function downloadPackage(
 
   function inWords(error: unknown): unknown {
     if (error instanceof Failure) return error
+    log('error', errorMessage(Object(error).cause ?? error))
     const { syscall } = error as NodeJS.ErrnoException
     return syscall === undefined
       ? new Failure('updates.incomplete', { received, total: total || '?' }, { cause: error })

@@ -82,7 +82,6 @@ export class UpdateFlow {
       return { bytes: 0, version: update.version.toString(), installerType, installer }
     } catch (error) {
       const message = errorMessage(error)
-      console.warn('[updater] update failed:', error)
       broadcast('updater.failed', { ok: false, error: message })
       this.#emitStatus(this.#statusOf('error', target, message))
       throw error

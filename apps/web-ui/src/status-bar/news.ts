@@ -19,8 +19,11 @@ export function useStatusNews(): { item: StatusNewsItem | undefined; dismiss(id:
     const refresh = () => void brondalInvoke('app.refreshStatusNews', { lang }).catch(() => {})
     refresh()
     const timer = setInterval(refresh, REFRESH_EVERY_MS)
+    // Another channel may have another version, or none.
+    const stopFollowing = brondalOn('updater.statusChanged', ({ phase }) => phase !== 'checking' && refresh())
     return () => {
       stopListening()
+      stopFollowing()
       clearInterval(timer)
     }
   }, [lang])

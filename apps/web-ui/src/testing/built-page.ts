@@ -40,8 +40,6 @@ export async function openBuiltPage(route: string, answers: Answers, size = { wi
     defaultViewport: size,
   })
   const [page = await browser.newPage()] = await browser.pages()
-  // The machine may be busy with all other tests.
-  page.setDefaultTimeout(15_000)
   await page.setRequestInterception(true)
   page.on('request', servePages)
   await page.evaluateOnNewDocument(startMainProcess, answers, Object.keys(answers).filter(isAboutServer))

@@ -5,7 +5,7 @@ import { brondalInvoke } from '../bridge/brondal.ts'
 import { useEscape } from '../dialogs/escape.ts'
 import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { UpdateChannelSelect } from './UpdateChannelSelect.tsx'
+import { UpdateChannelRow } from './UpdateChannelRow.tsx'
 import { UpdateProgress } from './UpdateProgress.tsx'
 import '../dialogs/small-window.css'
 import './updater.css'
@@ -81,14 +81,11 @@ function Offer({
       )}
       <details>
         <summary>{t('updater.advancedOptions')}</summary>
-        <UpdateChannelSelect
-          title={t(releaseChannelEnabled === false ? 'updater.channelBetaOnlyTitle' : 'updater.channelTitle')}
-          aria-label={t('updater.channelAria')}
+        <UpdateChannelRow
           channel={channel}
-          isReleaseOffered={releaseChannelEnabled}
+          releaseChannelEnabled={releaseChannelEnabled}
           onChoose={(channel) => brondalInvoke('updater.setChannel', channel).catch(() => {})}
         />
-        {releaseChannelEnabled === false && <p className="muted">{t('updater.channelHint')}</p>}
       </details>
     </>
   )

@@ -1,20 +1,18 @@
 import { useEffect, useState } from 'react'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
-import { SettingsGroup, SettingsRow } from '../controls/controls.tsx'
+import { SettingsGroup } from '../controls/controls.tsx'
 import { useAttempt } from '../controls/use-attempt.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { UpdateChannelSelect } from './UpdateChannelSelect.tsx'
-
-type Shown = { channel?: string; releaseChannelEnabled?: boolean }
+import { UpdateChannelRow } from './UpdateChannelRow.tsx'
 
 /** The channel of updates. It can change in the updater window as well. */
 export function UpdateSettingsGroup() {
   const t = useT()
-  const [{ channel, releaseChannelEnabled }, show] = useState<Shown>({})
+  const [state, setState] = useState<{ channel?: string; releaseChannelEnabled?: boolean }>({})
   const [error, attempt] = useAttempt()
   useEffect(() => {
-    const unsubscribe = brondalOn('updater.statusChanged', show)
-    brondalInvoke('updater.getChannel').then(show, () => {})
+    const unsubscribe = brondalOn('updater.statusChanged', setState)
+    brondalInvoke('updater.getChannel').then(setState, () => {})
     return unsubscribe
   }, [])
 
@@ -24,23 +22,10 @@ export function UpdateSettingsGroup() {
       description={t('settings.application.updatesDescription')}
       error={error}
     >
-      <SettingsRow
-        label={t('settings.application.updateChannel')}
-        hint={t(
-          releaseChannelEnabled === false
-            ? 'settings.application.updateChannelHintBetaOnly'
-            : 'settings.application.updateChannelHint',
-        )}
-      >
-        {(names) => (
-          <UpdateChannelSelect
-            {...names}
-            channel={channel}
-            isReleaseOffered={releaseChannelEnabled}
-            onChoose={(chosen) => attempt(() => brondalInvoke('updater.setChannel', chosen))}
-          />
-        )}
-      </SettingsRow>
+      <UpdateChannelRow
+        {...state}
+        onChoose={(channel) => attempt(() => brondalInvoke('updater.setChannel', channel))}
+      />
     </SettingsGroup>
   )
 }

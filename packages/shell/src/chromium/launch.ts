@@ -4,7 +4,7 @@ import type { Readable, Writable } from 'node:stream'
 import { SITE } from '../addresses.ts'
 import { nativeTheme } from '../native-theme.ts'
 import { captureSwitches } from '../screen-capture/mark.ts'
-import { displaySwitches } from '../system/display.ts'
+import { displaySwitches, sessionKind } from '../system/display.ts'
 import { dumpLocation } from './crash-dumps.ts'
 import { connectDevTools, type DevToolsSession } from './devtools.ts'
 import { findChromium } from './find.ts'
@@ -80,7 +80,12 @@ export function launchChromium(settings: LaunchSettings): LaunchedChromium {
   }
   const chromium = spawn(program, commandLine(settings), {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-    env: { ...process.env, ...dumpLocation(settings.profile), ...soundName(settings.name) },
+    env: {
+      ...process.env,
+      ...sessionKind(),
+      ...dumpLocation(settings.profile),
+      ...soundName(settings.name),
+    },
     // Ctrl+C in a terminal is meant for the application, which ends Chromium when it is done.
     detached: process.platform !== 'win32',
   })

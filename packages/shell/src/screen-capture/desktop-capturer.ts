@@ -1,5 +1,5 @@
 import type { BrowserWindow } from '../browser-window.ts'
-import { seesDesktop } from '../system/display.ts'
+import { isOnX, seesDesktop } from '../system/display.ts'
 import { numberOnX11 } from '../system/x11-windows.ts'
 import { type DesktopCapturerSource, listSources, type SourcesOptions } from './list-sources.ts'
 import type { XCapture } from './x-capture.ts'
@@ -19,11 +19,12 @@ export const desktopCapturer = {
    * is over: each capture ends with that, whether it has worked or not.
    */
   async setNextSource(window: BrowserWindow, sourceId: string): Promise<void> {
-    if (seesDesktop()) {
-      capture ??= openCapture()
-      const { begin, end } = await capture
-      if (sourceId) await begin(sourceId, { window: numberOnX11(window), color: window.getBackgroundColor() })
-      else end()
+    if (isOnX()) {
+      const x = await openOnce()
+      const page = { window: numberOnX11(window), color: window.getBackgroundColor() }
+      if (!seesDesktop()) await x.hideNotices()
+      else if (sourceId) await x.begin(sourceId, page)
+      else x.end()
     }
     // A page may only ask right after a click, and that can have been a while ago.
     if (sourceId) await window.webContents.evaluate('0')
@@ -31,9 +32,7 @@ export const desktopCapturer = {
 
   /** For a moment, other programs know screens and windows by another name. A crash leaves it so. */
   async putNamesBack(): Promise<void> {
-    if (!seesDesktop()) return
-    capture ??= openCapture()
-    await (await capture).putNamesBack()
+    if (seesDesktop()) await (await openOnce()).putNamesBack()
   },
 }
 
@@ -42,7 +41,7 @@ export async function endCaptures(): Promise<void> {
   await (await capture)?.putNamesBack()
 }
 
-async function openCapture(): Promise<XCapture> {
-  const x = await import('./x-capture.ts')
-  return x.openCapture()
+function openOnce(): Promise<XCapture> {
+  capture ??= import('./x-capture.ts').then(({ openCapture }) => openCapture())
+  return capture
 }

@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto'
-import { seesDesktop } from '../system/display.ts'
 
 /**
  * Chromium captures the window that has this in its name, and asks nobody. It is another one for each start: nobody can

@@ -13,7 +13,7 @@ export async function hideNotices(
 ): Promise<void> {
   const { client, root } = desktop
   const { PropertyChange, SubstructureNotify } = x11.eventMask
-  const [state, above] = await Promise.all(['_NET_WM_STATE', '_NET_WM_STATE_ABOVE'].map(desktop.atomOf))
+  const title = await desktop.atomOf('_NET_WM_NAME')
 
   // What is in a window that nobody sees is not seen either.
   const drawer = client.AllocID()
@@ -25,7 +25,7 @@ export async function hideNotices(
     if (event.name === 'CreateNotify' && event.parent === root && !event.overrideRedirect) {
       client.ChangeWindowAttributes(event.wid, { eventMask: PropertyChange })
       void look(event.wid)
-    } else if (event.name === 'PropertyNotify' && event.atom === state) void look(event.wid)
+    } else if (event.name === 'PropertyNotify' && event.atom === title) void look(event.wid)
     // The window manager may have been about to put a frame around it.
     else if (event.name === 'ReparentNotify' && event.parent !== drawer && hidden.has(event.wid))
       client.ReparentWindow(event.wid, drawer, 0, 0)
@@ -34,14 +34,11 @@ export async function hideNotices(
   client.ChangeWindowAttributes(root, { eventMask: SubstructureNotify })
 
   async function look(window: XWindow): Promise<void> {
-    const [[owner], states, kind] = await Promise.all([
-      desktop.readNumbers(window, '_NET_WM_PID'),
-      desktop.readNumbers(window, '_NET_WM_STATE'),
-      desktop.read(window, 'WM_CLASS'),
-    ])
-    // All windows of pages have a class.
-    const isNotice =
-      owner !== undefined && owner === processId() && states.includes(above!) && !kind.data.length
+    // The windows of pages have a class before they have a title.
+    const { data: name } = await desktop.read(window, '_NET_WM_NAME')
+    const { data: kind } = await desktop.read(window, 'WM_CLASS')
+    const [owner] = await desktop.readNumbers(window, '_NET_WM_PID')
+    const isNotice = name.length > 0 && kind.length === 0 && owner !== undefined && owner === processId()
     if (!isNotice || hidden.has(window)) return
     hidden.add(window)
     client.ReparentWindow(window, drawer, 0, 0)

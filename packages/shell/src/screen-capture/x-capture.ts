@@ -46,14 +46,7 @@ export async function openCapture() {
       const { signal } = thisAttempt
       attempt = thisAttempt
       chosen = sourceId
-      hiding ??= hideNotices(desktop, chromiumProcessId, {
-        begun: (notice) => captured.set(notice, chosen),
-        ended(notice) {
-          captured.delete(notice)
-          if (attempt.signal.aborted) void putScreensBack()
-        },
-      })
-      await hiding
+      await hideNoticesOnce()
       const openCurtain = await drawCurtain(desktop, page)
       const window = windowOf(sourceId)
       if (window) client.ChangeWindowAttributes(window, { eventMask: x11.eventMask.PropertyChange })
@@ -71,6 +64,9 @@ export async function openCapture() {
       })
     },
 
+    /** For where the system asks people what they want to show. */
+    hideNotices: hideNoticesOnce,
+
     /** It has been captured, or could not be. */
     end: () => attempt.abort(),
 
@@ -79,6 +75,17 @@ export async function openCapture() {
       await putScreensBack()
       await titles.putBack()
     },
+  }
+
+  function hideNoticesOnce(): Promise<void> {
+    hiding ??= hideNotices(desktop, chromiumProcessId, {
+      begun: (notice) => captured.set(notice, chosen),
+      ended(notice) {
+        captured.delete(notice)
+        if (attempt.signal.aborted) void putScreensBack()
+      },
+    })
+    return hiding
   }
 
   function putScreensBack(): Promise<void> {

@@ -14,10 +14,14 @@ export function isOnlyWayland(): boolean {
  * Whether programs see all screens and windows. In a Wayland session they see at most those of X, and only the system
  * itself can ask people what they want to show.
  */
-export function seesDesktop(): boolean {
-  const { DISPLAY, XDG_SESSION_TYPE } = process.env
-  const isWindowed = process.platform === 'linux' && !commandLine.hasSwitch('headless')
-  return isWindowed && Boolean(DISPLAY) && XDG_SESSION_TYPE !== 'wayland'
+export const seesDesktop = (): boolean => isOnX() && !process.env.WAYLAND_DISPLAY
+
+/** Chromium goes by the kind of the log-in, which is that of a terminal where people have started Wayland from one. */
+export const sessionKind = () => (process.env.WAYLAND_DISPLAY ? { XDG_SESSION_TYPE: 'wayland' } : {})
+
+/** Whether our windows are on an X server, which may be one of a Wayland session. */
+export function isOnX(): boolean {
+  return process.platform === 'linux' && !commandLine.hasSwitch('headless') && Boolean(process.env.DISPLAY)
 }
 
 /** Where there are both, Chromium runs on X. Left to itself, it goes by the kind of the log-in, which may be unknown. */

@@ -24,13 +24,15 @@ export async function connectToXServer() {
       listener: (window: XWindow, title: string) => void,
     ) {
       const readTitle = async (window: XWindow) => {
-        const [[owner], title] = await Promise.all([
+        const [[owner], title, kind] = await Promise.all([
           readNumbers(window, atoms._NET_WM_PID),
           read(window, atoms._NET_WM_NAME),
+          read(window, atoms.WM_CLASS),
         ])
-        if (owner !== undefined && owner === processId()) listener(window, String(title))
         // The windows of others are not our business.
-        else hear(window, NOTHING)
+        if (owner === undefined || owner !== processId()) hear(window, NOTHING)
+        // What Chromium says by itself comes in windows without a class.
+        else if (title.length === 0 || kind.length > 0) listener(window, String(title))
       }
 
       client.on('event', (event) => {
@@ -190,6 +192,7 @@ const ATOMS = [
   'CARDINAL',
   'UTF8_STRING',
   'WINDOW',
+  'WM_CLASS',
   'WM_HINTS',
   'WM_TRANSIENT_FOR',
   '_NET_CLIENT_LIST',

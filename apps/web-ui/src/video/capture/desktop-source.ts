@@ -46,12 +46,11 @@ function requestFor(sourceId: string, { width, height, fps }: Size): DisplayRequ
   // Else the shared window comes to the front, and people are somewhere else than they were.
   const controller = new CaptureController()
   controller.setFocusBehavior('no-focus-change')
+  const request = { audio: false, controller }
   // The system's dialog begins with the kind that people have chosen.
-  if (isAnySource(sourceId)) return { audio: false, video: { ...video, displaySurface: surfaceOf(sourceId) } }
-  return {
-    ...{ audio: false, video, controller },
-    monitorTypeSurfaces: surfaceOf(sourceId) === 'window' ? 'exclude' : 'include',
-  }
+  if (isAnySource(sourceId)) return { ...request, video: { ...video, displaySurface: surfaceOf(sourceId) } }
+  const monitorTypeSurfaces = surfaceOf(sourceId) === 'window' ? 'exclude' : 'include'
+  return { ...request, video, monitorTypeSurfaces }
 }
 
 /** A track bears the id of what it shows. Only its last number, which our own windows have, is not known before. */

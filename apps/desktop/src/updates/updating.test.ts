@@ -1,0 +1,59 @@
+import { once } from 'node:events'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { startCommunityServer } from '@brondal/community-server/server.ts'
+import { PRODUCT } from '@brondal/shared/product.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { hasXvfb, startXServer } from '@brondal/shell/testing/x-display.ts'
+import { startVoiceServer } from '@brondal/voice-server/server.ts'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { installClient, offerClient } from '../../../../scripts/package/testing.ts'
+import { newUserDataFolder, readLogs, startApp } from '../testing/app-driver.ts'
+import { endProgram, processesOf } from '../testing/running-program.ts'
+
+// The new client opens by itself, so it needs a display.
+describe.runIf(process.platform === 'linux' && hasXvfb)('an installed client', () => {
+  const place = mkdtempSync(join(tmpdir(), 'updating-'))
+  const [updatesFolder, temporary] = [join(place, 'updates'), join(place, 'temporary')]
+  let program: string
+  let screen: Awaited<ReturnType<typeof startXServer>>
+
+  beforeAll(async () => {
+    screen = await startXServer()
+    mkdirSync(temporary)
+    program = await installClient(join(place, "it's $(touch x) ö"))
+    await offerClient(updatesFolder, '2.0.1')
+  })
+  afterAll(async () => {
+    await endProgram(program)
+    screen.close()
+    rmSync(place, { recursive: true, maxRetries: 5 })
+  })
+
+  test('tells of a new version by itself, and opens as that after one key', async () => {
+    const [community, voice] = [await startCommunityServer({ updatesFolder }), await startVoiceServer()]
+    const ada = await startApp({
+      program,
+      folder: await newUserDataFolder(join(place, PRODUCT.name)),
+      args: [`ts3server://127.0.0.1?port=${voice.port}&nickname=Ada`],
+      env: { DISPLAY: screen.display, TMPDIR: temporary, BRONDAL_COMMUNITY_URL: community.url },
+    })
+    const isInChannel = () => ada.page.waitForSelector('[role=treeitem] ::-p-text(Ada)')
+    await isInChannel()
+    const updater = await ada.pageOf('updater')
+    await updater.waitForSelector('.primary:focus')
+    await updater.keyboard.press('Enter')
+    await updater.waitForSelector('progress')
+    await isInChannel()
+    expect(await once(ada.process, 'exit')).toEqual([0, null])
+
+    await soon(() =>
+      expect(readLogs(ada.folder)).toMatch(/version 2\.0\.1.+update helper run \d+ .+ finished OK/s),
+    )
+    expect(processesOf(program)).toHaveLength(1)
+    await soon(() => expect(readdirSync(temporary).filter((name) => /^brd2/.test(name))).toEqual([]))
+    await community.close()
+    await voice.close()
+  })
+})
