@@ -46,6 +46,8 @@ function startThread(): Worker {
   const started = new Worker(new URL('./sources-thread.ts', import.meta.url), {
     name: 'screens',
     workerData: { mark: MARK },
+    // What the X connection has closed itself would be closed again, when it belongs to somebody else by now.
+    trackUnmanagedFds: false,
   })
   started.unref()
   // Whoever waits for a list hears of it.
