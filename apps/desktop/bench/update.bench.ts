@@ -79,9 +79,9 @@ async function measureUpdate(place: string, program: string): Promise<number> {
     },
   })
   const updater = await app.pageOf('updater')
-  await updater.waitForSelector('.primary:focus')
+  const button = await updater.waitForSelector('.primary')
   const begin = performance.now()
-  await updater.keyboard.press('Enter')
+  await button!.click()
   await once(app.process, 'exit')
   await once(news, 'request')
   const end = performance.now()

@@ -37,6 +37,8 @@ export async function askCommunity(path: string, question: CommunityQuestion): P
       signal: AbortSignal.timeout(withinMs),
       headers: {
         Accept: 'application/json',
+        // After a sleep, the other side has hung up a connection that was kept, and the next question would fail.
+        Connection: 'close',
         'Accept-Language': getAppLocale(),
         ...(authKey !== undefined && { 'X-Forum-Auth': authKey, Authorization: `Bearer ${authKey}` }),
         ...headers,

@@ -3,7 +3,7 @@ import { basename, dirname, join } from 'node:path'
 import type { ReportSubmitResult } from '@brondal/shared/reports/records.ts'
 import { bugReportUrl } from './form-addresses.ts'
 import { redactLogFiles } from './redaction/redacted-logs.ts'
-import { findRecentLogs } from './session-logs.ts'
+import { findRecentLogs, LOGS_PER_REPORT } from './session-logs.ts'
 import type { Fields } from './web-form/multipart.ts'
 import { submitReport } from './web-form/submit.ts'
 
@@ -27,7 +27,7 @@ export type Sending = {
 
 export type CrashReportFiles = {
   dumpPath?: string
-  /** The newest first. They lie in the `logs` folder beside that of the dump. */
+  /** That of the crash, then the newest. They lie in the `logs` folder beside that of the dump. */
   logPaths: string[]
 }
 
@@ -58,8 +58,16 @@ export async function resolveUploadFiles(dumpPath: string | undefined): Promise<
   const { size = 0 } = (await stat(dumpPath).catch(() => undefined)) ?? {}
   return {
     dumpPath: size > 0 && size <= MAX_DMP_BYTES ? dumpPath : undefined,
-    logPaths: await findRecentLogs(join(dirname(dumpPath), '../logs')),
+    logPaths: await findLogsOfCrash(dumpPath),
   }
+}
+
+/** What has crashed soon after its start has written little, but its log tells most. Both are called by its process. */
+async function findLogsOfCrash(dumpPath: string): Promise<string[]> {
+  const logs = await findRecentLogs(join(dirname(dumpPath), '../logs'), Infinity)
+  const [pid = '?'] = /-\d+(?=\.\w+$)/.exec(dumpPath) ?? []
+  const own = logs.filter((path) => path.endsWith(`${pid}.log`))
+  return [...new Set([...own, ...logs])].slice(0, LOGS_PER_REPORT)
 }
 
 function describeCrash(

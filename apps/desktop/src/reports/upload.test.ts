@@ -47,7 +47,7 @@ test.each([
 })
 
 test('what people report arrives with logs that name nobody, and leaves no copies', async () => {
-  const logsDir = await writeLogs({ 'client-a.log': 3000, 'client-b.log': 3000 })
+  const logsDir = await writeLogs({ 'client-a.log': 3000, 'client-b.log': 3000, 'client-c-7.log': 500 })
   const kept = await community()
   const report = {
     description: ' It stutters\n<b> ',
@@ -59,7 +59,7 @@ test('what people report arrives with logs that name nobody, and leaves no copie
   const files = ['client-b.log', 'client-a.log']
   expect(await uploadProblemReport({ ...report, redactLogs })).toMatchObject({ ok: true, files })
 
-  const dumpPath = join(folder, 'crash_dumps', 'crash.dmp')
+  const dumpPath = join(folder, 'crash_dumps', 'crash-7.dmp')
   await mkdir(join(folder, 'crash_dumps'))
   await writeFile(dumpPath, Buffer.alloc(20 * 1024 ** 2, 7))
   const shares: number[] = []
@@ -71,7 +71,10 @@ test('what people report arrives with logs that name nobody, and leaves no copie
     osPlatform: 'linux',
   }
   const sending = { progress: (share: number) => shares.push(share), signal: AbortSignal.timeout(60_000) }
-  expect(await sendCrashReport(crash, sending)).toMatchObject({ ok: true, files: ['crash.dmp', ...files] })
+  expect(await sendCrashReport(crash, sending)).toMatchObject({
+    ok: true,
+    files: ['crash-7.dmp', 'client-c-7.log', 'client-b.log'],
+  })
   expect([shares.length > 100, shares.at(-1)]).toEqual([true, 1])
 
   const wish = { title: 'Songs', description: 'I miss them', name: '', email: '', clientVersion: '2' }

@@ -20,12 +20,16 @@ import { neutralizeForeignUninstallEntries } from './install/windows/uninstall-g
 const GUARD_AFTER_MS = 15_000
 const CLEAN_UP_AFTER_MS = 30_000
 
-const UPDATER: Dialog<void> = {
+/** The client has opened it by itself. */
+const UNASKED = 'unasked'
+
+const UPDATER: Dialog<unknown> = {
   size: [560, 720],
   minimum: [480, 560],
   background: '#23272e',
   title: () => t('desktop.updaterWindowTitle'),
   view: 'updater',
+  parameters: (request) => (request === UNASKED ? { unasked: 1 } : {}),
   // It asks anew what there is.
   alwaysReloads: true,
 }
@@ -39,7 +43,7 @@ export const updates = {
   windows: { 'app.openUpdaterWindow': UPDATER } satisfies DialogTable,
   requests: {
     'updater.check': async (_, { application }) => {
-      await openUpdater(application)
+      await openDialog(UPDATER, undefined, application.windows)
       return { ok: true }
     },
     'updater.refresh': (_, { application }) => updateFlowOf(application).refreshUpdaterStatus(),
@@ -63,13 +67,11 @@ export const updates = {
     ]),
 } satisfies Subject
 
-const openUpdater = ({ windows }: AppServices) => openDialog(UPDATER, undefined, windows)
-
 /** Whoever starts the client hears at once that there is a newer one. */
 async function offerUpdate(application: AppServices, signal: AbortSignal): Promise<void> {
   const { available, error } = await updaterOf(application).check()
   if (error) console.warn('Startup update check failed:', error)
-  if (available && !signal.aborted) await openUpdater(application)
+  if (available && !signal.aborted) await openDialog(UPDATER, UNASKED, application.windows)
 }
 
 async function cleanUp(application: AppServices, signal: AbortSignal): Promise<void> {

@@ -31,7 +31,7 @@ describe.runIf(process.platform === 'linux' && hasXvfb)('an installed client', (
     rmSync(place, { recursive: true, maxRetries: 5 })
   })
 
-  test('tells of a new version by itself, and opens as that after one key', async () => {
+  test('tells of a new version by itself, and opens as that after one click', async () => {
     const [community, voice] = [await startCommunityServer({ updatesFolder }), await startVoiceServer()]
     const ada = await startApp({
       program,
@@ -42,8 +42,10 @@ describe.runIf(process.platform === 'linux' && hasXvfb)('an installed client', (
     const isInChannel = () => ada.page.waitForSelector('[role=treeitem] ::-p-text(Ada)')
     await isInChannel()
     const updater = await ada.pageOf('updater')
-    await updater.waitForSelector('.primary:focus')
+    // It has opened by itself, so no key that was meant for another window starts anything.
+    await updater.waitForSelector('.primary')
     await updater.keyboard.press('Enter')
+    await updater.click('.primary')
     await updater.waitForSelector('progress')
     await isInChannel()
     expect(await once(ada.process, 'exit')).toEqual([0, null])

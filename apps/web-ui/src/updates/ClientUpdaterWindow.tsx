@@ -5,6 +5,7 @@ import { brondalInvoke } from '../bridge/brondal.ts'
 import { useEscape } from '../dialogs/escape.ts'
 import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { routeParameters } from '../page/window-route.ts'
 import { UpdateChannelRow } from './UpdateChannelRow.tsx'
 import { UpdateProgress } from './UpdateProgress.tsx'
 import '../dialogs/small-window.css'
@@ -22,7 +23,9 @@ export function ClientUpdaterWindow() {
 
   const close = () => isRunning || window.close()
   useEscape(close)
-  useFirstFocus(hasAction ? '.primary' : 'footer button', phase !== 'checking')
+  // Where the window has opened by itself, the next Enter was meant for another one.
+  const isAskedFor = !routeParameters().has('unasked')
+  useFirstFocus(hasAction ? '.primary' : 'footer button', isAskedFor && phase !== 'checking')
 
   return (
     <main className="small-window updater">

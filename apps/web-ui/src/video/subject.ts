@@ -1,6 +1,7 @@
 import type { VideoBroadcastMode } from '@brondal/shared/video/records.ts'
 import { flag, list, oneOf } from '../settings/kinds.ts'
 import type { Subject } from '../store/subject.ts'
+import { backgroundMode, imageDataUrl } from './background/kinds.ts'
 import { SCREEN_PRESETS } from './own/presets.ts'
 import { type BroadcastListStore, readBroadcasts } from './watching/broadcast-list.ts'
 
@@ -9,6 +10,8 @@ const SETTINGS = {
   'brondal.settings.video.stunServers': list((url) =>
     typeof url === 'string' && /^stuns?:[\w.:[\]-]+$/.test(url) ? url : undefined,
   ),
+  'brondal.settings.camera.backgroundMode': backgroundMode,
+  'brondal.settings.camera.backgroundImage': imageDataUrl,
   'brondal.settings.screenShare.includeAudio': flag(false),
   'brondal.settings.screenShare.preset': oneOf(SCREEN_PRESETS, 'standard'),
 }

@@ -24,15 +24,13 @@ export async function connectToXServer() {
       listener: (window: XWindow, title: string) => void,
     ) {
       const readTitle = async (window: XWindow) => {
-        const [[owner], title, kind] = await Promise.all([
+        const [[owner], title] = await Promise.all([
           readNumbers(window, atoms._NET_WM_PID),
           read(window, atoms._NET_WM_NAME),
-          read(window, atoms.WM_CLASS),
         ])
+        if (owner !== undefined && owner === processId()) listener(window, String(title))
         // The windows of others are not our business.
-        if (owner === undefined || owner !== processId()) hear(window, NOTHING)
-        // What Chromium says by itself comes in windows without a class.
-        else if (title.length === 0 || kind.length > 0) listener(window, String(title))
+        else hear(window, NOTHING)
       }
 
       client.on('event', (event) => {
@@ -192,7 +190,6 @@ const ATOMS = [
   'CARDINAL',
   'UTF8_STRING',
   'WINDOW',
-  'WM_CLASS',
   'WM_HINTS',
   'WM_TRANSIENT_FOR',
   '_NET_CLIENT_LIST',

@@ -4,11 +4,11 @@ import { createInflow } from './inflow.ts'
 
 const BLOCK_S = 0.01
 const TAKEN_AT_ONCE = 2
-const SECONDS = 90
+const SECONDS = 40
 
 test.each([
-  { device: 'a fast device', speed: 1.001 },
-  { device: 'a slow device', speed: 0.999 },
+  { device: 'a fast device', speed: 1.002 },
+  { device: 'a slow device', speed: 0.998 },
 ])('the sound of $device has no gap, and comes no later in the end', ({ speed }) => {
   const { hear, mix } = createInflow()
   const silence: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)

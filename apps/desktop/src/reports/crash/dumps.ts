@@ -13,7 +13,7 @@ export function adoptDump(dump: string): string {
   const folder = crashDumpDirectory()
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   const now = new Date().toISOString().replace(/[:.]/g, '-')
-  const adopted = path.join(folder, `chromium-${now}.dmp`)
+  const adopted = path.join(folder, `chromium-${now}-${process.pid}.dmp`)
   renameSync(dump, adopted)
   return adopted
 }

@@ -1,7 +1,7 @@
 import { deviceToken, type RedactionContext } from './tokens.ts'
 
 /** How the system reaches a device, and whether by Bluetooth: that may be what is wrong, and names nobody. */
-const KIND = String.raw`(?:[a-z]{2,9}-(?:in|out|sink|source):(?:(?:alsa|bluez)_[a-z]+\.)?|(?:alsa|bluez)_[a-z]+\.)`
+const KIND = String.raw`(?:(?:ma-)?[a-z]{2,9}-(?:in|out|sink|source):(?:(?:alsa|bluez)_[a-z]+\.)?|(?:alsa|bluez)_[a-z]+\.)`
 /** With the name that stands after it in brackets, and may hold some itself. */
 const DEVICE = new RegExp(
   String.raw`\b(${KIND})([^\s"'()<>]*[^\s"'()<>.,:;])(?: \((?!was ).{1,200}?\)(?=$| \[| — ))?`,

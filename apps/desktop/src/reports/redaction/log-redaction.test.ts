@@ -37,8 +37,8 @@ test.each([
     sent: '[native-voice] playback -> ma-pulse-out:bluez_output.<device-1> [system default]',
   },
   {
-    line: '[native-voice] capture -> wasapi-in:{0.1}.{ab} (Mic (Ada’s)) — requested wasapi-in:{0.2} is not available',
-    sent: '[native-voice] capture -> wasapi-in:<device-1> — requested wasapi-in:<device-2> is not available',
+    line: '[native-voice] capture -> wasapi-in:{0.1}.{ab} (Mic (Ada’s)) — requested ma-pulse-in:x is not available',
+    sent: '[native-voice] capture -> wasapi-in:<device-1> — requested ma-pulse-in:<device-2> is not available',
   },
   {
     line: '[native-voice] remapped input device Ada’s Mic → coreaudio-in:00-1B-66-AA-BB-01:input (Ada’s Mic)',

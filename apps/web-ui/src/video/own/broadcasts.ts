@@ -37,6 +37,9 @@ export type CapturedSource = {
   targetBps: number
   /** Of a screen or window. */
   chosen?: { sourceId: string; preset: ScreenPreset }
+  /** From then on the picture stands still, and has to be captured anew. */
+  broken?: Promise<void> | undefined
+  capturedAtMs: number
   /** Lets go of the camera or the screen. */
   end(): void
 }

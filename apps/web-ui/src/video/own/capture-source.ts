@@ -1,6 +1,7 @@
 import { t } from '../../i18n/language.ts'
+import type { CameraBackground } from '../background/choice.ts'
 import { openCameraStream } from '../capture/camera.ts'
-import { throughBackground } from '../capture/camera-background.ts'
+import { hasEffect, throughBackground } from '../capture/camera-background.ts'
 import { captureDesktopSource } from '../capture/desktop-source.ts'
 import type { CapturedSource } from './broadcasts.ts'
 import { CAMERA_TARGET_BPS } from './budget.ts'
@@ -10,7 +11,7 @@ import { fetchLimitKbps } from './server-rates.ts'
 /** What people have chosen to send. */
 export type Choice = ScreenChoice | CameraChoice
 type ScreenChoice = { mode: 'screen'; sourceId: string; preset: ScreenPreset; withSound: boolean }
-type CameraChoice = { mode: 'camera'; deviceId: string }
+type CameraChoice = { mode: 'camera'; deviceId: string; background: CameraBackground }
 
 const CAMERA_FPS = 30
 
@@ -36,21 +37,25 @@ async function captureScreen(
   track.contentHint = spec.contentHint
   return {
     ...{ stream, track, fps: spec.fps, targetBps: spec.targetKbps * 1000, chosen: { sourceId, preset } },
+    capturedAtMs: performance.now(),
     end: () => track.stop(),
   }
 }
 
-async function captureCamera({ deviceId }: CameraChoice): Promise<CapturedSource> {
+async function captureCamera({ deviceId, background }: CameraChoice): Promise<CapturedSource> {
   const camera = await openCameraStream(deviceId, {
-    width: { ideal: 1280, max: 1280 },
-    height: { ideal: 720, max: 720 },
+    width: { ideal: hasEffect(background) ? 960 : 1280, max: 1280 },
+    height: { ideal: hasEffect(background) ? 540 : 720, max: 720 },
     frameRate: { ideal: CAMERA_FPS, max: CAMERA_FPS },
   })
-  const { stream, end } = await throughBackground(camera)
+  const { stream, broken, end } = await throughBackground(camera, background)
   const [track] = stream.getVideoTracks()
   if (!track) {
     end()
     throw new Error(t('screenShare.error.noCamera'))
   }
-  return { stream, track, fps: CAMERA_FPS, targetBps: CAMERA_TARGET_BPS, end }
+  return {
+    ...{ stream, track, fps: CAMERA_FPS, targetBps: CAMERA_TARGET_BPS, broken, end },
+    capturedAtMs: performance.now(),
+  }
 }

@@ -83,6 +83,12 @@ beforeEach(() => {
     })
     return promise
   }
+  vi.stubGlobal(
+    'CaptureController',
+    class {
+      setFocusBehavior() {}
+    },
+  )
   vi.stubGlobal('navigator', {
     mediaDevices: {
       getUserMedia: ({ video }: { video: { deviceId: { exact?: string } } }) =>
@@ -111,7 +117,7 @@ const setState = (id: string, state: ConnectionState) =>
     connections: connections.map((known) => (known.id === id ? tab(id, state) : known)),
   }))
 
-const camera = { mode: 'camera', deviceId: 'cam' } as const
+const camera = { mode: 'camera', deviceId: 'cam', background: { mode: 'off', image: '' } } as const
 const screen = (sourceId: string, withSound = false) =>
   ({ mode: 'screen', sourceId, preset: 'smooth', withSound }) as const
 const error = () => useOwnBroadcasts.getState().error

@@ -16,6 +16,8 @@ import { followOutside } from './follow-outside.ts'
 import { changeSound } from './screen-sound.ts'
 import { stopBroadcast } from './stop.ts'
 
+const BROKEN_AT_ONCE_MS = 5000
+
 /**
  * Sends a camera or a screen to the server of this tab. Where one of the kind runs there already, the new source takes
  * its place, and viewers go on watching.
@@ -32,6 +34,7 @@ export async function share(connectionId: string, choice: Choice): Promise<void>
     if (!source) return
     if (!isWanted()) return source.end()
     show(broadcast, source)
+    source.broken?.then(() => replaceBroken(broadcast, source, choice))
     if (choice.mode === 'screen') await changeSound(broadcast, choice.withSound, isWanted)
   })
 }
@@ -48,6 +51,17 @@ function begin(mode: VideoBroadcastMode, connectionId: string): Broadcast {
   rtcSession.bindMediaConnection(connectionId)
   followOutside()
   return broadcast
+}
+
+/** Viewers see the last picture until there is another. */
+async function replaceBroken(broadcast: Broadcast, source: CapturedSource, choice: Choice): Promise<void> {
+  const isShown = () => broadcast.source === source && !broadcast.change && !broadcast.ending.signal.aborted
+  if (!isShown()) return
+  // What breaks at once would do so again and again.
+  if (performance.now() - source.capturedAtMs > BROKEN_AT_ONCE_MS) await share(broadcast.connectionId, choice)
+  if (!isShown()) return
+  stopBroadcast(broadcast)
+  showError(t('video.backgroundFailed'))
 }
 
 function show(broadcast: Broadcast, source: CapturedSource): void {

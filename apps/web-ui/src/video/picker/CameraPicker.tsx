@@ -2,7 +2,9 @@ import { useEffect, useState } from 'react'
 import { ModalDialog } from '../../dialogs/ModalDialog.tsx'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { useShownTab } from '../../store/client-store.ts'
+import { useChosenBackground } from '../background/choice.ts'
 import { share } from '../own/share.ts'
+import { BackgroundChoice } from './BackgroundChoice.tsx'
 import { CameraDevicePreview } from './CameraDevicePreview.tsx'
 
 export function CameraPicker({ onClose }: { onClose(): void }) {
@@ -10,6 +12,7 @@ export function CameraPicker({ onClose }: { onClose(): void }) {
   const connectionId = useShownTab().connectionId!
   const cameras = useCameras()
   const [chosenId, choose] = useState('')
+  const background = useChosenBackground()
   // It opens with the list, and the keyboard is there.
   if (!cameras) return null
   const { deviceId } = cameras.find((camera) => camera.deviceId === chosenId) ?? cameras[0] ?? {}
@@ -20,11 +23,11 @@ export function CameraPicker({ onClose }: { onClose(): void }) {
       icon="client-video_muted"
       width={460}
       act={t('screenShare.broadcast')}
-      canConfirm={deviceId !== undefined}
-      onConfirm={() => void share(connectionId, { mode: 'camera', deviceId: deviceId! })}
+      canConfirm={deviceId !== undefined && (background.mode !== 'image' || background.image !== '')}
+      onConfirm={() => void share(connectionId, { mode: 'camera', deviceId: deviceId!, background })}
       onClose={onClose}
     >
-      {deviceId !== undefined && <CameraDevicePreview deviceId={deviceId} />}
+      {deviceId !== undefined && <CameraDevicePreview deviceId={deviceId} background={background} />}
       {cameras.length > 0 ? (
         <label className="field">
           {t('screenShare.cameraDevice')}
@@ -39,6 +42,7 @@ export function CameraPicker({ onClose }: { onClose(): void }) {
       ) : (
         <p className="muted">{t('screenShare.noCameras')}</p>
       )}
+      <BackgroundChoice background={background} />
     </ModalDialog>
   )
 }

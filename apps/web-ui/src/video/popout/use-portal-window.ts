@@ -7,8 +7,7 @@ const LOOKS_EVERY_MS = 1000
 
 /**
  * A window of its own into which this page draws: give the answer to `createPortal`. It is null while there is none. The
- * main process knows it by `frameName`. `onClosed` tells that people have closed it, or that
- * it did not open.
+ * main process knows it by `frameName`. `onClosed` tells that people have closed it, or that it did not open.
  *
  * What is drawn there goes on using this page's state. Keys, sizes and full screen belong to the `ownerDocument` of each
  * element, though, and not to `window` and `document`.

@@ -1,8 +1,12 @@
 export const video = {
+  'video.backgroundFailed':
+    'Der Hintergrund lässt sich gerade nicht verbergen. Deine Kamera ist deshalb aus. Versuche es noch einmal.',
   'video.cameraRefused':
     'Kamera-Stream abgelehnt (fehlende Rechte). Prüfe b_video_screen / b_video_camera und i_video_max_kbps (Limit {limit}).{missing}',
   'video.connectionEnded': 'Die Videoverbindung zum Server ist abgebrochen. Versuche es noch einmal.',
   'video.descriptionFailed': 'SDP-Verarbeitung fehlgeschlagen: {reason}',
+  'video.imageTooLarge': 'Für dieses Bild ist kein Platz mehr, das bisherige bleibt. Nimm ein kleineres.',
+  'video.imageUnreadable': 'Das Bild lässt sich nicht öffnen. Nimm ein anderes (JPG, PNG oder WebP).',
   'video.limit': '{kbps} kbps',
   'video.limitUnknown': 'unbekannt',
   'video.missingPermission': 'Es fehlt: {permission}.',

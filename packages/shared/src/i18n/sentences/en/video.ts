@@ -1,10 +1,13 @@
 import type { video as german } from '../de/video.ts'
 
 export const video: Record<keyof typeof german, string> = {
+  'video.backgroundFailed': 'Your background cannot be hidden right now, so your camera is off. Try again.',
   'video.cameraRefused':
     'Camera stream refused (missing permissions). Check b_video_screen / b_video_camera and i_video_max_kbps (limit {limit}).{missing}',
   'video.connectionEnded': 'The video connection to the server has ended. Try again.',
   'video.descriptionFailed': 'The session description could not be processed: {reason}',
+  'video.imageTooLarge': 'There is no room left for this image, so the old one stays. Choose a smaller one.',
+  'video.imageUnreadable': 'The image cannot be opened. Choose another one (JPG, PNG or WebP).',
   'video.limit': '{kbps} kbps',
   'video.limitUnknown': 'unknown',
   'video.missingPermission': 'Missing: {permission}.',

@@ -1,0 +1,24 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { expect, onTestFinished, test } from 'vitest'
+import { askCommunity } from './ask.ts'
+
+test('a service that has hung up since the last question is reached all the same', async () => {
+  const used = new WeakSet()
+  const service = createServer(({ socket }, response) => {
+    // As whoever was asked before a sleep.
+    if (used.has(socket)) socket.destroy()
+    used.add(socket)
+    response.end('{}')
+  })
+  onTestFinished(() => void service.close())
+  await once(service.listen(0, '127.0.0.1'), 'listening')
+  const base = `http://127.0.0.1:${(service.address() as AddressInfo).port}`
+  const ask = () => askCommunity('/', { base, method: 'POST', body: '{}', withinMs: 10_000 })
+  await ask()
+  // A connection is kept a moment after its answer.
+  await nextTurn()
+  expect(await ask()).toMatchObject({ status: 200 })
+})

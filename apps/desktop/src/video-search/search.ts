@@ -1,0 +1,72 @@
+import { isVideoId, videoSite } from '@brondal/shared/watch-together/addresses.ts'
+import type { YouTubeSearchResult } from '@brondal/shared/watch-together/records.ts'
+import { boundedText } from '../community/ask.ts'
+
+const LONGEST_QUERY = 200
+const TIMEOUT_MS = 10_000
+/** The site answers those who say what its own pages say of themselves. */
+const CLIENT_VERSION = '2.20250101.00.00'
+
+const MAX_RESULTS = 20
+const MAX_DEPTH = 24
+const LONGEST_TEXT = 500
+
+/** Asks the video site as its own pages do, which takes neither a key nor an account. */
+export async function searchYouTube(query: string, locale = 'en'): Promise<YouTubeSearchResult[]> {
+  const words = query.trim().slice(0, LONGEST_QUERY)
+  if (!words) return []
+  const [language = 'en'] = /^[a-z]{2}/i.exec(locale) ?? []
+  const client = { clientName: 'WEB', clientVersion: CLIENT_VERSION, hl: language.toLowerCase() }
+  const response = await fetch(videoSite(process.env.BRONDAL_VIDEO_SITE).search, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ context: { client }, query: words }),
+    signal: AbortSignal.timeout(TIMEOUT_MS),
+  })
+  if (!response.ok) {
+    await response.body?.cancel()
+    throw new Error(`YouTube search failed (HTTP ${response.status})`)
+  }
+  return parseYouTubeSearchResults(JSON.parse(await boundedText(response)))
+}
+
+/** The videos in an answer, wherever they stand in it: the site moves them about. */
+export function parseYouTubeSearchResults(reply: unknown): YouTubeSearchResult[] {
+  const results = new Map<string, YouTubeSearchResult>()
+  collect(reply, 0)
+  return [...results.values()]
+
+  function collect(value: unknown, depth: number): void {
+    if (results.size >= MAX_RESULTS || depth > MAX_DEPTH || !isObject(value)) return
+    const { videoRenderer } = value
+    if (!isObject(videoRenderer)) {
+      for (const member of Object.values(value)) collect(member, depth + 1)
+      return
+    }
+    const result = readVideo(videoRenderer)
+    if (isVideoId(result.videoId) && result.title && !results.has(result.videoId))
+      results.set(result.videoId, result)
+  }
+}
+
+type Node = Record<string, unknown>
+const isObject = (value: unknown): value is Node => typeof value === 'object' && value !== null
+
+const readVideo = (video: Node): YouTubeSearchResult => ({
+  videoId: typeof video.videoId === 'string' ? video.videoId : '',
+  title: textOf(video.title),
+  channel: textOf(video.ownerText ?? video.longBylineText),
+  duration: textOf(video.lengthText),
+  views: textOf(video.shortViewCountText ?? video.viewCountText),
+  published: textOf(video.publishedTimeText),
+})
+
+/** Some texts come in one piece, others in several. */
+function textOf(node: unknown): string {
+  if (!isObject(node)) return ''
+  const { simpleText, runs } = node
+  if (typeof simpleText === 'string') return simpleText.slice(0, LONGEST_TEXT)
+  if (!Array.isArray(runs)) return ''
+  const pieces = runs.map((run) => (typeof run?.text === 'string' ? run.text : ''))
+  return pieces.join('').slice(0, LONGEST_TEXT)
+}

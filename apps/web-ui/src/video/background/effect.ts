@@ -1,0 +1,55 @@
+import { t } from '../../i18n/language.ts'
+import type { EffectRoad } from './effect-worker.ts'
+
+/** Chromium's own: the frames of a track, and a track of frames. */
+declare class MediaStreamTrackProcessor {
+  constructor(options: { track: MediaStreamTrack })
+  readonly readable: ReadableStream<VideoFrame>
+}
+declare class MediaStreamTrackGenerator extends MediaStreamTrack {
+  constructor(options: { kind: 'video' })
+  readonly writable: WritableStream<VideoFrame>
+}
+
+export type EffectStream = {
+  stream: MediaStream
+  /** From then on the last picture stands still. Only another stream moves again. */
+  broken: Promise<void>
+}
+
+/** The same camera with an image behind people, or with their room blurred. It ends with the camera. */
+export async function createBackgroundEffectStream(
+  camera: MediaStreamTrack,
+  image?: ImageBitmap,
+): Promise<EffectStream> {
+  running ??= startWorker()
+  const { worker, begun, broken } = running
+  await begun
+  const track = new MediaStreamTrackGenerator({ kind: 'video' })
+  const { readable } = new MediaStreamTrackProcessor({ track: camera })
+  const road: EffectRoad = { camera: readable, track: track.writable, ...(image && { image }) }
+  worker.postMessage(road, [road.camera, road.track, ...(image ? [image] : [])])
+  return { stream: new MediaStream([track]), broken }
+}
+
+type RunningWorker = { worker: Worker; begun: Promise<void>; broken: Promise<void> }
+/** One for all cameras: what people send begins at once after they have seen it in the preview. */
+let running: RunningWorker | undefined
+
+function startWorker(): RunningWorker {
+  // Its library loads a script in a way that modules don't have.
+  const worker = new Worker(new URL('./effect-worker.ts', import.meta.url))
+  const begun = Promise.withResolvers<void>()
+  const broken = new Promise<void>((resolve) => {
+    worker.onerror = () => resolve()
+    worker.onmessage = ({ data: life }: MessageEvent<string>) => {
+      begun.resolve()
+      void navigator.locks.request(life, () => resolve())
+    }
+  }).then(() => {
+    worker.terminate()
+    running = undefined
+    begun.reject(new Error(t('video.backgroundFailed')))
+  })
+  return { worker, begun: begun.promise, broken }
+}
