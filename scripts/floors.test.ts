@@ -32,7 +32,9 @@ test('the pages stand on three floors: the ground, the subjects, and the frame a
 
 test('what people install brings no server along', () => {
   const imports = ['apps/desktop', 'apps/web-ui', 'natives'].flatMap(importsIn)
-  const ofServers = imports.filter(({ imported }) => /^(?:@brondal|packages)\/\w+-server\//.test(imported))
+  const ofServers = imports.filter(({ imported }) =>
+    /^(?:@brondal|packages)\/(?:\w+-server|video-site)\//.test(imported),
+  )
   expect(ofServers.map(inWords)).toEqual([])
 })
 

@@ -8,11 +8,16 @@ import { userDataFolder } from '../apps/desktop/src/startup/user-data.ts'
 import { ensureChromium } from './chromium.ts'
 import { buildPagesIfStale } from './pages.ts'
 
+const VIDEO_SITE_PORT = 9985
 const COMMUNITY_PORT = 9986
 const VOICE_PORT = 9987
 
 ensureChromium()
 if (!process.env.BRONDAL_PAGE_SERVER) buildPagesIfStale()
+
+// Whoever names a video site, or with an empty one the real site, gets that.
+const bringsVideoSite = process.env.BRONDAL_VIDEO_SITE === undefined
+if (bringsVideoSite) process.env.BRONDAL_VIDEO_SITE = `http://localhost:${VIDEO_SITE_PORT}`
 
 const startedAt = Date.now()
 const appData = getPath('appData', () => PRODUCT.name)
@@ -48,11 +53,18 @@ const voice = await startUnlessThereIsOne('voice-server', async (folder) => {
     isPublic: true,
   })
 })
+const videos = bringsVideoSite
+  ? await startUnlessThereIsOne('video-site', async () => {
+      const { startVideoSite } = await import('@brondal/video-site/server.ts')
+      return startVideoSite({ port: VIDEO_SITE_PORT })
+    })
+  : undefined
 const [code] = await ended
 if (!asked.signal.aborted && (await hasCrashed())) {
   console.log('The application has crashed. Its servers stay for the report: Ctrl+C ends them.')
   await once(asked.signal, 'abort')
 }
+await videos?.close()
 await voice?.close()
 await community?.close()
 process.exit(code ?? 1)

@@ -1,11 +1,12 @@
+import { join } from 'node:path'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 
 /**
  * What every start needs comes in one piece, since each further file costs the first window a request. Where it begins
- * has to stay apart, or nothing runs it.
+ * has to stay apart, or nothing runs it. So has the page of the video player, which needs nothing of it.
  */
-const isImported = (id: string) => !/index\.html|src\/main\.tsx/.test(id)
+const isImported = (id: string) => !/\.html|src\/main\.tsx|watch-together\/player-page\//.test(id)
 
 export default defineConfig({
   plugins: [react()],
@@ -15,7 +16,9 @@ export default defineConfig({
     // The pages run in a current Chromium only.
     target: 'esnext',
     chunkSizeWarningLimit: 1000,
+    modulePreload: { polyfill: false },
     rolldownOptions: {
+      input: ['index.html', 'player.html'].map((page) => join(import.meta.dirname, page)),
       output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'], test: isImported }] } },
     },
   },

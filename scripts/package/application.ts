@@ -4,7 +4,7 @@ import { basename, dirname, join, relative } from 'node:path'
 
 const ROOT = join(import.meta.dirname, '../..')
 /** Nobody who installs the client runs a server, and theirs hold private keys. */
-const SERVERS = ['community-server', 'voice-server', 'serving']
+const SERVERS = ['community-server', 'voice-server', 'video-site', 'serving']
 /** The sound of Windows and macOS. */
 const OF_OTHER_SYSTEMS = process.platform === 'linux' ? ['decibri'] : []
 

@@ -76,8 +76,11 @@ test('an update that was cut short leaves a client that starts', async () => {
 })
 
 test('nobody installs tests, servers or secrets', () => {
-  const files = globSync('**/{*.test.ts,testing,bench,voice-server,community-server,private-key*}', {
-    cwd: dirname(program),
-  })
+  const files = globSync(
+    '**/{*.test.ts,testing,bench,voice-server,community-server,video-site,private-key*}',
+    {
+      cwd: dirname(program),
+    },
+  )
   expect(files).toEqual([])
 })

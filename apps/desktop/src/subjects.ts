@@ -44,6 +44,7 @@ import { serverIcons } from './server/server-icons/requests.ts'
 import { serverLog } from './server/server-log/requests.ts'
 import { temporaryPasswords } from './server/temporary-passwords/requests.ts'
 import { channelVideo } from './server/video/requests.ts'
+import { watchTogether } from './server/watch-together/requests.ts'
 import { serverList } from './server-list/requests.ts'
 import { serverNicknames } from './server-nicknames/requests.ts'
 import type { SessionFollower } from './session/followers.ts'
@@ -52,6 +53,7 @@ import { spatialVoice } from './spatial-voice/requests.ts'
 import { themes } from './themes/requests.ts'
 import { tray } from './tray/requests.ts'
 import { updates } from './updates/requests.ts'
+import { videoSearch } from './video-search/requests.ts'
 import { voice } from './voice/requests.ts'
 import { voipBlacklist } from './voip-blacklist/requests.ts'
 import { openersOf } from './windows/openers.ts'
@@ -83,8 +85,10 @@ export const SUBJECTS = {
   connectionInfo,
   musicBots,
   channelVideo,
+  watchTogether,
 
   media,
+  videoSearch,
   voice,
   spatialVoice,
   soundPacks,

@@ -48,6 +48,7 @@ import { subscriptions } from './toolbar/subscriptions.ts'
 import { updates } from './updates/subject.ts'
 import { video } from './video/subject.ts'
 import { voice } from './voice/subject.ts'
+import { watchTogether } from './watch-together/subject.ts'
 import { whisper } from './whisper/subject.ts'
 
 /** Everything that people can do in the pages, one line a subject. Each hears of an event after those above it. */
@@ -84,6 +85,7 @@ export const SUBJECTS = {
   forum,
   nativeStatus,
   video,
+  watchTogether,
   tabPrompts,
   identities,
   firstRun,

@@ -44,7 +44,7 @@ Name[de]=Brondal 2
 Comment[de]=Mit brondal reden, auf myBrondal
 Icon=quorvelle2
 Exec="/opt/Quorvelle \\"2\\" \\\\o/quorvelle2" %U
-StartupWMClass=brondal2
+StartupWMClass=Brondal 2
 TryExec=/opt/Quorvelle "2" \\\\o/quorvelle2
 X-Brondal-LegacyOverride=true
 

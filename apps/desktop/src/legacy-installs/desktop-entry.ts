@@ -7,7 +7,6 @@ import { rebrandText } from './former-brand.ts'
 const LEGACY_DESKTOP_FILE = '/usr/share/applications/quorvelle2.desktop'
 const LEGACY_EXECUTABLE = 'quorvelle2'
 const ICON = 'resources/brand/logo-128.png'
-const WM_CLASS = 'brondal2'
 /** Marks the entry as ours. Any other one belongs to the user. */
 const OVERRIDE_KEY = 'X-Brondal-LegacyOverride'
 const OWN_KEYS = ['StartupWMClass', 'TryExec', OVERRIDE_KEY]
@@ -59,7 +58,7 @@ export function rebrandLegacyDesktopEntry(content: string, icon?: string): strin
   }
   if (end !== undefined) {
     const tryExec = program ? [`TryExec=${program.replaceAll('\\', '\\\\')}`] : []
-    lines.splice(end, 0, `StartupWMClass=${WM_CLASS}`, ...tryExec, `${OVERRIDE_KEY}=true`)
+    lines.splice(end, 0, `StartupWMClass=${PRODUCT.name}`, ...tryExec, `${OVERRIDE_KEY}=true`)
   }
   return `${lines.join('\n')}\n`
 }

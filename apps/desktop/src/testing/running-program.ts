@@ -12,11 +12,11 @@ export async function endProgram(program: string): Promise<void> {
   while (processesOf(program).length > 0) await delay(50)
 }
 
-function programOf(id: number): string | undefined {
+/** Null when it has ended, or belongs to somebody else: a test that has failed early may ask for `undefined`. */
+function programOf(id: number): string | null {
   try {
     return readlinkSync(`/proc/${id}/exe`)
   } catch {
-    // It has ended, or belongs to somebody else.
-    return undefined
+    return null
   }
 }

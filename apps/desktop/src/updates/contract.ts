@@ -19,7 +19,10 @@ export type InstallSurroundings = {
   exitForUpdate(): Promise<void>
 }
 
-/** Starts the install. Only when it runs for sure does anything of the program end; a failure leaves all as it was. */
+/**
+ * Starts the install. Only when it runs for sure does anything of the program end; a failure leaves all as it was. Where
+ * people stay after all, it just resolves.
+ */
 export type RunInstall = (update: PreparedUpdate, surroundings: InstallSurroundings) => Promise<void>
 
 /** People have read about this failure in a window of its own. */

@@ -98,7 +98,8 @@ test('a new version is told of, loaded and handed to its installer, once', async
   installing.resolve()
   expect(await updated).toMatchObject({ version: '2.0.1', installerType: 'folder-update' })
   const phases = told('updater.statusChanged').map((status) => Object(status).phase)
-  expect(phases).toEqual(['checking', 'available', 'downloading', 'installing', 'installing'])
+  // In the end, people have decided to stay.
+  expect(phases).toEqual(['checking', 'available', 'downloading', 'installing', 'installing', 'available'])
   const progress = told('updater.progressed').map((event) => Object(event).progress as number)
   expect(progress).toEqual(progress.toSorted((a, b) => a - b))
   expect(progress.at(-1)).toBe(1)

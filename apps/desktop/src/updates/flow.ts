@@ -60,8 +60,11 @@ export class UpdateFlow {
 
   async setUpdateChannel(channel: string): Promise<UpdaterStatus> {
     if (this.#isUpdating) throw new Failure('updater.downloadInProgress')
-    await this.#preferences.setChannel(channel)
-    return this.refreshUpdaterStatus()
+    // It holds at once, and every window shows it before it is written.
+    const kept = this.#preferences.setChannel(channel)
+    const status = await this.refreshUpdaterStatus()
+    await kept
+    return status
   }
 
   /** Loads and installs what is newest now. On success the program ends, and the new one opens. */
@@ -78,6 +81,8 @@ export class UpdateFlow {
       this.#showProgress('updater.progressInstalling', 1)
       log('info', t('updater.willRestart'))
       await runInstall(update, this.#surroundings)
+      // People stay after all, and can come back to it.
+      this.#emitStatus(await this.#findStatus())
       const { installerType, updateInstallerExecutable: installer } = update
       return { bytes: 0, version: update.version.toString(), installerType, installer }
     } catch (error) {

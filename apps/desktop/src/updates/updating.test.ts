@@ -7,13 +7,16 @@ import { PRODUCT } from '@brondal/shared/product.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { hasXvfb, startXServer } from '@brondal/shell/testing/x-display.ts'
 import { startVoiceServer } from '@brondal/voice-server/server.ts'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { installClient, offerClient } from '../../../../scripts/package/testing.ts'
 import { newUserDataFolder, readLogs, startApp } from '../testing/app-driver.ts'
 import { endProgram, processesOf } from '../testing/running-program.ts'
 
+/** Half a gigabyte is copied, packed and unpacked. With all other tests beside it, that takes a while. */
+const LONG_MS = 300_000
+
 // The new client opens by itself, so it needs a display.
-describe.runIf(process.platform === 'linux' && hasXvfb)('an installed client', () => {
+describe.runIf(process.platform === 'linux' && hasXvfb)('an installed client', { timeout: LONG_MS }, () => {
   const place = mkdtempSync(join(tmpdir(), 'updating-'))
   const [updatesFolder, temporary] = [join(place, 'updates'), join(place, 'temporary')]
   let program: string
@@ -24,7 +27,7 @@ describe.runIf(process.platform === 'linux' && hasXvfb)('an installed client', (
     mkdirSync(temporary)
     program = await installClient(join(place, "it's $(touch x) ö"))
     await offerClient(updatesFolder, '2.0.1')
-  })
+  }, LONG_MS)
   afterAll(async () => {
     await endProgram(program)
     screen.close()
@@ -50,9 +53,8 @@ describe.runIf(process.platform === 'linux' && hasXvfb)('an installed client', (
     await isInChannel()
     expect(await once(ada.process, 'exit')).toEqual([0, null])
 
-    await soon(() =>
-      expect(readLogs(ada.folder)).toMatch(/version 2\.0\.1.+update helper run \d+ .+ finished OK/s),
-    )
+    const isOpen = /version 2\.0\.1.+update helper run \d+ .+ finished OK/s
+    await vi.waitFor(() => expect(readLogs(ada.folder)).toMatch(isOpen), { timeout: LONG_MS })
     expect(processesOf(program)).toHaveLength(1)
     await soon(() => expect(readdirSync(temporary).filter((name) => /^brd2/.test(name))).toEqual([]))
     await community.close()

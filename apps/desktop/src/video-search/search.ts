@@ -1,6 +1,7 @@
 import { isVideoId, videoSite } from '@brondal/shared/watch-together/addresses.ts'
 import type { YouTubeSearchResult } from '@brondal/shared/watch-together/records.ts'
 import { boundedText } from '../community/ask.ts'
+import { Failure } from '../i18n/failure.ts'
 
 const LONGEST_QUERY = 200
 const TIMEOUT_MS = 10_000
@@ -17,17 +18,24 @@ export async function searchYouTube(query: string, locale = 'en'): Promise<YouTu
   if (!words) return []
   const [language = 'en'] = /^[a-z]{2}/i.exec(locale) ?? []
   const client = { clientName: 'WEB', clientVersion: CLIENT_VERSION, hl: language.toLowerCase() }
-  const response = await fetch(videoSite(process.env.BRONDAL_VIDEO_SITE).search, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ context: { client }, query: words }),
-    signal: AbortSignal.timeout(TIMEOUT_MS),
-  })
-  if (!response.ok) {
-    await response.body?.cancel()
-    throw new Error(`YouTube search failed (HTTP ${response.status})`)
+  const { status, text } = await askSite(JSON.stringify({ context: { client }, query: words }))
+  if (status < 200 || status > 299) throw new Error(`YouTube search failed (HTTP ${status})`)
+  return parseYouTubeSearchResults(JSON.parse(text))
+}
+
+async function askSite(body: string): Promise<{ status: number; text: string }> {
+  try {
+    const response = await fetch(videoSite(process.env.BRONDAL_VIDEO_SITE).search, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body,
+      signal: AbortSignal.timeout(TIMEOUT_MS),
+    })
+    return { status: response.status, text: await boundedText(response) }
+  } catch (error) {
+    if (error instanceof Failure) throw error
+    throw new Failure('watchTogether.unreachable', undefined, { cause: error })
   }
-  return parseYouTubeSearchResults(JSON.parse(await boundedText(response)))
 }
 
 /** The videos in an answer, wherever they stand in it: the site moves them about. */

@@ -5,6 +5,7 @@ import { protocol } from '@brondal/shell/protocol.ts'
 import { inThemeBackground } from './color-scheme.ts'
 
 export const PAGES_ORIGIN = 'brd-app://desktop'
+const PLAYER_HOST = 'player'
 
 const PAGES_FOLDER = join(import.meta.dirname, '../../../web-ui/dist')
 
@@ -29,12 +30,16 @@ const CONTENT_TYPES: Record<string, string> = {
 /** Serves the pages to every window: the built ones or, in a checkout, those of a development server. */
 export function servePages(): void {
   const server = app.isPackaged ? undefined : process.env.BRONDAL_PAGE_SERVER
-  protocol.handle('brd-app', ({ url }) => {
+  const sendPage = (address: URL) =>
+    server ? passOn(address, server) : answerPageRequest(address, PAGES_FOLDER)
+  protocol.handle('brd-app', async ({ url }) => {
     const address = new URL(url)
     // Where no other is named, a window bears this one.
     if (address.pathname === '/favicon.ico')
       return sendFile(join(app.getResourcesPath(), 'brand/logo-128.png'))
-    return server ? passOn(address, server) : answerPageRequest(address, PAGES_FOLDER)
+    if (address.host !== PLAYER_HOST) return sendPage(address)
+    const { answerPlayerRequest } = await import('../video-search/player-page.ts')
+    return answerPlayerRequest(address, (path) => sendPage(new URL(PAGES_ORIGIN + path)))
   })
 }
 

@@ -1,10 +1,11 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
-import { lazy, Suspense, useId } from 'react'
+import { lazy, Suspense, useEffect, useId } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { MusicBotPlayer } from '../music-bots/MusicBotPlayer.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { TabList } from '../tabs/TabList.tsx'
 import { useInfoVideoDock } from '../video/info-video-dock.ts'
+import { joinable, useWatcherLists, watchersIn } from '../watch-together/watcher-lists.ts'
 import { ChannelDetailView } from './ChannelDetailView.tsx'
 import { ClientDetailView } from './ClientDetailView.tsx'
 import './details-list.css'
@@ -15,20 +16,36 @@ const PopoutButton = lazy(async () => ({
   default: (await import('../video/popout/PopoutButton.tsx')).PopoutButton,
 }))
 
+const WatchTogetherTiles = lazy(async () => ({
+  default: (await import('../watch-together/WatchTogetherTiles.tsx')).WatchTogetherTiles,
+}))
+
 /** Whom or what people have selected in the channel tree, or what is shared in their channel. */
 export function InfoPanel() {
   const t = useT()
   const panelId = useId()
   const setSlot = useInfoVideoDock((dock) => dock.setSlot)
-  const isVideoShown = useInfoVideoDock(({ videoCount, view }) => videoCount > 0 && view === 'video')
+  const setView = useInfoVideoDock((dock) => dock.setView)
+  const pictures = useInfoVideoDock((dock) => dock.videoCount)
+  const shownId = useClientStore((state) => state.activeConnectionId)
+  const films = useWatcherLists((lists) => joinable(watchersIn(lists, shownId)).length)
+  const videoCount = pictures + films
+  const isVideoShown = useInfoVideoDock(({ view }) => videoCount > 0 && view === 'video')
   // Each begins anew: on another server, the same id is somebody else.
   const selection = useClientStore((state) => `${state.activeConnectionId} ${state.selectedNodeId}`)
+  // The next video of somebody else takes nobody's eyes off what they read.
+  useEffect(() => {
+    if (videoCount === 0) setView('info')
+  }, [videoCount, setView])
   return (
     <section className="panel info-panel" aria-label={t('channelVideo.infoTab')}>
-      <ViewTabs panelId={panelId} isVideoShown={isVideoShown} />
+      {videoCount > 0 && <ViewTabs panelId={panelId} isVideoShown={isVideoShown} videoCount={videoCount} />}
       <div id={panelId} className="info-views">
-        {/* It is always there: cameras of others appear where they can be drawn. */}
-        <div ref={setSlot} hidden={!isVideoShown} />
+        <div className="info-videos" hidden={!isVideoShown}>
+          {/* It is always there: cameras of others appear where they can be drawn. */}
+          <div ref={setSlot} hidden={pictures === 0} />
+          <Suspense>{isVideoShown && films > 0 && <WatchTogetherTiles />}</Suspense>
+        </div>
         <div key={selection} className="info-detail" hidden={isVideoShown}>
           <InfoPanelDetail />
         </div>
@@ -37,11 +54,17 @@ export function InfoPanel() {
   )
 }
 
-function ViewTabs({ panelId, isVideoShown }: { panelId: string; isVideoShown: boolean }) {
+function ViewTabs({
+  panelId,
+  isVideoShown,
+  videoCount,
+}: {
+  panelId: string
+  isVideoShown: boolean
+  videoCount: number
+}) {
   const t = useT()
-  const videoCount = useInfoVideoDock((dock) => dock.videoCount)
   const setView = useInfoVideoDock((dock) => dock.setView)
-  if (videoCount === 0) return null
   const videoTitle = (
     <>
       <span className="on-air" />

@@ -12,6 +12,7 @@ import { OwnBroadcasts } from '../video/own/OwnBroadcasts.tsx'
 import { ShareButtons } from '../video/own/ShareButtons.tsx'
 import { ChannelVideo } from '../video/watching/ChannelVideo.tsx'
 import { VoiceSession } from '../voice/VoiceSession.tsx'
+import { WatchTogether } from '../watch-together/WatchTogether.tsx'
 import { WhisperHotkeyController } from '../whisper/WhisperHotkeyController.tsx'
 import { HotkeyController } from './HotkeyController.tsx'
 import './app-main.css'
@@ -49,6 +50,7 @@ export function AppMain() {
       {showServerTabs && <ConnectionTabs />}
       <OwnBroadcasts />
       <ChannelVideo />
+      <WatchTogether />
       <main>
         <Workspace />
       </main>

@@ -1,11 +1,11 @@
-import { UPDATE_RELEASE_CHANNEL_ENABLED, type UpdateChannel } from '@brondal/shared/updates/records.ts'
+import type { UpdateChannel } from '@brondal/shared/updates/records.ts'
 import { SettingsRow } from '../controls/controls.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 
 /** Which builds people want to be offered. As long as nothing is released, those are betas. */
 export function UpdateChannelRow({
   channel,
-  releaseChannelEnabled: isReleaseOffered = UPDATE_RELEASE_CHANNEL_ENABLED,
+  releaseChannelEnabled: isReleaseOffered = true,
   onChoose,
 }: {
   channel?: string

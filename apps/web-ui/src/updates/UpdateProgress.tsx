@@ -1,4 +1,4 @@
-import type { UpdaterLogEntry, UpdaterProgress } from '@brondal/shared/updates/records.ts'
+import type { UpdaterProgress } from '@brondal/shared/updates/records.ts'
 import { useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 
@@ -8,7 +8,7 @@ export function UpdateProgress({
   progress,
   failure,
   log,
-}: UpdaterProgress & { failure: string | undefined; log: readonly UpdaterLogEntry[] }) {
+}: UpdaterProgress & { failure: string | undefined; log: readonly string[] }) {
   const t = useT()
   const hasFailed = failure !== undefined
   const percent = Math.round((hasFailed ? 1 : progress) * 100)
@@ -27,7 +27,7 @@ export function UpdateProgress({
   )
 }
 
-function Details({ failure, log }: { failure: string; log: readonly UpdaterLogEntry[] }) {
+function Details({ failure, log }: { failure: string; log: readonly string[] }) {
   const t = useT()
   const [isOpen, open] = useState(true)
   return (
@@ -36,7 +36,7 @@ function Details({ failure, log }: { failure: string; log: readonly UpdaterLogEn
       <p className="error selectable" role="alert">
         {t('updater.failedDetail', { error: failure })}
       </p>
-      <pre className="selectable">{log.map(({ message }) => message).join('\n')}</pre>
+      <pre className="selectable">{log.join('\n')}</pre>
     </details>
   )
 }

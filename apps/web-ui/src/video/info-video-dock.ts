@@ -9,6 +9,7 @@ export type OwnBroadcast = {
   toggleScreenAudio(): void
   changeScreen(): void
   stopScreen(): void
+  changeCamera(): void
   stopCamera(): void
   viewers: OwnStreamViewers['viewers']
 }

@@ -44,6 +44,7 @@ test.runIf(xvfb)(
     const env = { ...process.env, DISPLAY: display, USER_DATA: folder }
     application = spawn(process.execPath, [app], { env, stdio: 'inherit' })
 
+    await soon(() => expect(seen.size).toBe(4))
     const looks = () => [...seen.values()].map(({ moments }) => moments.length)
     await soon(() => expect(looks()).toEqual([MOMENTS, MOMENTS, MOMENTS, MOMENTS]))
     const [parent] = seen.keys()

@@ -22,6 +22,8 @@ export type Broadcast = {
 export type Stream = { ssrc: number; soundSsrc: number; bitrate: number }
 
 const RETURNS_WITHIN_MS = 20_000
+/** Pages learn of the end of their relay by hearing nothing more, and wait a while whether it was only the line. */
+const NOTICES_WITHIN_MS = 20_000
 
 /** Lets people see each other. */
 export function openVideo(world: World, place: AddressInfo, log: (text: string) => void): void {
@@ -34,7 +36,8 @@ export function openVideo(world: World, place: AddressInfo, log: (text: string) 
       if (broadcast) endBroadcast(world, broadcast)
     },
     ended() {
-      for (const client of world.clients.values()) interruptVideo(world, client)
+      const returnsWithinMs = NOTICES_WITHIN_MS + RETURNS_WITHIN_MS
+      for (const client of world.clients.values()) interruptVideo(world, client, returnsWithinMs)
     },
     logged: log,
   })
@@ -103,11 +106,11 @@ export function leaveVideo(world: World, client: Client): void {
 }
 
 /** The client's page begins anew. What it has shared waits for it, and so do those who watch. */
-export function interruptVideo(world: World, client: Client): void {
+export function interruptVideo(world: World, client: Client, returnsWithinMs = RETURNS_WITHIN_MS): void {
   stopWatchingAll(world, client)
   for (const broadcast of sharedBy(world, client)) {
     clearTimeout(broadcast.ending)
-    broadcast.ending = setTimeout(() => endBroadcast(world, broadcast), RETURNS_WITHIN_MS)
+    broadcast.ending = setTimeout(() => endBroadcast(world, broadcast), returnsWithinMs)
   }
   world.relay.forget(client.id)
 }

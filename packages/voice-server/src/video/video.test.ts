@@ -1,5 +1,6 @@
 import type { ChildProcess } from 'node:child_process'
 import { subscribe } from 'node:diagnostics_channel'
+import { once } from 'node:events'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import type { TestClient } from '../testing/test-client.ts'
@@ -131,9 +132,14 @@ test('a relay that dies is followed by another one, and whoever comes back first
     relay = (started as { process: ChildProcess }).process
   })
   const { ada, bert, bid } = await sharedScreen()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   relay!.kill('SIGKILL')
-  const described = () => ada.ask('rtcsessiondescribe', { mode: 'offer', sdp: offerOf(NO_SECRETS, []) })
-  await soon(() => expect(described()).rejects.toThrow('5201'))
+  await once(relay!, 'disconnect')
+  const described = ada.ask('rtcsessiondescribe', { mode: 'offer', sdp: offerOf(NO_SECRETS, []) })
+  await expect(described).rejects.toThrow('5201')
+  // Pages take their time to notice.
+  vi.advanceTimersByTime(25_000)
+  vi.useRealTimers()
 
   for (const client of [ada, bert]) await client.ask('rtcsessionreset')
   const page = await openTestPage(bert)

@@ -1,4 +1,4 @@
-import { access } from 'node:fs/promises'
+import { access, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
@@ -18,12 +18,20 @@ import { runSetupProgram } from './windows/setup-program.ts'
 
 /** Replaces this client by the one in a package, in the way that the package and the system ask for. */
 export const runInstall: RunInstall = async (update, surroundings) => {
-  const { installerType, updateInstallerExecutable: path } = update
+  const { installerType, updateInstallerExecutable: path, updateSourceDirectory } = update
+  // The next try loads it anew.
+  const discard = () => rm(updateSourceDirectory, { recursive: true, force: true }).catch(() => {})
+  const mayEnd = async () => {
+    const goes = await surroundings.mayEnd()
+    if (!goes) await discard()
+    return goes
+  }
   console.info(`[updater] installing ${update.version}, ${installerType}: ${path}`)
   try {
     await access(path).catch(() => failWithBox(t('desktop.updateInstallerMissing', { path })))
-    await wayOf(installerType)(update, surroundings)
+    await wayOf(installerType)(update, { ...surroundings, mayEnd })
   } catch (error) {
+    await discard()
     console.error('[updater] failed to start installer:', error)
     // These say what people can do. The others are for the log.
     if (error instanceof UpdateUserNotifiedError || error instanceof Failure) throw error

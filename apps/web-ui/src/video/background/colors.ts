@@ -1,4 +1,4 @@
-import { newPicture, type Picture, type Plane, shrink } from './planes.ts'
+import { newPicture, type Picture, shrink } from './planes.ts'
 
 /** Red, green, blue and opacity of each pixel, as canvases have them. */
 export function pictureFromColors({ width, height, data }: ImageData): Picture {
@@ -18,23 +18,21 @@ export function pictureFromColors({ width, height, data }: ImageData): Picture {
   return picture
 }
 
-/** Red, green and blue of each pixel from 0 to 1, of a smaller copy. */
-export function colorsOf({ planes }: Picture, width: number, height: number): Float32Array {
-  const [brightness, blueness, redness] = planes.map((plane) => shrink(plane, width, height)) as [
-    Plane,
-    Plane,
-    Plane,
+/** Writes red, green and blue of each pixel of a smaller copy, from 0 to 1. */
+export function writeColors({ planes }: Picture, width: number, height: number, colors: Float32Array): void {
+  const [brightness, blueness, redness] = planes.map((plane) => shrink(plane, width, height).bytes) as [
+    Uint8Array,
+    Uint8Array,
+    Uint8Array,
   ]
-  const colors = new Float32Array(3 * width * height)
-  for (let pixel = 0; pixel < width * height; pixel += 1) {
-    const light = (brightness.bytes[pixel]! - 16) * 1.164
-    const blue = blueness.bytes[pixel]! - 128
-    const red = redness.bytes[pixel]! - 128
+  for (let pixel = 0; pixel < brightness.length; pixel += 1) {
+    const light = (brightness[pixel]! - 16) * 1.164
+    const blue = blueness[pixel]! - 128
+    const red = redness[pixel]! - 128
     colors[3 * pixel] = share(light + 1.596 * red)
     colors[3 * pixel + 1] = share(light - 0.392 * blue - 0.813 * red)
     colors[3 * pixel + 2] = share(light + 2.017 * blue)
   }
-  return colors
 }
 
-const share = (value: number) => Math.min(1, Math.max(0, value / 255))
+const share = (value: number) => (value <= 0 ? 0 : value >= 255 ? 1 : value / 255)

@@ -1,9 +1,8 @@
 import { pictureFromColors } from './colors.ts'
-import type { PersonMask } from './person-mask.ts'
+import { type PersonMask, SEGMENT_INTERVAL_MS } from './person-mask.ts'
 import { blend, blur, enlarge, newPicture, type Picture, shrink } from './planes.ts'
 
-/** Where people are, and what is behind them, is looked at in each second frame. */
-const SEGMENT_INTERVAL_MS = 66
+/** Frames come a little early or late. */
 const HALF_A_FRAME_MS = 16
 const BLUR_PX = 18
 const BLUR_DOWNSAMPLE = 6
@@ -25,7 +24,7 @@ export function newComposer(person: PersonMask, image?: ImageBitmap) {
     if (hasOtherSize || atMs - lookedAtMs >= SEGMENT_INTERVAL_MS - HALF_A_FRAME_MS) {
       lookedAtMs = atMs
       if (!image) blurInto(background, picture)
-      const mask = await person.find(picture)
+      const mask = await person.find(picture, atMs)
       if (mask) for (const plane of kept.planes) enlarge(mask, plane)
     }
     blend(picture.bytes, background.bytes, kept.bytes)

@@ -2,6 +2,7 @@
 import { newComposer } from './compose.ts'
 import { readFrame, writeFrame } from './frames.ts'
 import { newPersonMask } from './person-mask.ts'
+import type { Picture } from './planes.ts'
 import { loadSegmenter, type Segmenter } from './segmenter.ts'
 
 export type EffectRoad = {
@@ -11,6 +12,10 @@ export type EffectRoad = {
   image?: ImageBitmap
 }
 
+/** What the page hears: the name of the lock that this worker holds for life, and that people are told from rooms now. */
+export type WorkerNews = { life: string } | { isReady: true }
+const tell = (news: WorkerNews) => self.postMessage(news)
+
 let segmenter: Segmenter | 'none' | undefined
 loadSegmenter()
   .catch((error): 'none' => {
@@ -19,6 +24,7 @@ loadSegmenter()
   })
   .then((loaded) => {
     segmenter = loaded
+    tell({ isReady: true })
   })
 
 self.onmessage = ({ data }: MessageEvent<EffectRoad>) => {
@@ -29,7 +35,7 @@ self.onmessage = ({ data }: MessageEvent<EffectRoad>) => {
 // The page waits for this lock: it gets it when this worker has ended, for whatever reason.
 const life = crypto.randomUUID()
 void navigator.locks.request(life, () => {
-  self.postMessage(life)
+  tell({ life })
   return new Promise(() => {})
 })
 
@@ -39,9 +45,10 @@ async function replaceBackground({ camera, track, image }: EffectRoad): Promise<
     image,
   )
   const sent = track.getWriter()
+  let picture: Picture | undefined
   for await (const frame of camera) {
     try {
-      const picture = await readFrame(frame)
+      picture = await readFrame(frame, picture)
       await compose(picture, frame.timestamp / 1000)
       const changed = writeFrame(picture, frame)
       // It fails when nobody wants the track any more. The camera ends with it.

@@ -1,5 +1,5 @@
 import { t } from '../../i18n/language.ts'
-import type { EffectRoad } from './effect-worker.ts'
+import type { EffectRoad, WorkerNews } from './effect-worker.ts'
 
 /** Chromium's own: the frames of a track, and a track of frames. */
 declare class MediaStreamTrackProcessor {
@@ -13,6 +13,8 @@ declare class MediaStreamTrackGenerator extends MediaStreamTrack {
 
 export type EffectStream = {
   stream: MediaStream
+  /** Until then people are part of the background. */
+  ready: Promise<void>
   /** From then on the last picture stands still. Only another stream moves again. */
   broken: Promise<void>
 }
@@ -23,16 +25,16 @@ export async function createBackgroundEffectStream(
   image?: ImageBitmap,
 ): Promise<EffectStream> {
   running ??= startWorker()
-  const { worker, begun, broken } = running
+  const { worker, begun, ready, broken } = running
   await begun
   const track = new MediaStreamTrackGenerator({ kind: 'video' })
   const { readable } = new MediaStreamTrackProcessor({ track: camera })
   const road: EffectRoad = { camera: readable, track: track.writable, ...(image && { image }) }
   worker.postMessage(road, [road.camera, road.track, ...(image ? [image] : [])])
-  return { stream: new MediaStream([track]), broken }
+  return { stream: new MediaStream([track]), ready, broken }
 }
 
-type RunningWorker = { worker: Worker; begun: Promise<void>; broken: Promise<void> }
+type RunningWorker = { worker: Worker; begun: Promise<void>; ready: Promise<void>; broken: Promise<void> }
 /** One for all cameras: what people send begins at once after they have seen it in the preview. */
 let running: RunningWorker | undefined
 
@@ -40,16 +42,21 @@ function startWorker(): RunningWorker {
   // Its library loads a script in a way that modules don't have.
   const worker = new Worker(new URL('./effect-worker.ts', import.meta.url))
   const begun = Promise.withResolvers<void>()
-  const broken = new Promise<void>((resolve) => {
-    worker.onerror = () => resolve()
-    worker.onmessage = ({ data: life }: MessageEvent<string>) => {
-      begun.resolve()
-      void navigator.locks.request(life, () => resolve())
-    }
-  }).then(() => {
+  const ready = Promise.withResolvers<void>()
+  const broken = Promise.withResolvers<void>()
+  worker.onerror = () => end()
+  worker.onmessage = ({ data: news }: MessageEvent<WorkerNews>) => {
+    if ('isReady' in news) return ready.resolve()
+    begun.resolve()
+    // It is free when the worker has ended, for whatever reason.
+    void navigator.locks.request(news.life, end)
+  }
+  return { worker, begun: begun.promise, ready: ready.promise, broken: broken.promise }
+
+  function end() {
     worker.terminate()
-    running = undefined
+    if (running?.worker === worker) running = undefined
     begun.reject(new Error(t('video.backgroundFailed')))
-  })
-  return { worker, begun: begun.promise, broken }
+    broken.resolve()
+  }
 }

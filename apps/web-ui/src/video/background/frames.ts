@@ -1,15 +1,19 @@
 import { pictureFromColors } from './colors.ts'
 import { newPicture, type Picture } from './planes.ts'
 
-/** What a camera gives, as something to calculate with. */
-export async function readFrame(frame: VideoFrame): Promise<Picture> {
+/**
+ * What a camera gives, as something to calculate with. The picture before takes no new memory: fresh memory costs more than
+ * all that is done with it.
+ */
+export async function readFrame(frame: VideoFrame, before?: Picture): Promise<Picture> {
   const { width, height } = frame.visibleRect!
   if (frame.format !== 'I420' && frame.format !== 'NV12') {
     const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!
     context.drawImage(frame, 0, 0, width, height)
     return pictureFromColors(context.getImageData(0, 0, width, height))
   }
-  const picture = newPicture(width, height)
+  const hasSameSize = before?.planes[0].width === width && before.planes[0].height === height
+  const picture = hasSameSize ? before : newPicture(width, height)
   await frame.copyTo(picture.bytes)
   if (frame.format === 'NV12') partColors(picture)
   return picture

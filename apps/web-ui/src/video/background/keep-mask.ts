@@ -1,6 +1,6 @@
 /** The longer side of the grid on which people are told apart, in cells. */
 const BLOB_DIM = 48
-export const PERSON_THRESHOLD = 0.5
+const PERSON_THRESHOLD = 0.5
 const MIN_BLOB_AREA_FRAC = 0.015
 /** In diagonals of the grid. */
 const CENTER_MAX_NORM_DIST = 0.52

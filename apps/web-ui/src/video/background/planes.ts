@@ -68,11 +68,11 @@ export function enlarge({ width, height, bytes }: Plane, into: Plane): void {
     const share = Math.round((at % 1) * 256)
     for (let x = 0; x < width; x += 1) mixed[x] = bytes[top + x]! * (256 - share) + bytes[bottom + x]! * share
     mixed[width] = mixed[width - 1]!
-    const start = y * into.width
-    for (let x = 0; x < into.width; x += 1) {
+    const row = into.bytes.subarray(y * into.width, (y + 1) * into.width)
+    for (let x = 0; x < row.length; x += 1) {
       const column = columns[x]!
       const left = mixed[column]!
-      into.bytes[start + x] = (left * 256 + (mixed[column + 1]! - left) * shares[x]! + 32_768) >> 16
+      row[x] = (left * 256 + (mixed[column + 1]! - left) * shares[x]! + 32_768) >> 16
     }
   }
 }

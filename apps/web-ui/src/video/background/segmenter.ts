@@ -26,7 +26,7 @@ export async function loadSegmenter(): Promise<Segmenter> {
     // Nothing else frees their memory.
     const outputs = await compiled.run(input).finally(() => input.delete())
     try {
-      return outputs[0]!.toTypedArray().slice() as Float32Array
+      return outputs[0]!.toTypedArray() as Float32Array
     } finally {
       for (const output of outputs) output.delete()
     }

@@ -5,6 +5,8 @@ import { loadBackgroundImage } from '../background/stored-image.ts'
 /** A camera as others see it. Its end switches the camera off. */
 export type CameraPicture = {
   stream: MediaStream
+  /** Until then people are part of their background. */
+  ready?: Promise<void>
   /** From then on the picture stands still, and the camera has to be opened anew. */
   broken?: Promise<void>
   end(): void
@@ -23,8 +25,8 @@ export async function throughBackground(
   if (!track || !hasEffect(background)) return { stream: camera, end: () => endAll(camera) }
   try {
     const image = background.mode === 'image' ? await loadBackgroundImage(background.image) : undefined
-    const { stream, broken } = await createBackgroundEffectStream(track, image)
-    return { stream, broken, end: () => endAll(camera, stream) }
+    const effect = await createBackgroundEffectStream(track, image)
+    return { ...effect, end: () => endAll(camera, effect.stream) }
   } catch (error) {
     endAll(camera)
     throw error

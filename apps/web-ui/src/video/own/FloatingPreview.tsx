@@ -53,9 +53,14 @@ export function FloatingPreview({ own }: { own: OwnBroadcast }) {
           </>
         )}
         {cameraStream && (
-          <button type="button" title={t('screenShare.stopCamera')} onClick={own.stopCamera}>
-            {t('screenShare.cameraLabel')} ×
-          </button>
+          <>
+            <button type="button" title={t('screenShare.chooseCamera')} onClick={own.changeCamera}>
+              {t('screenShare.changeSource')}
+            </button>
+            <button type="button" title={t('screenShare.stopCamera')} onClick={own.stopCamera}>
+              {t('screenShare.cameraLabel')} ×
+            </button>
+          </>
         )}
       </footer>
     </section>

@@ -4,6 +4,7 @@ import { useT } from '../../i18n/I18nProvider.tsx'
 import { choose } from '../../menus/menu.ts'
 import { useClientStore } from '../../store/client-store.ts'
 import { ToolbarIconButton } from '../../toolbar/ToolbarIconButton.tsx'
+import { useInfoVideoDock } from '../info-video-dock.ts'
 import { findBroadcast, useOwnBroadcasts } from './broadcasts.ts'
 import { useVideoPermissions } from './use-video-permissions.ts'
 
@@ -12,12 +13,29 @@ const BUTTONS = {
   camera: { icon: 'client-video_muted', needs: 'media.startCamera' },
 } as const
 
-/** Begin and end own broadcasts. They stand in the toolbar. */
+/** Begin and end own broadcasts, and watch videos with others. They stand in the toolbar. */
 export function ShareButtons() {
   const permissions = useVideoPermissions()
-  return (['screen', 'camera'] as const)
-    .filter((mode) => isServed(BUTTONS[mode].needs))
-    .map((mode) => <ShareButton key={mode} mode={mode} isAllowed={permissions[mode]} />)
+  const modes = (['screen', 'camera'] as const).filter((mode) => isServed(BUTTONS[mode].needs))
+  return (
+    <>
+      {modes.map((mode) => (
+        <ShareButton key={mode} mode={mode} isAllowed={permissions[mode]} />
+      ))}
+      {isServed('media.searchVideos') && <WatchTogetherButton />}
+    </>
+  )
+}
+
+function WatchTogetherButton() {
+  const t = useT()
+  const request = useInfoVideoDock((dock) => dock.requestWatchTogether)
+  return (
+    <>
+      <hr />
+      <ToolbarIconButton icon="client-w2g" title={t('watchTogether.title')} onClick={() => choose(request)} />
+    </>
+  )
 }
 
 function ShareButton({ mode, isAllowed }: { mode: VideoBroadcastMode; isAllowed: boolean }) {

@@ -9,6 +9,7 @@ const ACTIONS = {
   toggleScreenAudio: () => void toggleScreenSound(),
   changeScreen: () => useClientStore.getState().openDialog('videoPicker', { mode: 'screen' }),
   stopScreen: () => stopMode('screen'),
+  changeCamera: () => useClientStore.getState().openDialog('videoPicker', { mode: 'camera' }),
   stopCamera: () => stopMode('camera'),
 }
 

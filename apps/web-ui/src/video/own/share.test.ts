@@ -16,6 +16,16 @@ import { stopAll, stopMode } from './stop.ts'
 vi.mock('../rtc/rtc-session.ts', () => ({ rtcSession: {} }))
 const sound = vi.hoisted(() => ({ capture: async (): Promise<unknown> => undefined }))
 vi.mock('../capture/computer-sound.ts', () => ({ captureSystemLoopbackTrack: () => sound.capture() }))
+/** Ends the worker that hides the rooms behind people. */
+let breakBackground: () => void
+vi.mock('../background/effect.ts', () => ({
+  async createBackgroundEffectStream(camera: Track) {
+    const { promise: broken, resolve } = Promise.withResolvers<void>()
+    breakBackground = resolve
+    const blurred = new Track(`${camera.label} blurred`)
+    return { broken, stream: { getTracks: () => [blurred], getVideoTracks: () => [blurred] } }
+  },
+}))
 
 class Track extends EventTarget {
   readyState = 'live'
@@ -187,6 +197,28 @@ test.each([
   expect([track.readyState, runningBroadcasts(), rtcSession.localTrackCount]).toEqual(['ended', [], 0])
   expect(error()).toContain(says)
   expect(called(invoke, 'media.startCamera')).toEqual([])
+})
+
+test('nobody sees the room while its blur has to begin anew', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] })
+  connectTabs()
+  const sharing = share('a', { ...camera, background: { mode: 'blur', image: '' } })
+  const first = (await lastCapture()).succeed('first')
+  await sharing
+  vi.advanceTimersByTime(60_000)
+  breakBackground()
+  await soon(() => expect(captures).toHaveLength(2))
+  expect([seen.camera?.label, first.readyState]).toEqual(['first blurred', 'live'])
+  captures[1]!.succeed('second')
+  await soon(() => expect(seen.camera?.label).toBe('second blurred'))
+  expect(first.readyState).toBe('ended')
+
+  // It would break again and again.
+  await soon(() => expect(runningBroadcasts()[0]?.change).toBeNull())
+  breakBackground()
+  await soon(() => expect(runningBroadcasts()).toEqual([]))
+  expect([error(), captures.length]).toEqual([expect.stringContaining('Deine Kamera ist deshalb aus'), 2])
+  vi.useRealTimers()
 })
 
 test('what cannot be captured or sent is told, and leaves nothing on', async () => {

@@ -62,7 +62,11 @@ function ImageChoice({ image }: { image: string }) {
   return (
     <>
       <div className="image-choice">
-        {image ? <img src={image} alt="" /> : <span className="muted">{t('screenShare.noImage')}</span>}
+        {image ? (
+          <img className="chosen-image" src={image} alt="" />
+        ) : (
+          <span className="muted">{t('screenShare.noImage')}</span>
+        )}
         <button type="button" disabled={isBusy} onClick={() => chooser.current!.click()}>
           {t(isBusy ? 'common.loading' : image ? 'screenShare.changeImage' : 'screenShare.chooseImage')}
         </button>

@@ -1,5 +1,5 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../../page/ErrorMessage.tsx'
 import type { CameraBackground } from '../background/choice.ts'
@@ -16,38 +16,51 @@ export function CameraDevicePreview({
   background: CameraBackground
 }) {
   const t = useT()
-  const [{ stream, error }, show] = useState<{ stream?: MediaStream; error?: string }>({})
+  const [{ stream, isReady, error }, show] = useState<Shown>({})
+  const open = useRef<CameraPicture>(undefined)
 
   useEffect(() => {
-    let isShown = true
-    let picture: CameraPicture | undefined
-    async function open() {
-      const background = { mode, image }
-      const camera = await openCameraStream(deviceId, {
-        width: { ideal: hasEffect(background) ? 640 : 960, max: 1280 },
-        height: { ideal: hasEffect(background) ? 360 : 540, max: 720 },
-        frameRate: { ideal: 24, max: 30 },
-      })
-      const opened = await throughBackground(camera, background)
-      if (!isShown) return opened.end()
-      picture = opened
-      // The last picture of the one before stands until now.
-      show({ stream: opened.stream })
-      await opened.broken
-      if (isShown) show({ error: t('video.backgroundFailed') })
+    let isWanted = true
+    async function change() {
+      const picture = await openPicture(deviceId, { mode, image })
+      if (!isWanted) return picture.end()
+      // The one before stays until now.
+      open.current?.end()
+      open.current = picture
+      const { stream, ready, broken } = picture
+      show({ stream, isReady: !ready })
+      ready?.then(() => isWanted && show({ stream, isReady: true }))
+      broken?.then(() => isWanted && show({ error: t('video.backgroundFailed') }))
     }
-    open().catch((failure) => isShown && show({ error: errorText(failure) }))
+    change().catch((failure) => {
+      if (!isWanted) return
+      open.current?.end()
+      show({ error: errorText(failure) })
+    })
     return () => {
-      isShown = false
-      picture?.end()
+      isWanted = false
     }
   }, [deviceId, mode, image, t])
+  useEffect(() => () => open.current?.end(), [])
 
   return (
     <div className="camera-preview">
       {stream && <CameraVideo stream={stream} />}
       {!stream && !error && <p>{t('screenShare.loadingSources')}</p>}
+      {stream && !isReady && <p>{t('screenShare.applyingBackground')}</p>}
       <ErrorMessage>{error}</ErrorMessage>
     </div>
   )
+}
+
+type Shown = { stream?: MediaStream; isReady?: boolean; error?: string }
+
+async function openPicture(deviceId: string, background: CameraBackground): Promise<CameraPicture> {
+  const isChanged = hasEffect(background)
+  const camera = await openCameraStream(deviceId, {
+    width: { ideal: isChanged ? 640 : 960, max: 1280 },
+    height: { ideal: isChanged ? 360 : 540, max: 720 },
+    frameRate: { ideal: 24, max: 30 },
+  })
+  return throughBackground(camera, background)
 }

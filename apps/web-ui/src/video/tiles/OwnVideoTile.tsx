@@ -60,9 +60,14 @@ export function OwnVideoTile({ own }: { own: OwnBroadcast }) {
             </>
           )}
           {cameraStream && (
-            <TileButton title={t('screenShare.stopCamera')} onClick={own.stopCamera}>
-              {t('screenShare.cameraLabel')} ×
-            </TileButton>
+            <>
+              <TileButton title={t('screenShare.chooseCamera')} onClick={own.changeCamera}>
+                {t('screenShare.changeSource')}
+              </TileButton>
+              <TileButton title={t('screenShare.stopCamera')} onClick={own.stopCamera}>
+                {t('screenShare.cameraLabel')} ×
+              </TileButton>
+            </>
           )}
         </>
       }

@@ -1,3 +1,4 @@
+import { isVideoBroadcastGoneError } from '@brondal/shared/errors/error-codes.ts'
 import { t } from '../../i18n/language.ts'
 import { createTile, currentTile, decline, setWatched, useWatching } from './state.ts'
 import { showFailure, subscribe } from './watch.ts'
@@ -28,7 +29,8 @@ export function createRejoin() {
         if (currentTile(tile)) await subscribe(tile)
       } catch (error) {
         console.warn('[channel-video] re-join', tile.key, 'failed', error)
-        showFailure(error)
+        // Nobody has asked for it just now, and whoever shares it anew is seen again.
+        if (!isVideoBroadcastGoneError(error)) showFailure(error)
       }
     }
   }

@@ -130,7 +130,7 @@ test.each(updates)('the right client opens after an update when $when', async (u
   expect(read('update.log')).toContain(`RESULT run=7 status=${fails ? `failed ${fails}` : 'ok'}\n`)
   expect(read('told')).toBe(told ? `--text=${told}\n` : undefined)
   expect(existsSync(join(folder, 'scripts'))).toBe(false)
-  expect(existsSync(dirname(source))).toBe(!!fails)
+  expect(existsSync(dirname(source))).toBe(false)
 })
 
 test('clients of the install folder end before the copy and after it, and others go on', async () => {

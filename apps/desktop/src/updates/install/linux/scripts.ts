@@ -19,7 +19,7 @@ export type UpdateOptions = {
   scriptDir: string
   updateLog: string
   runId: string
-  /** What the package was unpacked to. It is removed once it is installed. */
+  /** What the package was unpacked to. It goes in any case. */
   extractRoot: string | null
   waitPid: number
   needsElevation: boolean

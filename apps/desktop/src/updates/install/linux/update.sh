@@ -24,13 +24,14 @@ end() {
     # Who opened the client during the copy got the old version, and the new one would hand over to it.
     stop_clients
     open_client --updated
-    case $EXTRACT_ROOT in */brd2_update_*) rm -rf -- "$EXTRACT_ROOT" ;; esac
   else
     log "RESULT run=$RUN_ID status=failed code=$code stage=$STAGE"
     show_error "$MESSAGE"
     log 'opening the previous client'
     open_client
   fi
+  # The next try loads it anew.
+  case $EXTRACT_ROOT in */brd2_update_*) rm -rf -- "$EXTRACT_ROOT" ;; esac
   rm -rf -- "$SCRIPT_DIR"
 }
 

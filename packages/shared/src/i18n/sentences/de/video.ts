@@ -19,4 +19,7 @@ export const video = {
     'Mehr als acht Übertragungen auf einmal kannst du nicht ansehen. Beende zuerst eine davon.',
   'video.unlimited': 'unbegrenzt',
   'video.window': 'Fenster',
+  'watchTogether.gone': 'Dieses Video gibt es nicht mehr.',
+  'watchTogether.refused': 'Dieses Video lässt sich nur auf der Videoseite selbst abspielen.',
+  'watchTogether.unreachable': 'Die Videoseite antwortet nicht. Prüfe deine Internetverbindung.',
 }

@@ -19,4 +19,7 @@ export const video: Record<keyof typeof german, string> = {
   'video.tooManyPictures': 'You cannot watch more than eight broadcasts at once. Stop one of them first.',
   'video.unlimited': 'unlimited',
   'video.window': 'Window',
+  'watchTogether.gone': 'This video no longer exists.',
+  'watchTogether.refused': 'This video can only be played on the video site itself.',
+  'watchTogether.unreachable': 'The video site does not answer. Check your internet connection.',
 }

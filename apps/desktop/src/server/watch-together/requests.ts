@@ -1,0 +1,9 @@
+import type { Subject } from '../../requests/subject.ts'
+import { captureWatchTogether, sendWatchTogether } from './watch-together.ts'
+
+export const watchTogether = {
+  commands: { notifyplugincmd: captureWatchTogether },
+  requests: {
+    'media.sendWatchTogether': (message, { session }) => sendWatchTogether(session, message),
+  },
+} satisfies Subject

@@ -1,0 +1,54 @@
+import {
+  type WatchTogetherMessage,
+  WatchTogetherMessageSchema,
+} from '@brondal/shared/watch-together/records.ts'
+import { createAllowance } from '../../protocol/allowance.ts'
+import { buildCommand } from '../../protocol/command-text.ts'
+import type { NotifyRow } from '../../protocol/rows.ts'
+import { parseInteger } from '../../protocol/values.ts'
+import { keptForClients } from '../../session/kept.ts'
+import type { Session } from '../../session/session.ts'
+
+/** By this name, programs know what is meant for them. */
+const PLUGIN_NAME = 'rizareze-w2g'
+const EVERYBODY = '1'
+
+/** People tell something every 5 s, and a little more while they look for a place in the film. */
+const allowances = keptForClients<() => boolean>()
+
+/** Tells everybody on the server. */
+export async function sendWatchTogether({ service }: Session, message: WatchTogetherMessage): Promise<void> {
+  const data = JSON.stringify(message)
+  const client = service.requireConnectedClient()
+  await client.execCommand(buildCommand('plugincmd', { name: PLUGIN_NAME, data, targetmode: EVERYBODY }))
+}
+
+/** What others send under this name may be anything. */
+export function captureWatchTogether(session: Session, row: NotifyRow): void {
+  const clientId = parseInteger(row.invokerid, 0)
+  if (row.name !== PLUGIN_NAME || clientId <= 0 || !hasRoom(session, clientId)) return
+  const message = readMessage(row.data)
+  if (!message) return
+  session.broadcast('media.watchTogetherReceived', {
+    message,
+    clientId,
+    clientUniqueId: row.invokeruid ?? '',
+    clientName: row.invokername ?? '',
+    timestamp: Date.now(),
+  })
+}
+
+function hasRoom(session: Session, clientId: number): boolean {
+  const all = allowances(session)
+  const known = all.get(clientId) ?? createAllowance(20, 5)
+  all.set(clientId, known)
+  return known()
+}
+
+function readMessage(data = ''): WatchTogetherMessage | undefined {
+  try {
+    return WatchTogetherMessageSchema.safeParse(JSON.parse(data)).data
+  } catch {
+    return undefined
+  }
+}

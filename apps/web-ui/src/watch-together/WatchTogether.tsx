@@ -1,0 +1,26 @@
+import { lazy, Suspense, useEffect } from 'react'
+import { useInfoVideoDock } from '../video/info-video-dock.ts'
+import { useFilm } from './film.ts'
+
+const WatchTogetherDialog = lazy(async () => ({
+  default: (await import('./WatchTogetherDialog.tsx')).WatchTogetherDialog,
+}))
+
+/** The window in which people watch videos with others. It stays whatever the main window shows. */
+export function WatchTogether() {
+  const isOpen = useFilm((state) => state.isOpen)
+  const isRequested = useInfoVideoDock((dock) => dock.watchTogetherOpenRequested)
+  const consumeRequest = useInfoVideoDock((dock) => dock.consumeWatchTogetherOpenRequest)
+  useEffect(() => {
+    if (!isRequested) return
+    useFilm.setState({ isOpen: true })
+    consumeRequest()
+  }, [isRequested, consumeRequest])
+  return (
+    isOpen && (
+      <Suspense>
+        <WatchTogetherDialog />
+      </Suspense>
+    )
+  )
+}

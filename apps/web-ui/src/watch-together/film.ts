@@ -1,0 +1,179 @@
+import { errorText } from '@brondal/shared/errors/error-text.ts'
+import { parseYouTubeVideoId, watchAddress } from '@brondal/shared/watch-together/addresses.ts'
+import type { PlayerFailure } from '@brondal/shared/watch-together/player-messages.ts'
+import type { WatchTogetherMessage } from '@brondal/shared/watch-together/records.ts'
+import {
+  findPerson,
+  makeWatchTogetherUpdate,
+  type Person,
+  type PlayerStatus,
+  WATCH_TOGETHER_STATUS_INTERVAL_MS,
+  type WatchTogetherWatcher,
+} from '@brondal/shared/watch-together/watchers.ts'
+import { create } from 'zustand'
+import { readSetting, writeSetting } from '../settings/settings.ts'
+import { useClientStore } from '../store/client-store.ts'
+import type { ServerTab } from '../store/server-tab.ts'
+import { clientIdOf, findOwnClient, treeClientNickname, treeClientUniqueId } from '../store/walk-tree.ts'
+import { every } from './punctual.ts'
+import { hearWatchTogether, useWatcherLists, watchersIn } from './watcher-lists.ts'
+
+/** What people watch. It belongs to the server where it began, whichever they look at meanwhile. */
+export type Film = {
+  tab: ServerTab
+  videoId: string
+  /** Whom they follow. Null when it is their own. */
+  host: Person | null
+}
+export type Self = Person & { clientName: string }
+
+type FilmStore = {
+  isOpen: boolean
+  film: Film | null
+  /** Of the own player, as far as others hear of it. */
+  status: PlayerStatus
+  /** Why the others hear nothing. */
+  error: string
+  /** Why there is no picture. */
+  failure: PlayerFailure | null
+  /** People on the film's server know them by this. */
+  self: Self | null
+}
+
+export const useFilm = create<FilmStore>(() => ({
+  ...{ isOpen: false, film: null, status: 'paused', error: '', failure: null, self: null },
+}))
+
+/** In seconds. The player says where it is; without one, that is where it was. */
+let position = () => 0
+export function setPosition(read: () => number): void {
+  position = read
+}
+
+export const filmPosition = (): number => position()
+
+let endFilm: (() => void) | undefined
+
+/** Plays a video for everybody on the server. */
+export function startFilm(videoId: string): void {
+  const tab = useFilm.getState().film?.tab ?? useClientStore.getState().shownTab()
+  show({ tab, videoId, host: null }, 'paused', 0)
+}
+
+/** Watches somebody's video with them. */
+export function joinFilm(tab: ServerTab, host: WatchTogetherWatcher): void {
+  const videoId = parseYouTubeVideoId(host.videoUrl)
+  if (!videoId || host.clientId === findSelf(tab)?.clientId) return
+  const { film } = useFilm.getState()
+  if (film && film.tab.connectionId !== tab.connectionId) stopFilm()
+  const { clientId, clientUniqueId, status, time } = host
+  show({ tab, videoId, host: { clientId, clientUniqueId } }, status, time)
+}
+
+export function stopFilm(): void {
+  if (useFilm.getState().film) tellOthers({ type: 'player-closed', payload: {} })
+  leaveFilm()
+}
+
+export function closeWatchTogether(): void {
+  stopFilm()
+  useFilm.setState({ isOpen: false })
+}
+
+export function setGuestControl(isAllowed: boolean): void {
+  writeSetting('brondal.settings.watchTogether.guestControl', isAllowed)
+  publish()
+}
+
+export const areGuestsAllowed = (): boolean => readSetting('brondal.settings.watchTogether.guestControl')
+
+/** The one whom people follow, as they were last heard of. */
+export function followedHost(): WatchTogetherWatcher | undefined {
+  const { film } = useFilm.getState()
+  return film?.host
+    ? findPerson(watchersIn(useWatcherLists.getState(), film.tab.connectionId), film.host)
+    : undefined
+}
+
+/** Tells everybody on the server what is watched here, and where in it. */
+export function publish(): void {
+  const { film, status } = useFilm.getState()
+  if (!film) return
+  const now = { videoUrl: watchAddress(film.videoId), status, time: position() }
+  const { host } = film
+  tellOthers(
+    makeWatchTogetherUpdate(
+      host
+        ? { ...now, followingId: host.clientId, followingUniqueId: host.clientUniqueId }
+        : { ...now, guestControl: areGuestsAllowed() },
+    ),
+  )
+}
+
+export async function tellOthers(message: WatchTogetherMessage): Promise<void> {
+  const { film } = useFilm.getState()
+  const self = film && findSelf(film.tab)
+  if (!self) return
+  const { connectionId, ask } = film.tab
+  // Servers tell it only to the others.
+  hearWatchTogether({ ...self, message, timestamp: Date.now(), connectionId: connectionId! })
+  const error = await ask('media.sendWatchTogether', message).then(() => '', errorText)
+  if (useFilm.getState().film?.tab.connectionId === connectionId) useFilm.setState({ error })
+}
+
+function show(film: Film, status: PlayerStatus, time: number): void {
+  position = () => time
+  useFilm.setState({ film, status, error: '', failure: null, self: findSelf(film.tab) })
+  endFilm ??= keepFilm()
+  publish()
+}
+
+/** What has to go on as long as there is a film. The returned function ends it. */
+function keepFilm(): () => void {
+  const ends = [
+    every(WATCH_TOGETHER_STATUS_INTERVAL_MS, publish),
+    useWatcherLists.subscribe(followHost),
+    useClientStore.subscribe(({ connections }, before) => {
+      const isFilmTab = ({ id }: { id: string }) => id === useFilm.getState().film?.tab.connectionId
+      // Its tab was closed, and with it the way to the others.
+      if (
+        connections !== before.connections &&
+        before.connections.some(isFilmTab) &&
+        !connections.some(isFilmTab)
+      )
+        leaveFilm()
+    }),
+  ]
+  return () => {
+    for (const end of ends) end()
+  }
+}
+
+function followHost(): void {
+  const { film } = useFilm.getState()
+  if (!film?.host) return
+  const host = followedHost()
+  const videoId = host && parseYouTubeVideoId(host.videoUrl)
+  if (!host) leaveFilm()
+  else if (videoId && videoId !== film.videoId) show({ ...film, videoId }, host.status, host.time)
+}
+
+function leaveFilm(): void {
+  endFilm?.()
+  endFilm = undefined
+  useFilm.setState({ film: null, status: 'paused', error: '', failure: null })
+}
+
+/** While people look at another server, they stay who they were here. */
+function findSelf(tab: ServerTab): Self | null {
+  const { self, film } = useFilm.getState()
+  const known = film?.tab.connectionId === tab.connectionId ? self : null
+  const own = tab.isShown() && findOwnClient(useClientStore.getState().tree)
+  if (!own) return known
+  const [clientId, clientUniqueId] = [clientIdOf(own), treeClientUniqueId(own)]
+  if (!clientId || !clientUniqueId) return known
+  if (known?.clientId === clientId) return known
+  const found = { clientId, clientUniqueId, clientName: treeClientNickname(own) }
+  if (known) useFilm.setState({ self: found })
+  return found
+}

@@ -1,0 +1,5 @@
+import type { Delay } from './punctual.ts'
+
+self.onmessage = ({ data: { id, ms } }: MessageEvent<Delay>) => {
+  setTimeout(() => self.postMessage(id), ms)
+}

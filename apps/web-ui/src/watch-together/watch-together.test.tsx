@@ -1,0 +1,191 @@
+// @vitest-environment jsdom
+import { watchAddress } from '@brondal/shared/watch-together/addresses.ts'
+import type {
+  PlayerCommand,
+  PlayerReport,
+  PlayerState,
+} from '@brondal/shared/watch-together/player-messages.ts'
+import type { WatchTogetherMessage } from '@brondal/shared/watch-together/records.ts'
+import {
+  makeWatchTogetherControl,
+  makeWatchTogetherUpdate,
+  type PlayerStatus,
+} from '@brondal/shared/watch-together/watchers.ts'
+import { act } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { InfoPanel } from '../info-panel/InfoPanel.tsx'
+import { useClientStore } from '../store/client-store.ts'
+import { connectBridge } from '../testing/bridge.ts'
+import { draw } from '../testing/draw.tsx'
+import { resetStore } from '../testing/store.ts'
+import { one, two } from '../testing/two-servers.ts'
+import { joinFilm, setGuestControl, startFilm, stopFilm, useFilm } from './film.ts'
+import { runPlayer } from './film-player.ts'
+import type { Delay } from './punctual.ts'
+import { hearWatchTogether, useWatcherLists } from './watcher-lists.ts'
+
+let commands: string[] = []
+let report: (report: PlayerReport) => void
+vi.mock('./player-frame.ts', () => ({
+  connectPlayer(_frame: unknown, hear: typeof report) {
+    report = hear
+    return {
+      tell: (command: PlayerCommand) =>
+        commands.push('time' in command ? `seek ${Math.round(command.time)}` : command.type),
+      close() {},
+    }
+  },
+}))
+/** jsdom has none. This one keeps the time, as the real one does. */
+class ClockWorker {
+  onmessage?: (event: { data: number }) => void
+  postMessage({ id, ms }: Delay) {
+    setTimeout(() => this.onmessage?.({ data: id }), ms)
+  }
+}
+vi.stubGlobal('Worker', ClockWorker)
+
+const FILM = 'abcdefghijk'
+const ada = { clientId: 1, clientUniqueId: 'uid-Ada' }
+const bob = { clientId: 5, clientUniqueId: 'uid-Bob', clientName: 'Bob' }
+
+let bridge: ReturnType<typeof connectBridge>
+beforeEach(() => {
+  vi.useFakeTimers()
+  commands = []
+  bridge = connectBridge()
+  const connections = ['a', 'b'].map((id) => ({ id, label: id, address: id, state: 'connected' as const }))
+  resetStore({ connectionState: 'connected', activeConnectionId: 'a', tree: one.tree, connections })
+})
+afterEach(async () => {
+  closePlayer()
+  await act(async () => {
+    stopFilm()
+    useWatcherLists.setState({}, true)
+    // Nobody is left to look after, and the last timer ends.
+    await vi.advanceTimersByTimeAsync(2_000)
+  })
+  vi.useRealTimers()
+})
+
+const bobSays = (message: WatchTogetherMessage, connectionId = 'a') => {
+  const event = { ...bob, message, timestamp: Date.now(), connectionId }
+  hearWatchTogether(event)
+  bridge.emit('media.watchTogetherReceived', event)
+}
+const bobHosts = (status: PlayerStatus, time: number, guestControl = false, connectionId = 'a') =>
+  bobSays(makeWatchTogetherUpdate({ videoUrl: watchAddress(FILM), status, time, guestControl }), connectionId)
+const plays = (state: PlayerState, time: number) => report({ type: 'state', state, time, at: Date.now() })
+const sent = () =>
+  bridge.invoke.mock.calls
+    .filter(([name]) => name === 'media.sendWatchTogether')
+    .map(([, message, tab]) => ({ ...(message as WatchTogetherMessage), tab }))
+let closePlayer = () => {}
+function openPlayer() {
+  closePlayer = runPlayer(document.createElement('iframe'), FILM)
+}
+
+test('a film stays on the server where it began, whichever is shown', async () => {
+  startFilm(FILM)
+  useClientStore.setState({ activeConnectionId: 'b', tree: two.tree })
+  await vi.advanceTimersByTimeAsync(60_000)
+  startFilm('kjihgfedcba')
+  expect(new Set(sent().map(({ tab }) => tab))).toEqual(new Set(['a']))
+  expect(sent().length).toBeGreaterThan(12)
+  expect(useWatcherLists.getState()).toMatchObject({ a: [{ ...ada, videoUrl: watchAddress('kjihgfedcba') }] })
+
+  useClientStore.setState({ connections: useClientStore.getState().connections.slice(1) })
+  expect(useFilm.getState().film).toBeNull()
+})
+
+async function follow(guestControl: boolean) {
+  bobHosts('playing', 60, guestControl)
+  joinFilm(useClientStore.getState().shownTab(), useWatcherLists.getState().a![0]!)
+  openPlayer()
+  report({ type: 'ready' })
+  expect(commands).toEqual(['load', 'seek 62', 'pause'])
+  plays('buffering', 62)
+  await vi.advanceTimersByTimeAsync(900)
+  plays('paused', 62)
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(commands).toHaveLength(3)
+  await vi.advanceTimersByTimeAsync(200)
+  expect(commands.splice(0).at(-1)).toBe('play')
+  plays('playing', 62)
+  await vi.advanceTimersByTimeAsync(4_000)
+  commands = []
+}
+
+test('whoever joins waits for the host, and may not pause without their leave', async () => {
+  await follow(false)
+  plays('paused', 66)
+  expect([commands, sent().some(({ type }) => type === 'control')]).toEqual([['play'], false])
+})
+
+test('with the host’s leave, everybody can pause, and nobody by a command of ours', async () => {
+  await follow(true)
+  plays('paused', 66)
+  expect([commands, sent().at(-1)]).toMatchObject([
+    [],
+    { type: 'control', payload: { followingId: 5, status: { status: 'paused' } } },
+  ])
+  bobHosts('paused', 66, true)
+  await vi.advanceTimersByTimeAsync(1_000)
+  bobHosts('playing', 66, true)
+  expect(commands).toEqual(['play'])
+  const before = sent().length
+  plays('playing', 66)
+  expect(sent()).toHaveLength(before)
+
+  // Without a word of the host, it is over.
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect(useFilm.getState().film).toBeNull()
+})
+
+test('a host does what their own followers ask, as long as they may', () => {
+  startFilm(FILM)
+  openPlayer()
+  report({ type: 'ready' })
+  plays('playing', 0)
+  commands = []
+  const asks = () => bobSays(makeWatchTogetherControl(ada, 'paused', 30))
+  asks()
+  expect(commands).toEqual([])
+  bobSays(
+    makeWatchTogetherUpdate({
+      ...{ videoUrl: '', status: 'playing', time: 0 },
+      ...{ followingId: ada.clientId, followingUniqueId: ada.clientUniqueId },
+    }),
+  )
+  asks()
+  expect(commands.splice(0)).toEqual(['seek 30', 'pause'])
+  setGuestControl(false)
+  asks()
+  expect(commands).toEqual([])
+  setGuestControl(true)
+})
+
+test('a site that says nothing is told of', async () => {
+  startFilm(FILM)
+  openPlayer()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(useFilm.getState().failure).toBe('unreachable')
+  report({ type: 'ready' })
+  expect(useFilm.getState().failure).toBeNull()
+})
+
+test('the info panel shows the videos of the shown server alone', async () => {
+  const page = await draw(<InfoPanel />)
+  const tabs = () => [...page.querySelectorAll('[role="tab"]')].map(({ textContent }) => textContent)
+  await act(async () => bobHosts('playing', 0, false, 'b'))
+  expect(tabs()).toEqual([])
+  await act(async () => bobHosts('playing', 0))
+  expect(tabs()).toEqual(['Info', 'Video 1'])
+  await act(async () => {
+    page.querySelector<HTMLElement>('[role="tab"]:last-child')!.click()
+    await vi.dynamicImportSettled()
+  })
+  expect(page.querySelector('.watch-together-tiles')!.textContent).toContain('Video von Bob')
+  await act(async () => page.querySelector<HTMLElement>('.watch-together-tiles button')!.click())
+  expect(useFilm.getState()).toMatchObject({ isOpen: true, film: { videoId: FILM, host: { clientId: 5 } } })
+})

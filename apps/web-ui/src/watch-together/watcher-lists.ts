@@ -1,0 +1,49 @@
+import { parseYouTubeVideoId } from '@brondal/shared/watch-together/addresses.ts'
+import type { WatchTogetherEvent } from '@brondal/shared/watch-together/records.ts'
+import {
+  expireWatchTogether,
+  reduceWatchTogether,
+  type WatcherList,
+} from '@brondal/shared/watch-together/watchers.ts'
+import { create } from 'zustand'
+import { every } from './punctual.ts'
+
+const SWEEPS_EVERY_MS = 2_000
+const NOBODY: WatcherList = []
+
+type Lists = Readonly<Record<string, WatcherList>>
+
+/** Who plays videos for others, by the server tab where they do. */
+export const useWatcherLists = create<Lists>(() => ({}))
+
+export const watchersIn = (lists: Lists, connectionId: string | null): WatcherList =>
+  lists[connectionId ?? ''] ?? NOBODY
+
+/** Whose video others can join. */
+export const joinable = (list: WatcherList): WatcherList =>
+  list.filter(({ videoUrl }) => parseYouTubeVideoId(videoUrl))
+
+let stopSweeping: (() => void) | undefined
+
+/** `connectionId` is where it was said. */
+export function hearWatchTogether(event: WatchTogetherEvent & { connectionId: string }): void {
+  const { connectionId } = event
+  const lists = useWatcherLists.getState()
+  const list = reduceWatchTogether(watchersIn(lists, connectionId), event)
+  if (list === watchersIn(lists, connectionId)) return
+  useWatcherLists.setState({ [connectionId]: list })
+  stopSweeping ??= every(SWEEPS_EVERY_MS, sweep)
+}
+
+/** Nothing is drawn anew as long as everybody is there. */
+function sweep(): void {
+  const lists = useWatcherLists.getState()
+  const kept = Object.entries(lists)
+    .map(([id, list]) => [id, expireWatchTogether(list)] as const)
+    .filter(([, list]) => list.length > 0)
+  const isSame = kept.length === Object.keys(lists).length && kept.every(([id, list]) => list === lists[id])
+  if (!isSame) useWatcherLists.setState(Object.fromEntries(kept), true)
+  if (kept.length > 0) return
+  stopSweeping?.()
+  stopSweeping = undefined
+}

@@ -1,0 +1,11 @@
+/** What the film in its frame tells the page around it, four times a second and at each change. */
+export type FilmNews = {
+  isReady: boolean
+  state: YT.PlayerState
+  time: number
+  /** By the clock of this computer. */
+  at: number
+  seconds: number
+}
+
+export type FilmOrder = { do: 'listen' | 'play' | 'pause' } | { do: 'seek'; time: number }
