@@ -42,7 +42,11 @@ export function FilmView({ film }: { film: Film }) {
 function PlayerFrame({ videoId }: { videoId: string }) {
   const t = useT()
   const frame = useRef<HTMLIFrameElement>(null)
-  useEffect(() => runPlayer(frame.current!, videoId), [videoId])
+  useEffect(() => {
+    // People may have chosen it from far down in the results.
+    frame.current!.scrollIntoView({ block: 'nearest' })
+    return runPlayer(frame.current!, videoId)
+  }, [videoId])
   return <iframe ref={frame} {...PLAYER_FRAME} title={t('watchTogether.title')} />
 }
 

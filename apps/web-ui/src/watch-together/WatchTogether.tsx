@@ -1,6 +1,7 @@
 import { lazy, Suspense, useEffect } from 'react'
 import { useInfoVideoDock } from '../video/info-video-dock.ts'
 import { useFilm } from './film.ts'
+import { openWatchTogether } from './open-window.ts'
 
 const WatchTogetherDialog = lazy(async () => ({
   default: (await import('./WatchTogetherDialog.tsx')).WatchTogetherDialog,
@@ -13,7 +14,7 @@ export function WatchTogether() {
   const consumeRequest = useInfoVideoDock((dock) => dock.consumeWatchTogetherOpenRequest)
   useEffect(() => {
     if (!isRequested) return
-    useFilm.setState({ isOpen: true })
+    openWatchTogether()
     consumeRequest()
   }, [isRequested, consumeRequest])
   return (

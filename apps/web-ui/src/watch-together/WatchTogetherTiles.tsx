@@ -1,7 +1,8 @@
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useClientStore } from '../store/client-store.ts'
-import { joinFilm, useFilm } from './film.ts'
+import { joinFilm } from './film.ts'
+import { openWatchTogether } from './open-window.ts'
 import { joinable, useWatcherLists, watchersIn } from './watcher-lists.ts'
 import './watch-together-tiles.css'
 
@@ -28,7 +29,7 @@ export function WatchTogetherTiles() {
             type="button"
             onClick={() => {
               joinFilm(useClientStore.getState().shownTab(), host)
-              useFilm.setState({ isOpen: true })
+              openWatchTogether()
             }}
           >
             {t('watchTogether.join')}

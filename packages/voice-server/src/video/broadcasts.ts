@@ -36,8 +36,8 @@ export function openVideo(world: World, place: AddressInfo, log: (text: string) 
       if (broadcast) endBroadcast(world, broadcast)
     },
     ended() {
-      const returnsWithinMs = NOTICES_WITHIN_MS + RETURNS_WITHIN_MS
-      for (const client of world.clients.values()) interruptVideo(world, client, returnsWithinMs)
+      const withinMs = NOTICES_WITHIN_MS + RETURNS_WITHIN_MS
+      for (const client of world.clients.values()) awaitReturn(world, client, withinMs)
     },
     logged: log,
   })
@@ -105,14 +105,19 @@ export function leaveVideo(world: World, client: Client): void {
   stopWatchingAll(world, client)
 }
 
-/** The client's page begins anew. What it has shared waits for it, and so do those who watch. */
-export function interruptVideo(world: World, client: Client, returnsWithinMs = RETURNS_WITHIN_MS): void {
+/** The client's page begins anew. */
+export function interruptVideo(world: World, client: Client): void {
+  awaitReturn(world, client, RETURNS_WITHIN_MS)
+  world.relay.forget(client.id)
+}
+
+/** What the client has shared waits for its page, and so do those who watch. */
+function awaitReturn(world: World, client: Client, withinMs: number): void {
   stopWatchingAll(world, client)
   for (const broadcast of sharedBy(world, client)) {
     clearTimeout(broadcast.ending)
-    broadcast.ending = setTimeout(() => endBroadcast(world, broadcast), returnsWithinMs)
+    broadcast.ending = setTimeout(() => endBroadcast(world, broadcast), withinMs)
   }
-  world.relay.forget(client.id)
 }
 
 /** Ends what somebody may no longer share. */
