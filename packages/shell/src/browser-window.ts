@@ -69,6 +69,7 @@ const STATE_EVENTS = {
 } as const
 
 const windows = new Map<WebContents, BrowserWindow>()
+let lastFocused: BrowserWindow | null = null
 /** Tells when the last window has closed. */
 export const allWindows = new EventEmitter<{ closed: [] }>()
 
@@ -119,6 +120,11 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
 
   static getFocusedWindow(): BrowserWindow | null {
     return BrowserWindow.getAllWindows().find((window) => window.isFocused()) ?? null
+  }
+
+  /** Also while people are in another program, or in a dialog of the system that has just closed. */
+  static getLastFocusedWindow(): BrowserWindow | null {
+    return lastFocused
   }
 
   static fromWebContents(contents: WebContents): BrowserWindow | null {
@@ -308,6 +314,7 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
   #heed(note: PageNote): void {
     if (note.about === 'focus' && note.focused !== this.#isFocused) {
       this.#isFocused = note.focused
+      if (note.focused) lastFocused = this
       this.emit(note.focused ? 'focus' : 'blur')
       if (note.focused) this.#modalChildren()[0]?.focus()
     } else if (note.about === 'close') this.close()
@@ -330,6 +337,7 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
 
   #leave(): void {
     windows.delete(this.webContents)
+    if (lastFocused === this) lastFocused = null
     for (const child of this.getChildWindows()) child.destroy()
     if (this.#isModal) this.#parent?.dress()
     this.emit('closed')

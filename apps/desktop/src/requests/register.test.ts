@@ -39,7 +39,8 @@ beforeAll(async () => {
   app.on('window-all-closed', () => {})
   protocol.registerSchemesAsPrivileged([{ scheme: 'brd-app' }])
   protocol.handle('brd-app', () => new Response(PAGE, { headers: { 'content-type': 'text/html' } }))
-  served = registerIpc(HANDLERS, application)
+  const { 'updater.refresh': _, ...others } = HANDLERS
+  served = registerIpc(others, application)
   await app.whenReady()
   main = openPageWindow('', {})
   await isReady(main)

@@ -67,6 +67,7 @@ export const video = {
   'media.rtcStreamStateChanged': tabEvent(RtcStreamStateSchema),
   'media.broadcastsChanged': tabEvent(z.array(VideoBroadcastEntrySchema), 'broadcasts'),
   'media.ownBroadcastEnded': tabEvent(LocalBroadcastEndedSchema),
+  'media.videoPermissionsChanged': tabEvent(VideoBroadcastPermissionsSchema),
   /** To the main window only. */
   'app.videoWindowChanged': event(ChannelVideoWindowStateSchema),
 }

@@ -72,6 +72,18 @@ test.each([
     loadMs: [900],
     seeks: 2,
   },
+  {
+    when: 'the host goes on, and they had paused later',
+    said: [playing(60, 0), paused(63.6, 4000), playing(63.6, 6000)],
+    loadMs: [900],
+    seeks: 1,
+  },
+  {
+    when: 'the host is heard to go on late',
+    said: [playing(60, 0), paused(64, 4000), playing(64.4, 6000)],
+    loadMs: [900, 900],
+    seeks: 2,
+  },
 ])('followers are in step when $when', ({ said, loadMs, seeks }) => {
   const { status } = said.at(-1)!
   expect(follow(said, loadMs, 12_000)).toEqual({ status, isInStep: true, seeks })

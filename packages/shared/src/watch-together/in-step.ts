@@ -1,8 +1,8 @@
 import type { PlayerPosition, PlayerState } from './player-messages.ts'
 import type { WatchTogetherWatcher } from './watchers.ts'
 
-export const WATCH_TOGETHER_MAX_DRIFT_S = 3
-export const WATCH_TOGETHER_SEEK_COOLDOWN_MS = 8_000
+const WATCH_TOGETHER_MAX_DRIFT_S = 3
+const WATCH_TOGETHER_SEEK_COOLDOWN_MS = 8_000
 /** Nobody notices less, but everybody notices a seek. */
 const SMALLEST_CORRECTION_S = 0.5
 /** Whoever has to seek anyway hears the joke with the others. */
@@ -74,12 +74,15 @@ export function nextStep(
     }
   }
 
-  if (sync.meeting && !isForced) {
-    const { time, tries } = sync.meeting
+  // Each has paused a moment after the host, and here they wait for each other.
+  const hasResumed = sync.host?.status === 'paused' && player.status === 'paused'
+  const meeting = hasResumed ? { time: player.time, tries: 0 } : sync.meeting
+  if (meeting && !isForced) {
+    const { time, tries } = meeting
     const isThere = player.status !== 'buffering' && Math.abs(player.time - time) < 1
     if (isThere && player.status === 'playing') return { step: { do: 'pause' }, sync: known }
     const aheadS = (isThere ? player.time : time) - hostTime
-    if (aheadS > 0) return { step: { do: 'wait', ms: Math.ceil(aheadS * 1000) }, sync: known }
+    if (aheadS > 0) return { step: { do: 'wait', ms: Math.ceil(aheadS * 1000) }, sync: { ...known, meeting } }
     if ((!isThere || aheadS < -IN_STEP_S) && tries < LEADS_S.length) return meet(tries)
     return { step: { do: 'play' }, sync: { ...known, meeting: null } }
   }

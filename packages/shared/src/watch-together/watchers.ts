@@ -2,7 +2,7 @@ import type { WatchTogetherEvent, WatchTogetherMessage } from './records.ts'
 
 export const WATCH_TOGETHER_STATUS_INTERVAL_MS = 5_000
 /** Whoever says nothing for so long has gone. */
-export const WATCH_TOGETHER_STATUS_TIMEOUT_MS = 10_000
+const WATCH_TOGETHER_STATUS_TIMEOUT_MS = 10_000
 /** Each message can name a host that nobody has ever seen. */
 const MOST_WATCHERS = 200
 

@@ -119,7 +119,7 @@ async function withDialogs<T>(
 
 function findWindow(given: Given<object>): BrowserWindow | undefined {
   const wanted = given.length === 2 ? given[0] : undefined
-  const windows = [wanted, BrowserWindow.getFocusedWindow(), ...BrowserWindow.getAllWindows()]
+  const windows = [wanted, BrowserWindow.getLastFocusedWindow(), ...BrowserWindow.getAllWindows()]
   return windows.find((window) => window?.isVisible() && !window.isDestroyed()) ?? undefined
 }
 

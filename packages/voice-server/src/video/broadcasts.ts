@@ -24,6 +24,9 @@ export type Stream = { ssrc: number; soundSsrc: number; bitrate: number }
 const RETURNS_WITHIN_MS = 20_000
 /** Pages learn of the end of their relay by hearing nothing more, and wait a while whether it was only the line. */
 const NOTICES_WITHIN_MS = 20_000
+/** Clients take lists that follow each other closely for one, and would keep what has just ended: they get it again. */
+const LISTS_APART_MS = 150
+const lastTold = new WeakMap<Channel, NodeJS.Timeout>()
 
 /** Lets people see each other. */
 export function openVideo(world: World, place: AddressInfo, log: (text: string) => void): void {
@@ -33,7 +36,7 @@ export function openVideo(world: World, place: AddressInfo, log: (text: string) 
       tell(clientsNumbered(id), 'notifyrtcstreamassignment', { streamid: ssrc, sclid: sharerId, media }),
     overloaded(id) {
       const broadcast = world.broadcasts.get(id)
-      if (broadcast) endBroadcast(world, broadcast)
+      if (broadcast) takeAway(world, broadcast)
     },
     ended() {
       const withinMs = NOTICES_WITHIN_MS + RETURNS_WITHIN_MS
@@ -80,6 +83,13 @@ export function endBroadcast(world: World, broadcast: Broadcast): void {
   tellBroadcasts(world, broadcast.channel)
 }
 
+/** The sharer has not asked for it, and hears of it. */
+function takeAway(world: World, broadcast: Broadcast): void {
+  const { id, sharer, media } = broadcast
+  tell([sharer], 'notifyrtcstreamassignment', { streamid: id, sclid: 0, media })
+  endBroadcast(world, broadcast)
+}
+
 export async function watch(world: World, viewer: Client, broadcast: Broadcast): Promise<void> {
   if (broadcast.viewers.has(viewer)) return
   broadcast.viewers.add(viewer)
@@ -123,8 +133,7 @@ function awaitReturn(world: World, client: Client, withinMs: number): void {
 /** Ends what somebody may no longer share. */
 export function checkVideoRights(world: World, client: Client): void {
   for (const broadcast of sharedBy(world, client)) {
-    if (missingToShare(world, client, broadcast.media, broadcast.stream.bitrate))
-      endBroadcast(world, broadcast)
+    if (missingToShare(world, client, broadcast.media, broadcast.stream.bitrate)) takeAway(world, broadcast)
   }
 }
 
@@ -137,7 +146,14 @@ export function broadcastRows(world: World, channel: Channel): RowOut[] {
 }
 
 function tellBroadcasts(world: World, channel: Channel): void {
+  const last = lastTold.get(channel)
+  clearTimeout(last)
   tell(channel.clients, 'notifybroadcastvideo', broadcastRows(world, channel))
+  const apart = setTimeout(() => {
+    lastTold.delete(channel)
+    if (last) tellBroadcasts(world, channel)
+  }, LISTS_APART_MS)
+  lastTold.set(channel, apart)
 }
 
 export function sharedBy(world: World, sharer: Client): Broadcast[] {

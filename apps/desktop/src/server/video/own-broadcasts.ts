@@ -87,6 +87,14 @@ export async function configureVideoBroadcast(
   }
 }
 
+/** The server has ended one by itself: the right to it was taken away, or it was far larger than agreed. */
+export function endOwnBroadcast(session: Session, mode: VideoBroadcastMode): void {
+  const own = ownBroadcastsOf(session)
+  if (!own.running.has(mode)) return
+  forget(own, mode)
+  session.broadcast('media.ownBroadcastEnded', { mode, reason: 'permission', message: '' })
+}
+
 /** The server ends them all by itself. */
 export function forgetOwnBroadcasts(session: Session): void {
   forgetAll(ownBroadcastsOf(session))

@@ -2,14 +2,21 @@ import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Subject } from '../../requests/subject.ts'
 import type { Session } from '../../session/session.ts'
+import { videoPermissions } from './bitrate-limit.ts'
 import {
   captureBroadcastVideo,
   dropVideoBroadcasts,
   leaveVideoBroadcasts,
   refreshVideoBroadcasts,
 } from './broadcasts.ts'
-import { takeBroadcastsAlong } from './own-broadcasts.ts'
-import { captureOwnRtcStreamAssignment, forgetViewer, viewerJoined, viewerLeft } from './viewers.ts'
+import { endOwnBroadcast, takeBroadcastsAlong } from './own-broadcasts.ts'
+import {
+  captureOwnRtcStreamAssignment,
+  forgetViewer,
+  isOwnStream,
+  viewerJoined,
+  viewerLeft,
+} from './viewers.ts'
 
 /** Cameras and screens in the own channel. What pages ask of them is answered in `media`. */
 export const channelVideo = {
@@ -18,11 +25,24 @@ export const channelVideo = {
   commands: {
     notifybroadcastvideo: captureBroadcastVideo,
     notifyclientmoved: followMove,
-    notifyrtcstreamassignment: captureOwnRtcStreamAssignment,
+    notifyclientneededpermissions: followPermission,
+    notifyrtcstreamassignment: followAssignment,
     notifystreamjoined: viewerJoined,
     notifystreamleft: viewerLeft,
   },
 } satisfies Subject
+
+function followPermission(session: Session, { permid, permsid }: NotifyRow): void {
+  const name = session.model.permissionIdToName.get(parseInteger(permid, 0)) ?? permsid
+  if (name?.includes('_video_')) session.broadcast('media.videoPermissionsChanged', videoPermissions(session))
+}
+
+function followAssignment(session: Session, row: NotifyRow): void {
+  const isReleased = parseInteger(row.sclid, 0) === 0
+  if (!isReleased) captureOwnRtcStreamAssignment(session, row)
+  else if (isOwnStream(session, row.streamid))
+    endOwnBroadcast(session, row.media === '3' ? 'screen' : 'camera')
+}
 
 function followMove(session: Session, { clid, cfid, ctid }: NotifyRow): void {
   if (cfid && cfid === ctid) return

@@ -55,6 +55,26 @@ test('whoever changes the channel takes their pictures along', async () => {
   await server.close()
 })
 
+test('whoever loses the right to share hears of it, and nobody keeps their picture', async () => {
+  const server = await openTestServer()
+  const ada = await server.enter('Ada')
+  const guests = [await server.enter('Bob'), await server.enter('Cara')]
+  for (const { session } of [ada, ...guests]) {
+    await sendRtcDescription(session, { mode: 'offer', sdp: OFFER })
+    await share(session, 'camera')
+  }
+  const seen = () => listVideoBroadcasts(ada.session).map(({ nickname }) => nickname)
+  await soon(() => expect(seen()).toEqual(['Ada', 'Bob', 'Cara']))
+
+  await ada.session.model.client!.execCommand(
+    'servergroupaddperm sgid=3 permsid=b_video_camera permvalue=0 permnegated=0 permskip=0',
+  )
+  await soon(() => expect(seen()).toEqual(['Ada']))
+  for (const guest of guests)
+    expect(guest.sent('media.ownBroadcastEnded')).toMatchObject([{ mode: 'camera', reason: 'permission' }])
+  await server.close()
+})
+
 test.each([
   { wanted: 4_000_000, limit: null, allowed: 2_500_000 },
   { wanted: 0, limit: null, allowed: 2_500_000 },

@@ -56,6 +56,9 @@ export function captureOwnRtcStreamAssignment(session: Session, { sclid, streami
   tellViewers(session)
 }
 
+export const isOwnStream = (session: Session, streamId = ''): boolean =>
+  viewersOf(session).own.has(streamId.trim())
+
 /** The channel's new list tells which own pictures are still there. */
 export function keepViewersOf(session: Session, broadcasts: Map<string, VideoBroadcastEntry>): void {
   const { streams, own } = viewersOf(session)

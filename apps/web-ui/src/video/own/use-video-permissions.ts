@@ -1,5 +1,6 @@
 import type { VideoBroadcastPermissions } from '@brondal/shared/video/records.ts'
 import { useEffect, useState } from 'react'
+import { brondalOn } from '../../bridge/brondal.ts'
 import { useClientStore } from '../../store/client-store.ts'
 import { fetchVideoPermissions } from './server-rates.ts'
 
@@ -24,8 +25,15 @@ export function useVideoPermissions(): VideoBroadcastPermissions {
     }
     void ask()
     const timer = setTimeout(ask, ASK_AGAIN_AFTER_MS)
+    const unsubscribe = brondalOn(
+      'media.videoPermissionsChanged',
+      ({ connectionId: changedId, ...latest }) => {
+        if (changedId === connectionId) setPermissions(latest)
+      },
+    )
     return () => {
       isShown = false
+      unsubscribe()
       clearTimeout(timer)
     }
   }, [connectionId])

@@ -21,6 +21,8 @@ const TOOLS = 'bash chmod chown cp date find flock ln mkdir mv nohup readlink rm
 const ITSELF = `command -p "\${0##*/}" "$@"`
 const FILES = ['app-info.json', 'app/package.json', 'app/main.ts', 'sounds/poke.wav']
 
+const onLinux = test.runIf(process.platform === 'linux')
+
 let folder: string
 let install: string
 let source: string
@@ -43,38 +45,41 @@ afterEach(async () => {
   await rm(folder, { recursive: true, force: true })
 })
 
-test('killed after any step, the copy leaves one version whole, and the next one ends the work', async () => {
-  const versions: string[] = []
-  // Each program that changes something is a step.
-  const changing = ['rm', 'cp', 'sync', 'mv']
-  for (let step = 1; ; step++) {
-    await writeFile(join(folder, 'steps'), '')
-    for (const name of changing) {
-      const work = name === 'sync' ? '' : ITSELF
-      await standIn(
-        name,
-        `${work}\ncode=$?; echo >> "$TEST/steps"; mapfile steps < "$TEST/steps"
+onLinux(
+  'killed after any step, the copy leaves one version whole, and the next one ends the work',
+  async () => {
+    const versions: string[] = []
+    // Each program that changes something is a step.
+    const changing = ['rm', 'cp', 'sync', 'mv']
+    for (let step = 1; ; step++) {
+      await writeFile(join(folder, 'steps'), '')
+      for (const name of changing) {
+        const work = name === 'sync' ? '' : ITSELF
+        await standIn(
+          name,
+          `${work}\ncode=$?; echo >> "$TEST/steps"; mapfile steps < "$TEST/steps"
         [ \${#steps[@]} != ${step} ] || kill -9 0; exit $code`,
-      )
+        )
+      }
+      await rm(install, { recursive: true })
+      await writeClient(install, '2.0.0', ['brondal2', 'quorvelle2'])
+      const code = await runCopy()
+      versions.push(versionThatStarts())
+      if (code === 0) break
+
+      for (const name of changing) await standIn(name, name === 'sync' ? '' : ITSELF)
+      expect(await runCopy()).toBe(0)
+      expect(versionThatStarts()).toBe('2.0.1')
+      expect(readdirSync(install).sort()).toEqual(['brondal2', 'quorvelle2', 'resources'])
+      expect(readFileSync(join(install, 'quorvelle2'), 'utf8')).toBe('2.0.1')
     }
-    await rm(install, { recursive: true })
-    await writeClient(install, '2.0.0', ['brondal2', 'quorvelle2'])
-    const code = await runCopy()
-    versions.push(versionThatStarts())
-    if (code === 0) break
+    expect(versions.length).toBeGreaterThan(5)
+    expect(versions).toEqual(versions.toSorted())
+    expect(new Set(versions).size).toBe(2)
+  },
+)
 
-    for (const name of changing) await standIn(name, name === 'sync' ? '' : ITSELF)
-    expect(await runCopy()).toBe(0)
-    expect(versionThatStarts()).toBe('2.0.1')
-    expect(readdirSync(install).sort()).toEqual(['brondal2', 'quorvelle2', 'resources'])
-    expect(readFileSync(join(install, 'quorvelle2'), 'utf8')).toBe('2.0.1')
-  }
-  expect(versions.length).toBeGreaterThan(5)
-  expect(versions).toEqual(versions.toSorted())
-  expect(new Set(versions).size).toBe(2)
-})
-
-test.each([
+onLinux.each([
   { when: 'the disk is full', tool: 'cp', script: `${ITSELF}; exit 1`, code: 1 },
   {
     when: 'the disk loses a file',
@@ -91,7 +96,7 @@ test.each([
   expect(readdirSync(install).sort()).toEqual(['brondal2', 'resources'])
 })
 
-test('nothing is copied into a folder that others share', async () => {
+onLinux('nothing is copied into a folder that others share', async () => {
   await symlink('/usr/lib', join(folder, 'linked'))
   for (const place of ['/opt/', '/usr/local/../lib', join(folder, 'linked'), folder]) {
     install = place
@@ -117,13 +122,14 @@ const updates = [
   { when: 'people give no password', zenity: 'exit 1', sudo, fails: 'code=126 stage=auth', told: 'Declined' },
   { when: 'the copy fails', pkexec: 'echo Full; exit 1', fails: 'code=1 stage=copy', told: 'Failed\n\nFull' },
 ]
-test.each(updates)('the right client opens after an update when $when', async (update) => {
+onLinux.each(updates)('the right client opens after an update when $when', async (update) => {
   const { pkexec, zenity = '', sudo, isOptional = false, fails, told } = update
   if (pkexec) await standIn('pkexec', pkexec)
   if (sudo) await standIn('sudo', sudo)
   await standIn(
     'zenity',
-    `[ "$1" = --password ] || { printf '%s\\n' "\${@: -1}" > "$TEST/told"; exit; }; ${zenity}`,
+    `[ "$(command -p locale charmap)" = UTF-8 ] || exit 255
+    [ "$1" = --password ] || { printf '%s\\n' "\${@: -1}" > "$TEST/told"; exit; }; ${zenity}`,
   )
   await runUpdate({ needsElevation: !!(pkexec || sudo), elevationOptional: isOptional })
   await soon(() => expect(read('opened')).toBe(fails ? '2.0.0 \n' : '2.0.1 --updated\n'))
@@ -133,7 +139,7 @@ test.each(updates)('the right client opens after an update when $when', async (u
   expect(existsSync(dirname(source))).toBe(false)
 })
 
-test('clients of the install folder end before the copy and after it, and others go on', async () => {
+onLinux('clients of the install folder end before the copy and after it, and others go on', async () => {
   const [ours, others] = [await runClient(install), await runClient(source)]
   // Somebody opens the client while it is replaced.
   const opens = `command -p mkfifo "$TEST/pipe"; "$INSTALL/brondal2" -c 'read < "$TEST/pipe"' & echo $! > "$TEST/late"`
@@ -144,7 +150,7 @@ test('clients of the install folder end before the copy and after it, and others
   expect(others.exitCode ?? others.signalCode).toBe(null)
 })
 
-test('an update script that is ended says so, and opens the client', async () => {
+onLinux('an update script that is ended says so, and opens the client', async () => {
   const client = await runClient(source)
   const update = runUpdate({ waitPid: client.pid! })
   await soon(() => expect(read('update.log')).toContain('update-apply start'))
@@ -211,7 +217,9 @@ async function runUpdate(options: Partial<UpdateOptions> = {}): Promise<number |
 
 /** In a group of its own, as a power cut would end it. */
 async function run(script: string): Promise<number | null> {
-  const env = { ...process.env, PATH: join(folder, 'tools'), TEST: folder, INSTALL: install }
+  // The language is none that the system has installed.
+  const variables = { PATH: join(folder, 'tools'), TEST: folder, INSTALL: install, LC_ALL: 'xx_XX.UTF-8' }
+  const env = { ...process.env, ...variables }
   const child = spawn('/bin/bash', [script], { env, detached: true, stdio: 'ignore' })
   started.push(child)
   await once(child, 'exit')

@@ -50,12 +50,18 @@ open_client() {
   nohup "$APP_EXE" "$@" > /dev/null 2>&1 &
 }
 
+# Where the language of the system is not installed, dialogs refuse a text with an "ä" in it.
+in_unicode() (
+  [ "$(locale charmap 2> /dev/null)" = UTF-8 ] || export LC_ALL=C.UTF-8
+  "$@"
+)
+
 show_error() {
   echo "ERROR: $1"
   if command -v zenity; then
-    zenity --error --no-markup --width=420 --title="$UPDATE_FAILED_TITLE" --text="$1"
+    in_unicode zenity --error --no-markup --width=420 --title="$UPDATE_FAILED_TITLE" --text="$1"
   elif command -v kdialog; then
-    kdialog --title "$UPDATE_FAILED_TITLE" --error "$1"
+    in_unicode kdialog --title "$UPDATE_FAILED_TITLE" --error "$1"
   elif command -v notify-send; then
     notify-send --urgency=critical "$UPDATE_FAILED_TITLE" "$1"
   fi > /dev/null
@@ -107,9 +113,9 @@ copy_elevated() {
   fi
   local password
   if command -v zenity > /dev/null; then
-    password=$(zenity --password --title="$UPDATE_FAILED_TITLE") || return 126
+    password=$(in_unicode zenity --password --title="$UPDATE_FAILED_TITLE") || return 126
   elif command -v kdialog > /dev/null; then
-    password=$(kdialog --title "$UPDATE_FAILED_TITLE" --password 'Administrator password') || return 126
+    password=$(in_unicode kdialog --title "$UPDATE_FAILED_TITLE" --password 'Administrator password') || return 126
   else
     echo 'pkexec/zenity/kdialog missing - cannot request administrator permission.'
     return 127
