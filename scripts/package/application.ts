@@ -15,7 +15,7 @@ export async function copyApplication(resources: string): Promise<void> {
   const folders = packages.map((name) => join('packages', name))
   const needed = findNeeded(['apps/desktop', ...folders].map((folder) => join(ROOT, folder)))
   // No package of its own: the application as a whole is the package that runs.
-  const sources = ['apps/desktop/src', 'apps/web-ui/dist', 'natives', ...folders]
+  const sources = ['apps/desktop/src', 'apps/web-ui/dist', 'github/changelog', 'natives', ...folders]
 
   await mkdir(join(application, 'node_modules/@brondal'), { recursive: true })
   await Promise.all([

@@ -7,7 +7,7 @@ import { fileURLToPath } from 'node:url'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { commandBrowser, endChromium } from './chromium/running.ts'
-import { app, BrowserWindow, ipcMain, protocol, session } from './index.ts'
+import { app, BrowserWindow, dialog, ipcMain, protocol, session } from './index.ts'
 
 const folder = mkdtempSync(path.join(tmpdir(), 'shell-'))
 const preload = fileURLToPath(new URL('testing/bridge.ts', import.meta.url))
@@ -178,6 +178,19 @@ test('closing can be refused, whoever wants it', async () => {
   window.close()
   expect(await closed).toBe('closed')
   expect(BrowserWindow.getAllWindows()).not.toContain(window)
+})
+
+test('a dialog belongs to the window that was in use last', async () => {
+  const window = await openWindow()
+  window.focus()
+  await soon(() => expect(window.isFocused()).toBe(true))
+  // As in the moment after another dialog has closed.
+  vi.spyOn(BrowserWindow.prototype, 'isFocused').mockReturnValue(false)
+  const answer = dialog.showMessageBox({ message: 'Again?', buttons: ['Yes', 'No'] })
+  await soon(async () => expect(await inPage(window, 'document.activeElement.tagName')).toBe('DIV'))
+  vi.restoreAllMocks()
+  window.destroy()
+  expect(await answer).toEqual({ response: 1 })
 })
 
 test('what is typed before the page has a field for it goes into the first one', async () => {

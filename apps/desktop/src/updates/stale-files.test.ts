@@ -26,6 +26,7 @@ test('what old updates have left goes, but nothing that may still be in use', as
   unpacked('brd2_update_running', 1)
   unpacked('brd2_update_own', 0)
   unpacked('brd2_update_unknown')
+  unpacked('brd2-update-scripts')
   unpacked('somebody-else', 0)
   writeFileSync(join(temporary, 'brd2_update_file'), '')
   const own = new Set([join(archives, 'release_2_0_2_0.tar'), join(temporary, 'brd2_update_own')])
@@ -35,7 +36,7 @@ test('what old updates have left goes, but nothing that may still be in use', as
   expect(readdirSync(archives)).toEqual(['notes.txt', 'release_2_0_2_0.tar'])
   const others = ['brd2_update_file', 'brd2_update_own', 'somebody-else']
   expect(readdirSync(temporary).sort()).toEqual(
-    [...others, 'brd2_update_running', 'brd2_update_unknown'].sort(),
+    [...others, 'brd2-update-scripts', 'brd2_update_running', 'brd2_update_unknown'].sort(),
   )
 
   const tomorrow = Date.now() + 25 * 3_600_000

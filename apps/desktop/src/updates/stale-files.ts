@@ -2,6 +2,7 @@ import { readdir, rm, stat } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
+import { SCRIPTS_PREFIX } from './install/script-folder.ts'
 import { EXTRACT_PREFIX, readPackageVersion } from './package.ts'
 import type { Version } from './version.ts'
 
@@ -19,7 +20,8 @@ export async function removeStaleUpdateFiles(
     .map(({ name }) => join(archivesFolder, name))
   for (const entry of folders) {
     const folder = join(temporary, entry.name)
-    if (!entry.isDirectory() || !entry.name.startsWith(EXTRACT_PREFIX)) continue
+    const isOurs = [EXTRACT_PREFIX, SCRIPTS_PREFIX].some((prefix) => entry.name.startsWith(prefix))
+    if (!entry.isDirectory() || !isOurs) continue
     if (await isStale(folder, current)) stale.push(folder)
   }
   for (const path of stale.filter((path) => !own.has(path))) {

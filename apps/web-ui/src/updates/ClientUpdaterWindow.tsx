@@ -1,5 +1,6 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { UpdaterPhase, UpdaterStatus } from '@brondal/shared/updates/records.ts'
+import { useState } from 'react'
 import logo from '../../../../resources/brand/logo.svg'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { useEscape } from '../dialogs/escape.ts'
@@ -24,8 +25,13 @@ export function ClientUpdaterWindow() {
   const close = () => isRunning || window.close()
   useEscape(close)
   // Where the window has opened by itself, the next Enter was meant for another one.
-  const isAskedFor = !routeParameters().has('unasked')
+  const [isAskedFor, setAskedFor] = useState(() => !routeParameters().has('unasked'))
   useFirstFocus(hasAction ? '.primary' : 'footer button', isAskedFor && phase !== 'checking')
+
+  function act() {
+    setAskedFor(true)
+    return hasFailed ? check() : start()
+  }
 
   return (
     <main className="small-window updater">
@@ -48,7 +54,7 @@ export function ClientUpdaterWindow() {
             type="button"
             className="primary"
             aria-disabled={isRunning}
-            onClick={() => isRunning || (hasFailed ? check() : start())}
+            onClick={() => isRunning || act()}
           >
             {t(isRunning ? 'updater.loading' : hasFailed ? 'updater.retry' : 'updater.updateNow')}
           </button>

@@ -36,7 +36,7 @@ function Details({ failure, log }: { failure: string; log: readonly string[] }) 
       <p className="error selectable" role="alert">
         {t('updater.failedDetail', { error: failure })}
       </p>
-      <pre className="selectable">{log.join('\n')}</pre>
+      {log.length > 0 && <pre className="selectable">{log.join('\n')}</pre>}
     </details>
   )
 }

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import type { UpdaterStatus } from '@brondal/shared/updates/records.ts'
 import { act } from 'react'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
 import { ClientUpdaterWindow } from './ClientUpdaterWindow.tsx'
@@ -40,13 +40,19 @@ test.each<{ phase: UpdaterStatus['phase']; message?: string; title: string; offe
 })
 
 test('an update is started once, tells why it has failed, and can be tried again', async () => {
+  // It has opened by itself, and takes the keyboard only once people have used it.
+  location.hash = 'updater?unasked=1'
+  onTestFinished(() => {
+    location.hash = ''
+  })
   const close = vi.spyOn(window, 'close').mockReturnValue()
   const download = Promise.withResolvers<never>()
   const { invoke, emit } = connectBridge((name) =>
     name === 'updater.download' ? download.promise : available,
   )
   const page = await draw(<ClientUpdaterWindow />)
-  const action = page.querySelector('.primary')!
+  const action = page.querySelector<HTMLElement>('.primary')!
+  action.focus()
   await fire(action, click())
   await fire(action, click())
   await fire(document.body, new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
@@ -67,7 +73,10 @@ test('an update is started once, tells why it has failed, and can be tried again
   // The keyboard is still where it was.
   expect(document.activeElement).toBe(action)
   await fire(action, click())
+  for (const phase of ['checking', 'available'] as const)
+    await act(async () => emit('updater.statusChanged', { ...available, phase }))
   expect(buttons(page)).toEqual(['Schließen', 'Jetzt aktualisieren'])
+  expect(document.activeElement?.textContent).toBe('Jetzt aktualisieren')
 })
 
 test('a window that opens during an update shows it', async () => {

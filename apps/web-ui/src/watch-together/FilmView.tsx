@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useSetting } from '../settings/settings.ts'
-import { type Film, followedHost, setGuestControl, stopFilm, useFilm } from './film.ts'
+import { type Film, filmKey, followedHost, setGuestControl, stopFilm, useFilm } from './film.ts'
 import { runPlayer } from './film-player.ts'
 import { PLAYER_FRAME } from './player-frame.ts'
 import { useWatcherLists } from './watcher-lists.ts'
@@ -19,7 +19,7 @@ export function FilmView({ film }: { film: Film }) {
   return (
     <section className="film" aria-label={t('watchTogether.yourVideo')}>
       <div className="film-picture">
-        <PlayerFrame key={`${film.videoId} ${attempt}`} videoId={film.videoId} />
+        <PlayerFrame key={`${filmKey(film)} ${attempt}`} videoId={film.videoId} />
         {failure && (
           <div className="notice" role="alert">
             {t(`watchTogether.${failure}`)}

@@ -6,7 +6,7 @@ import { joinFilm, useFilm } from './film.ts'
 import { joinable, useWatcherLists, watchersIn } from './watcher-lists.ts'
 
 /** What others on the server watch: on the film's, or before there is one, on the server that is shown. */
-export function OtherFilms() {
+export function OtherFilms({ onJoin }: { onJoin(): void }) {
   const t = useT()
   const film = useFilm((state) => state.film)
   const self = useFilm((state) => state.self)
@@ -39,7 +39,10 @@ export function OtherFilms() {
             </p>
             <button
               type="button"
-              onClick={() => joinFilm(film?.tab ?? useClientStore.getState().shownTab(), host)}
+              onClick={() => {
+                onJoin()
+                joinFilm(film?.tab ?? useClientStore.getState().shownTab(), host)
+              }}
             >
               {t('watchTogether.join')}
             </button>

@@ -50,7 +50,7 @@ function Cinema() {
       </div>
       <aside>
         <PeopleWatching />
-        <OtherFilms />
+        <OtherFilms onJoin={forgetError} />
       </aside>
     </main>
   )

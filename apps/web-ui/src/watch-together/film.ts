@@ -25,6 +25,10 @@ export type Film = {
   /** Whom they follow. Null when it is their own. */
   host: Person | null
 }
+/** Each has a player of its own. */
+export const filmKey = ({ tab, videoId, host }: Film): string =>
+  `${tab.connectionId} ${host?.clientId ?? 'own'} ${videoId}`
+
 export type Self = Person & { clientName: string }
 
 type FilmStore = {
@@ -122,6 +126,9 @@ export async function tellOthers(message: WatchTogetherMessage): Promise<void> {
 }
 
 function show(film: Film, status: PlayerStatus, time: number): void {
+  const { film: shown } = useFilm.getState()
+  // Chosen once more, it goes on where it is.
+  if (shown && filmKey(shown) === filmKey(film)) return
   position = () => time
   useFilm.setState({ film, status, error: '', failure: null, self: findSelf(film.tab) })
   endFilm ??= keepFilm()

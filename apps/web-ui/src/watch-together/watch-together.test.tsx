@@ -147,6 +147,9 @@ test('a host does what their own followers ask, as long as they may', () => {
   openPlayer()
   report({ type: 'ready' })
   plays('playing', 0)
+  const before = sent().length
+  startFilm(FILM)
+  expect(sent()).toHaveLength(before)
   commands = []
   const asks = () => bobSays(makeWatchTogetherControl(ada, 'paused', 30))
   asks()

@@ -79,6 +79,12 @@ test.each([
     seeks: 1,
   },
   {
+    when: 'the host begins while they still load',
+    said: [paused(60, 0), playing(60, 500)],
+    loadMs: [1300, 900],
+    seeks: 2,
+  },
+  {
     when: 'the host is heard to go on late',
     said: [playing(60, 0), paused(64, 4000), playing(64.4, 6000)],
     loadMs: [900, 900],

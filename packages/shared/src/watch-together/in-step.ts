@@ -53,7 +53,10 @@ export function nextStep(
 ): { step: Step; sync: HostSync } {
   const hostTime = timeAt(host, host.updatedAt, now)
   const drift = Math.abs(timeAt(player, player.at, now) - hostTime)
-  const isForced = sync.isForced || hasJumped(sync.host, host)
+  const wasPaused = sync.host?.status === 'paused'
+  // A host who begins while this player still loads is ahead of it from then on.
+  const isLeftBehind = wasPaused && host.status === 'playing' && player.status === 'buffering'
+  const isForced = sync.isForced || isLeftBehind || hasJumped(sync.host, host)
   const known = { ...sync, host, isForced: false }
   const hasRested = now - sync.lastSeekAt > WATCH_TOGETHER_SEEK_COOLDOWN_MS
   const seek = (time: number, meeting: HostSync['meeting']) => ({
@@ -75,7 +78,7 @@ export function nextStep(
   }
 
   // Each has paused a moment after the host, and here they wait for each other.
-  const hasResumed = sync.host?.status === 'paused' && player.status === 'paused'
+  const hasResumed = wasPaused && player.status === 'paused'
   const meeting = hasResumed ? { time: player.time, tries: 0 } : sync.meeting
   if (meeting && !isForced) {
     const { time, tries } = meeting
@@ -92,7 +95,11 @@ export function nextStep(
   if (player.status === 'ended' && hostTime > player.time - 1) return { step: { do: 'nothing' }, sync: known }
   if (isAway) return meet(0)
   const isStill = player.status === 'paused' || player.status === 'ended'
-  return { step: { do: isStill ? 'play' : 'nothing' }, sync: { ...known, meeting: null } }
+  return {
+    step: { do: isStill ? 'play' : 'nothing' },
+    // Only a player that plays shows how far behind it is.
+    sync: { ...known, isForced: isForced && player.status !== 'playing', meeting: null },
+  }
 }
 
 /** Whether somebody has gone elsewhere in the film. While it loads it stands still, and that is nobody's wish. */

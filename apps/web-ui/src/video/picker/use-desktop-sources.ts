@@ -19,11 +19,11 @@ export function useDesktopSources() {
 
     async function refresh() {
       const isSharing = Boolean(findBroadcast('screen'))
-      const listed = await brondalInvoke('media.listSources', { thumbnails: !isSharing }).catch(
-        () => known ?? [],
-      )
+      // Nobody could tell the windows apart without any.
+      const thumbnails = !isSharing || !known
+      const listed = await brondalInvoke('media.listSources', { thumbnails }).catch(() => known ?? [])
       if (!isOpen) return
-      const latest = isSharing ? withThumbnailsOf(known ?? [], listed) : listed
+      const latest = thumbnails ? listed : withThumbnailsOf(known ?? [], listed)
       if (!known) choose(firstChoice(latest))
       else choose((id) => (latest.some((source) => source.id === id) ? id : ''))
       known = latest

@@ -34,7 +34,7 @@ export function OwnVideoTile({ own }: { own: OwnBroadcast }) {
       controls={
         <>
           {screenStream && (
-            <>
+            <div className="tile-control-group">
               <TileButton
                 title={t('screenShare.switchScreen')}
                 disabled={isSwitchingScreen}
@@ -57,17 +57,17 @@ export function OwnVideoTile({ own }: { own: OwnBroadcast }) {
               >
                 {t('screenShare.screenLabel')} ×
               </TileButton>
-            </>
+            </div>
           )}
           {cameraStream && (
-            <>
+            <div className="tile-control-group">
               <TileButton title={t('screenShare.chooseCamera')} onClick={own.changeCamera}>
                 {t('screenShare.changeSource')}
               </TileButton>
               <TileButton title={t('screenShare.stopCamera')} onClick={own.stopCamera}>
                 {t('screenShare.cameraLabel')} ×
               </TileButton>
-            </>
+            </div>
           )}
         </>
       }
