@@ -49,6 +49,7 @@ export function createServedTab({ connection, service }: Speaking) {
     service.broadcastState()
   })
   connection.onSessionConnected((connectionId) => {
+    service.broadcastState()
     if (connectionId !== connection.getVoiceBindConnectionId()) return
     // Of those who were there before us, the server tells only now.
     service.rewarmNativeVoiceClients()

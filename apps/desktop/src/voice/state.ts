@@ -16,7 +16,8 @@ export function createVoiceState({ connection, broadcast, choices, controller, s
       pttHeld: service.isPttHeld(),
       activationThreshold,
       micElsewhereActive: connection.isMicActiveElsewhere(),
-      nativeVoice: service.usesNativeVoice(),
+      // Before anybody is connected, no page has to speak. During a connect, it would begin to.
+      nativeVoice: !service.servedSession() || service.usesNativeVoice(),
       ...service.whisperState(),
       recording: controller.isWavRecording(),
     }

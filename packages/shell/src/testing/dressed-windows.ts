@@ -17,7 +17,9 @@ parent.webContents.once('did-finish-load', () => {
 })
 
 function openBlankWindow() {
-  const options = { title: 'Drawn', backgroundColor: '#a0b0c0' }
+  // It must not lie over the others, or they are seen no more.
+  const place = { x: 900, y: 700, width: 200, height: 100 }
+  const options = { ...place, title: 'Drawn', backgroundColor: '#a0b0c0' }
   parent.webContents.setWindowOpenHandler(() => ({ action: 'allow', overrideBrowserWindowOptions: options }))
   parent.webContents.evaluate(`{
     const { document } = open('', 'drawn', 'popup')

@@ -75,8 +75,9 @@ test('others hear a sound to its end, and so do those who play it', async () => 
   await sounds.transmit_sound({ ...sound, file: steady(0.5), volume: 0.5 })
   expect([hear(), say(), needsMicrophone()]).toEqual([0.25, 0.25, true])
   let said = 1
-  for (; core.transmitted; said += 1) {
-    say()
+  while (core.transmitted) {
+    // Here, time passes faster than a busy computer reads the file.
+    if (say() > 0) said += 1
     await nextTurn()
   }
   expect(said).toBe(SECOND / 2)

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import { VIDEO_BROADCAST_GONE_ERROR } from '@brondal/shared/errors/error-codes.ts'
 import type { VideoBroadcastEntry } from '@brondal/shared/video/records.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useClientStore } from '../../store/client-store.ts'
@@ -164,4 +165,18 @@ test('after a lost connection the pictures come back by themselves, but not agai
   lose()
   expect(watched()).toEqual([])
   expect(useWatching.getState().error).not.toBe('')
+})
+
+test('what has ended while the connection was lost goes without a word', async () => {
+  share(screen)
+  await watchClient(groupBroadcasts([screen])[0]!)
+  const answer = bridge.invoke.getMockImplementation()!
+  bridge.invoke.mockImplementation(async (name, ...asked) => {
+    if (name === 'media.joinBroadcast') throw new Error(VIDEO_BROADCAST_GONE_ERROR)
+    return answer(name, ...asked)
+  })
+  FakePeerConnection.all.at(-1)!.become('failed')
+  // Losses that follow each other are handled one by one, and the last one may have been a moment ago.
+  await pass(60_000)
+  expect([watched(), useWatching.getState().error]).toEqual([[], ''])
 })
