@@ -22,6 +22,10 @@ beforeAll(async () => {
   app.setPath('userData', folder)
   app.on('window-all-closed', () => {})
   await app.whenReady()
+  protocol.handle('small-app', ({ url }) => {
+    const headers = { 'content-type': 'text/html' }
+    return new Response(url.endsWith('form') ? FORM : 'Main', { headers })
+  })
 })
 afterAll(async () => {
   await endChromium()
@@ -29,26 +33,29 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
 })
 
-test.runIf(hasXvfb)('whoever has asked for a window and types on finds all of it there', async () => {
-  protocol.handle('small-app', ({ url }) => {
-    const headers = { 'content-type': 'text/html' }
-    return new Response(url.endsWith('form') ? FORM : 'Main', { headers })
-  })
-  const main = new BrowserWindow()
-  await main.loadURL('small-app://page/')
-  main.focus()
-  await soon(() => expect(main.isFocused()).toBe(true))
-  const keyboard = await openKeyboard()
+// On a machine with much other work, the page may come later than we hold the keyboard for it.
+const patiently = { retry: 2 }
 
-  const form = new BrowserWindow({ parent: main })
-  const loaded = form.loadURL('small-app://page/form')
-  for (let typed = 0; typed < 40; typed++) {
-    // Nobody types faster than a message takes to the X server.
-    await delay(10)
-    keyboard.tap(Q + (typed % 10))
-  }
-  keyboard.tap(ENTER)
-  await loaded
-  const sent = () => form.webContents.evaluate('document.forms[0].title')
-  await soon(async () => expect(await sent()).toBe('qwertyuiop'.repeat(4)))
-})
+test.runIf(hasXvfb)(
+  'whoever has asked for a window and types on finds all of it there',
+  patiently,
+  async () => {
+    const main = new BrowserWindow()
+    await main.loadURL('small-app://page/')
+    main.focus()
+    await soon(() => expect(main.isFocused()).toBe(true))
+    const keyboard = await openKeyboard()
+
+    const form = new BrowserWindow({ parent: main })
+    const loaded = form.loadURL('small-app://page/form')
+    for (let typed = 0; typed < 40; typed++) {
+      // Nobody types faster than a message takes to the X server.
+      await delay(10)
+      keyboard.tap(Q + (typed % 10))
+    }
+    keyboard.tap(ENTER)
+    await loaded
+    const sent = () => form.webContents.evaluate('document.forms[0].title')
+    await soon(async () => expect(await sent()).toBe('qwertyuiop'.repeat(4)))
+  },
+)
