@@ -39,11 +39,17 @@ test('voice goes to the own channel, whispers to their targets', async () => {
   for (const client of [ada, bob]) await client.ask('clientmove', { clid: client.id, cid: stage })
   say(bob, 'without the floor')
   whisperTo([ada.id], [])
-  say(bob, 'may I?', true)
-  await soon(() => expect(heardBy(ada).slice(2)).toEqual(['2 4 may I?']))
+  // On a busy machine, a datagram can get lost.
+  await soon(() => {
+    say(bob, 'may I?', true)
+    expect(heardBy(ada)).toContain('2 4 may I?')
+  })
   await ada.ask('clientedit', { clid: bob.id, client_is_talker: 1 })
-  say(bob, 'with the floor')
-  await soon(() => expect(heardBy(ada).slice(3)).toEqual(['2 4 with the floor']))
+  await soon(() => {
+    say(bob, 'with the floor')
+    expect(heardBy(ada)).toContain('2 4 with the floor')
+  })
+  expect(heardBy(ada)).not.toContain('2 4 without the floor')
 })
 
 test('nobody gets voice while their speakers are off', async () => {

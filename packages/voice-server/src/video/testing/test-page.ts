@@ -11,8 +11,9 @@ const BITRATE = 500_000
 /** Does what a client's page does to share and to watch, until the test ends. It draws all the time. */
 export async function openTestPage(client: TestClient, ssrc = 1234) {
   const describe = async (offer: string) => {
-    const [answer] = await client.ask('rtcsessiondescribe', { mode: 'offer', sdp: offer })
-    return answer!.sdp!
+    // What the server tells meanwhile comes with it.
+    const told = await client.ask('rtcsessiondescribe', { mode: 'offer', sdp: offer })
+    return told.find(({ sdp }) => sdp)!.sdp!
   }
   const sharer = createSharer(ssrc, BITRATE)
   const viewers = new Map<number, ReturnType<typeof createViewer>>()
