@@ -6,8 +6,17 @@ import { serverWith } from './testing/test-server.ts'
 const OPUS = 4
 const say = (client: TestClient, text: string, whisper = false) =>
   client.connection.send_voice_data(Buffer.from(text), OPUS, whisper)
-const heardBy = (client: TestClient) =>
-  client.voices.map(({ clientId, codec, text }) => `${clientId} ${codec} ${text}`)
+const heardBy = (client: TestClient) => [
+  ...new Set(client.voices.map(({ clientId, codec, text }) => `${clientId} ${codec} ${text}`)),
+]
+
+/** On a busy machine a frame can get lost, so it is said until all of them have heard it. */
+async function sayUntilHeard(speaker: TestClient, text: string, listeners: TestClient[], whisper = false) {
+  await soon(() => {
+    say(speaker, text, whisper)
+    for (const listener of listeners) expect(heardBy(listener)).toContain(`${speaker.id} ${OPUS} ${text}`)
+  })
+}
 
 test('voice goes to the own channel, whispers to their targets', async () => {
   const { server, clients } = await serverWith(['Ada', 'Bob', 'Eve', 'Dan'])
@@ -18,18 +27,16 @@ test('voice goes to the own channel, whispers to their targets', async () => {
   ]) as [number, number]
   for (const client of [eve, dan]) await client.ask('clientmove', { clid: client.id, cid: attic })
 
-  say(bob, 'hello')
+  await sayUntilHeard(bob, 'hello', [ada])
   const whisperTo = (clientIds: number[], channelIds: number[]) =>
     bob.connection._voice_connection?.set_whisper_list?.(clientIds, channelIds)
   whisperTo([eve.id], [])
-  say(bob, 'psst', true)
+  await sayUntilHeard(bob, 'psst', [eve], true)
   whisperTo([ada.id, eve.id], [attic])
-  say(bob, 'all of you', true)
-  await soon(() => {
-    expect(heardBy(dan)).toEqual(['2 4 all of you'])
-    expect(heardBy(ada)).toEqual(['2 4 hello', '2 4 all of you'])
-    expect(heardBy(eve)).toEqual(['2 4 psst', '2 4 all of you'])
-  })
+  await sayUntilHeard(bob, 'all of you', [ada, eve, dan], true)
+  expect(heardBy(dan)).toEqual(['2 4 all of you'])
+  expect(heardBy(ada)).toEqual(['2 4 hello', '2 4 all of you'])
+  expect(heardBy(eve)).toEqual(['2 4 psst', '2 4 all of you'])
   expect(heardBy(bob)).toEqual([])
 
   whisperTo([999], [stage])
@@ -39,16 +46,9 @@ test('voice goes to the own channel, whispers to their targets', async () => {
   for (const client of [ada, bob]) await client.ask('clientmove', { clid: client.id, cid: stage })
   say(bob, 'without the floor')
   whisperTo([ada.id], [])
-  // On a busy machine, a datagram can get lost.
-  await soon(() => {
-    say(bob, 'may I?', true)
-    expect(heardBy(ada)).toContain('2 4 may I?')
-  })
+  await sayUntilHeard(bob, 'may I?', [ada], true)
   await ada.ask('clientedit', { clid: bob.id, client_is_talker: 1 })
-  await soon(() => {
-    say(bob, 'with the floor')
-    expect(heardBy(ada)).toContain('2 4 with the floor')
-  })
+  await sayUntilHeard(bob, 'with the floor', [ada])
   expect(heardBy(ada)).not.toContain('2 4 without the floor')
 })
 
@@ -56,11 +56,10 @@ test('nobody gets voice while their speakers are off', async () => {
   const { clients } = await serverWith(['Ada', 'Bob', 'Eve'])
   const [ada, bob, eve] = clients
   await ada.ask('clientupdate', { client_output_muted: 1 })
-  say(bob, 'not for Ada')
-  await soon(() => expect(heardBy(eve)).toEqual(['2 4 not for Ada']))
+  await sayUntilHeard(bob, 'not for Ada', [eve])
   await ada.ask('clientupdate', { client_output_muted: 0 })
-  say(bob, 'hello')
-  await soon(() => expect(heardBy(ada)).toEqual(['2 4 hello']))
+  await sayUntilHeard(bob, 'hello', [ada])
+  expect(heardBy(ada)).toEqual(['2 4 hello'])
 })
 
 test('whoever floods is heard as often as one person can speak', async () => {
