@@ -10,6 +10,7 @@ import { refuseHugeImages } from './page/huge-images.ts'
 import { migrateStorageKeys } from './storage/migrate-keys.ts'
 import { openClientStore } from './store/client-store.ts'
 import { SUBJECTS } from './subjects.ts'
+import { cleanCopies } from './text-input/copy-text.ts'
 import { TextInputDialogHost } from './text-input/TextInputDialog.tsx'
 import { followAppearance } from './theme/appearance.ts'
 import { loadRoot } from './windows.tsx'
@@ -22,6 +23,7 @@ refuseHugeImages()
 const [Root] = await Promise.all([loadRoot(), showLanguage(getStoredAppLocale()), followAppearance()])
 addIconSheet(document)
 followTyping()
+cleanCopies()
 
 createRoot(document.getElementById('root')!).render(
   <I18nProvider>

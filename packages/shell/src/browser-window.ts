@@ -9,7 +9,7 @@ import { type Bounds, WindowFrame } from './chromium/window-frame.ts'
 import { type Arrival, windowStart } from './chromium/window-start.ts'
 import { refuseWindow } from './chromium/windows.ts'
 import type { PageNote } from './page-messages.ts'
-import { dressNewWindow, flashWindow, setAlwaysOnTop, setInTaskbar } from './system/window-tools.ts'
+import { dressNewWindow, flashWindow, setAlwaysOnTop, setInTaskbar, turnTo } from './system/window-tools.ts'
 import { WebContents, type WebPreferences } from './web-contents.ts'
 
 export type BrowserWindowOptions = {
@@ -166,8 +166,13 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
   }
 
   focus(): void {
+    // A new window has the keyboard. If it is somewhere else by now, people have gone on.
+    const isNew = this.#visibility === 'awaited'
     // A minimised window that has the focus before it is back forgets that it was maximised.
-    this.#frame.stateReached.then(() => this.webContents.page.tell('Page.bringToFront'))
+    this.#frame.stateReached.then(() => {
+      this.webContents.page.tell('Page.bringToFront')
+      if (!isNew) turnTo(this)
+    })
   }
 
   isFocused(): boolean {

@@ -1,5 +1,6 @@
 import { claimUserWriteTarget } from '../chosen-files/write-guard.ts'
 import type { Subject } from '../requests/subject.ts'
+import { takeOpenServers } from './open-servers.ts'
 import { bookmarksOf } from './service.ts'
 
 export const bookmarks = {
@@ -13,5 +14,6 @@ export const bookmarks = {
       (await bookmarksOf(application)).exportFile(claimUserWriteTarget(path)),
     'bookmarks.importFile': async (path, { application }) =>
       (await bookmarksOf(application)).importFile(path),
+    'bookmarks.takeOpenServers': (_, { application }) => takeOpenServers(application),
   },
 } satisfies Subject

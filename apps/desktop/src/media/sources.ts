@@ -25,11 +25,14 @@ export const sources = {
 
 async function listSources(thumbnails: boolean): Promise<MediaSource[]> {
   // What exactly, people choose in the system's own dialog.
-  if (!desktopCapturer.canChoose())
-    return [
-      { id: ANY_SCREEN, label: t('screenShare.screenLabel'), kind: 'screen' },
-      { id: ANY_WINDOW, label: t('video.window'), kind: 'window' },
-    ]
+  if (!desktopCapturer.canChoose()) {
+    const kinds = await desktopCapturer.getKinds()
+    return kinds.map((kind) =>
+      kind === 'screen'
+        ? { id: ANY_SCREEN, label: t('screenShare.screenLabel'), kind }
+        : { id: ANY_WINDOW, label: t('video.window'), kind },
+    )
+  }
   const listed = await desktopCapturer.getSources({
     thumbnailSize: thumbnails ? THUMBNAIL_SIZE : { width: 0, height: 0 },
     fetchWindowIcons: true,

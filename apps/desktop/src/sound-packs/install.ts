@@ -5,9 +5,10 @@ import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import type { ImportedSoundPack, SoundFiles } from '@brondal/shared/sound-packs/records.ts'
 import { replaceFolder } from '../catalogue/contract.ts'
 import { Failure } from '../i18n/failure.ts'
+import { freeName } from '../i18n/free-name.ts'
 import { isAudioFile, type PackContents, readContents } from './contents.ts'
 import { completePack, importedPack, readLoosePack } from './discover.ts'
-import { findImportedByCatalogId, inWords } from './installed.ts'
+import { inWords, listImported } from './installed.ts'
 import { loadNativePack, writePackManifest } from './native-pack.ts'
 import { isImageFile, packsFolder } from './pack-files.ts'
 import { uniquePackId } from './pack-id.ts'
@@ -42,9 +43,14 @@ export async function installPack(
     const found = findSounds(contents)
     const files = await moveSounds(found.files, folder, fresh)
     const imageFile = await copyImage(await image, fresh)
-    const pack = { ...found, author: found.author ?? 'Imported', files, catalogId, imageFile }
-
-    const old = catalogId && (await findImportedByCatalogId(catalogId))
+    const installed = await listImported()
+    const old = catalogId ? installed.find((pack) => pack.catalogId === catalogId) : undefined
+    const others = installed.filter((pack) => pack !== old).map(({ name }) => name)
+    const pack = {
+      ...{ ...found, files, catalogId, imageFile },
+      name: freeName(found.name, others),
+      author: found.author ?? 'Imported',
+    }
     const id = old ? old.id : await uniquePackId(pack.name)
     const place = join(packsFolder(), id)
     try {

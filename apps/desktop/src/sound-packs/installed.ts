@@ -23,9 +23,6 @@ export async function listImported(): Promise<ImportedSoundPack[]> {
   return packs.filter((pack) => pack !== undefined).sort((a, b) => compareNames(a.name, b.name))
 }
 
-export const findImportedByCatalogId = async (catalogId: string) =>
-  (await listImported()).find((pack) => pack.catalogId === catalogId)
-
 export async function deletePack(packId: string): Promise<void> {
   const folder = join(packsFolder(), packId)
   if (!isSafePackId(packId) || !(await exists(folder))) throw new Failure('soundpack.notFound')

@@ -1,4 +1,4 @@
-import { mkdir } from 'node:fs/promises'
+import { mkdir, readFile } from 'node:fs/promises'
 import { type BrowserWindow, dialog, shell } from '@brondal/shell/index.ts'
 import { listCatalogue } from '../catalogue/contract.ts'
 import { t } from '../i18n/app-locale.ts'
@@ -7,7 +7,7 @@ import type { Subject } from '../requests/subject.ts'
 import { inWindow } from '../windows/asker.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { removeCutOffPacks } from './install.ts'
-import { packsFolder, servePackImages } from './pack-files.ts'
+import { packsFolder, resolvePlayableFile, servePackImages } from './pack-files.ts'
 import { soundPacksOf } from './service.ts'
 
 /** The voices and sounds that tell what happens. */
@@ -18,6 +18,9 @@ export const soundPacks = {
   },
   requests: {
     'soundPacks.list': (_, { application }) => soundPacksOf(application).listImported(),
+    'soundPacks.readSound': async ({ packId, file }) => ({
+      data: await readFile(await resolvePlayableFile(packId, file)),
+    }),
     'soundPacks.getActive': (_, { application }) => soundPacksOf(application).readActivePack(),
     'soundPacks.setActive': async (asked, { application }) => {
       const packs = soundPacksOf(application)

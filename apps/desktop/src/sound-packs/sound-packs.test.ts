@@ -92,6 +92,8 @@ test.each<Given & { heard: object }>([
   ])
   expect(Object.fromEntries(await Promise.all(sounds))).toEqual(heard)
   expect(readdirSync(at('soundpacks'))).toEqual([imported.id])
+  // People tell them apart.
+  expect(await packs().importPath(at('Downloads/Ding Dong'))).toMatchObject({ name: `${imported.name} (1)` })
 })
 
 test.each<Given & { says: string }>([

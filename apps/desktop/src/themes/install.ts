@@ -4,8 +4,9 @@ import { join } from 'node:path'
 import type { ThemeListEntry } from '@brondal/shared/theme/records.ts'
 import { makeOwnFolder, replaceFolder } from '../catalogue/contract.ts'
 import { Failure } from '../i18n/failure.ts'
+import { freeName } from '../i18n/free-name.ts'
 import { reasonOf } from '../settings/json-store.ts'
-import { discoverTheme, themesFolder, writeMeta } from './theme-files.ts'
+import { discoverTheme, listInstalled, themesFolder, writeMeta } from './theme-files.ts'
 
 /** Such a folder is no theme yet. */
 const UNFINISHED = '.new-'
@@ -20,7 +21,8 @@ export async function installTheme(build: (workplace: string) => Promise<Built>)
   try {
     await mkdir(workplace, { recursive: true })
     const { folder, meta } = await build(workplace)
-    const name = meta.name.slice(0, LONGEST_NAME)
+    const others = (await listInstalled()).map(({ name }) => name)
+    const name = freeName(meta.name.slice(0, LONGEST_NAME), others)
     const id = await makeOwnFolder(themesFolder(), name, { prefix: 'theme', longest: 48, nameless: 'theme' })
     const place = join(themesFolder(), id)
     try {

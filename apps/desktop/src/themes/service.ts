@@ -1,13 +1,12 @@
-import { mkdir, readdir, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import type { PackCatalogDownloadRequest } from '@brondal/shared/pack-catalog/records.ts'
 import type { ThemeListEntry } from '@brondal/shared/theme/records.ts'
 import { keptForApplication } from '../application/kept.ts'
-import { compareNames } from '../i18n/compare-names.ts'
 import { Failure } from '../i18n/failure.ts'
 import { createActiveTheme } from './active-theme.ts'
 import { createFromTemplate } from './create.ts'
 import { downloadTheme, findInstalled, importTheme } from './import.ts'
-import { discoverTheme, getThemeDir, themesFolder } from './theme-files.ts'
+import { getThemeDir, listInstalled } from './theme-files.ts'
 
 export type ThemeService = ReturnType<typeof createThemeService>
 
@@ -38,13 +37,6 @@ export function createThemeService(settingsFolder: string) {
       if (readActive().id === id) await setActive('')
     },
   }
-}
-
-async function listInstalled(): Promise<ThemeListEntry[]> {
-  await mkdir(themesFolder(), { recursive: true })
-  const ids = await readdir(themesFolder())
-  const themes = await Promise.all(ids.map((id) => discoverTheme(id).catch(() => undefined)))
-  return themes.filter((theme) => theme !== undefined).sort((a, b) => compareNames(a.name, b.name))
 }
 
 export const themesOf = keptForApplication(({ settingsFolder }) => createThemeService(settingsFolder))

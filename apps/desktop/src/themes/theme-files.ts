@@ -1,9 +1,10 @@
-import { readFile, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { formatBytes } from '@brondal/shared/pack-catalog/format-bytes.ts'
 import type { ThemeListEntry } from '@brondal/shared/theme/records.ts'
 import { app } from '@brondal/shell/index.ts'
 import { z } from 'zod'
+import { compareNames } from '../i18n/compare-names.ts'
 import { Failure } from '../i18n/failure.ts'
 
 /** The themes lie here, one folder each. Its name is the theme's id. */
@@ -33,6 +34,13 @@ export async function getThemeDir(id: string): Promise<string | undefined> {
   const folder = join(themesFolder(), id)
   const found = isSafeId(id) ? await stat(folder).catch(() => undefined) : undefined
   return found?.isDirectory() ? folder : undefined
+}
+
+export async function listInstalled(): Promise<ThemeListEntry[]> {
+  await mkdir(themesFolder(), { recursive: true })
+  const ids = await readdir(themesFolder())
+  const themes = await Promise.all(ids.map((id) => discoverTheme(id).catch(() => undefined)))
+  return themes.filter((theme) => theme !== undefined).sort((a, b) => compareNames(a.name, b.name))
 }
 
 /** The theme that a folder is, if it is one. People change it as they like, so it is read anew each time. */

@@ -34,11 +34,11 @@ test('people make a theme from the template, edit it, lose its folder and delete
   const { folder, write, start, service } = await open()
   await service.createFromTemplate('Grün & Blau')
   const { id } = await service.createFromTemplate('Grün & Blau')
-  expect(id).toMatch(/^theme-gr-n-blau-[\da-f]{6}$/)
+  expect(id).toBe('theme-gr-n-blau-1')
   const description = JSON.parse(await readFile(join(folder, 'themes', id, 'theme.json'), 'utf8'))
   expect(description).toEqual({
     id,
-    name: 'Grün & Blau',
+    name: 'Grün & Blau (1)',
     author: '',
     version: '1.0',
     colorScheme: 'dark',
@@ -49,7 +49,7 @@ test('people make a theme from the template, edit it, lose its folder and delete
   await write(`themes/${id}/theme.css`, '\uFEFFbody { color: red }')
   expect(await start().getActivePayload()).toEqual({
     id,
-    name: 'Grün & Blau',
+    name: 'Grün & Blau (1)',
     css: 'body { color: red }',
     colorScheme: 'dark',
     persisted: true,

@@ -1,4 +1,5 @@
 import type { ConnectionList, ConnectionTabInfo } from '@brondal/shared/connect/records.ts'
+import { withoutDirections } from '@brondal/shared/i18n/directions.ts'
 import type { TrayEntry } from '@brondal/shell/tray/tray.ts'
 import { t } from '../i18n/app-locale.ts'
 
@@ -43,7 +44,7 @@ const VOICE_TEXTS = {
 export function trayTooltip(tab: TrayTab | undefined, mode: IconMode): string {
   const lines = [t('tray.tooltip.app'), connectionText(tab)]
   if (mode !== 'idle') lines.push(t(VOICE_TEXTS[mode]))
-  return lines.join('\n')
+  return withoutDirections(lines.join('\n'))
 }
 
 function connectionText(tab: TrayTab | undefined): string {

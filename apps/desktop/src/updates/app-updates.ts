@@ -1,6 +1,7 @@
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import { app } from '@brondal/shell/index.ts'
 import { keptForApplication } from '../application/kept.ts'
+import { noteOpenServers } from '../bookmarks/open-servers.ts'
 import { updatePreferencesOf } from '../preferences/updates.ts'
 import type { AppServices } from '../services/app-services.ts'
 import { allSaved } from '../settings/save-json.ts'
@@ -34,7 +35,8 @@ export const updateFlowOf = keptForApplication(
           await allSaved()
           return mayEnd
         },
-        exitForUpdate() {
+        async exitForUpdate() {
+          await noteOpenServers(application).catch((error) => console.warn('[updater]', error))
           app.quit()
           return new Promise(() => {})
         },

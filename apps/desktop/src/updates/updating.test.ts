@@ -56,6 +56,9 @@ describe.runIf(process.platform === 'linux' && hasXvfb)('an installed client', {
     const isOpen = /version 2\.0\.1.+update helper run \d+ .+ finished OK/s
     await vi.waitFor(() => expect(readLogs(ada.folder)).toMatch(isOpen), { timeout: LONG_MS })
     expect(processesOf(program)).toHaveLength(1)
+    // People are back on their server.
+    const isBack = new RegExp(`version 2\\.0\\.1.+connect target 127\\.0\\.0\\.1:${voice.port}`, 's')
+    await vi.waitFor(() => expect(readLogs(ada.folder)).toMatch(isBack), { timeout: LONG_MS })
     await soon(() => expect(readdirSync(temporary).filter((name) => /^brd2/.test(name))).toEqual([]))
     await community.close()
     await voice.close()

@@ -1,6 +1,5 @@
-import { once } from 'node:events'
+import { withoutDirections } from '@brondal/shared/i18n/directions.ts'
 import type { BrowserWindow } from '@brondal/shell/index.ts'
-import { isOnlyWayland } from '@brondal/shell/system/display.ts'
 import { subscribeAppLocale } from '../i18n/app-locale.ts'
 import { windowBackground } from './color-scheme.ts'
 import type { Dialog } from './dialog.ts'
@@ -28,7 +27,7 @@ export async function openDialog<Request>(
   const tab = isBound ? { connectionId } : undefined
   const content: Content = {
     route: dialog.view + buildQuery({ ...dialog.parameters?.(request), ...tab }),
-    title: () => dialog.title(request),
+    title: () => withoutDirections(dialog.title(request)),
   }
 
   const open = openDialogs.get(dialog)
@@ -36,12 +35,6 @@ export async function openDialog<Request>(
     const parent = dialog.closesWithMainWindow ? windows.main() : dialog.closesWithAsker && asker
     const neighbour = dialog.opensBeside?.(request) ? windows.main() : null
     return openWindow(dialog, content, parent || undefined, neighbour)
-  }
-  // There only a new window comes to the front.
-  if (isOnlyWayland() && !open.window.isFocused()) {
-    open.window.destroy()
-    await once(open.window, 'closed')
-    return openDialog(dialog, request, windows, connectionId, asker)
   }
   await changeContent(open, content, dialog.alwaysReloads)
   open.window.show()

@@ -3,6 +3,7 @@ import { extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { app } from '@brondal/shell/app.ts'
 import { protocol } from '@brondal/shell/protocol.ts'
 import { inThemeBackground } from './color-scheme.ts'
+import { CRASHED_PAGE, crashedPage } from './crashed-page.ts'
 
 export const PAGES_ORIGIN = 'brd-app://desktop'
 const PLAYER_HOST = 'player'
@@ -37,6 +38,10 @@ export function servePages(): void {
     // Where no other is named, a window bears this one.
     if (address.pathname === '/favicon.ico')
       return sendFile(join(app.getResourcesPath(), 'brand/logo-128.png'))
+    if (address.pathname === CRASHED_PAGE) {
+      const headers = { 'content-type': CONTENT_TYPES['.html']! }
+      return new Response(inThemeBackground(crashedPage()), { headers })
+    }
     if (address.host !== PLAYER_HOST) return sendPage(address)
     const { answerPlayerRequest } = await import('../video-search/player-page.ts')
     return answerPlayerRequest(address, (path) => sendPage(new URL(PAGES_ORIGIN + path)))

@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import { BrowserWindow, type BrowserWindowOptions, type WebContents } from '@brondal/shell/index.ts'
 import { getAppLocale } from '../i18n/app-locale.ts'
+import { CRASHED_PAGE } from './crashed-page.ts'
 import { attachLinkRules, type ChildWindowOptions } from './link-rules.ts'
 import { PAGES_ORIGIN } from './page-files.ts'
 
@@ -55,13 +56,15 @@ function attachInspector(page: WebContents): void {
   })
 }
 
-/** The servers stay connected meanwhile. A page that crashes again at once is left to the user. */
+/** The servers stay connected meanwhile. A page that crashes again at once waits until people want it back. */
 function reloadAfterCrash(page: WebContents): void {
   let crashedAt = Number.NEGATIVE_INFINITY
   page.on('render-process-gone', () => {
     const sinceLastMs = performance.now() - crashedAt
     crashedAt = performance.now()
     console.error('[main] a page has crashed')
+    const { pathname, hash } = new URL(page.getURL())
     if (sinceLastMs > RELOADS_AGAIN_AFTER_MS) page.reload()
+    else if (pathname !== CRASHED_PAGE) page.loadURL(PAGES_ORIGIN + CRASHED_PAGE + hash)
   })
 }

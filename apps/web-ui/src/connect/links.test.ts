@@ -31,6 +31,7 @@ async function start({ name = 'Ada', isConnected = false, ...answers }: Record<s
       'identities.rename': rename,
       'app.takePendingConnectUrl': () => null,
       'app.claimStartupConnect': () => false,
+      'bookmarks.takeOpenServers': () => [],
       ...Object.fromEntries(Object.entries(answers).map(([request, answer]) => [request, () => answer])),
     },
   )
@@ -105,4 +106,13 @@ test('the start connects every bookmark that it should, whichever of them fail',
   }
   await soon(() => expect(connectedTo()).toEqual(['nowhere', 'one', 'two', 'three']))
   expect(state().eventLog.map(({ text }) => text)).toContain('nowhere: Server nicht gefunden')
+})
+
+test('after an update people are where they were, whatever else connects at the start', async () => {
+  const { requests } = await start({
+    'app.claimStartupConnect': true,
+    'bookmarks.takeOpenServers': [{ ...bookmark('two'), defaultChannel: '/3' }],
+    'bookmarks.list': [bookmark('one')],
+  })
+  await soon(() => expect(requests()).toMatchObject([{ address: 'two', defaultChannel: '/3' }]))
 })

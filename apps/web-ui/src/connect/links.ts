@@ -95,11 +95,16 @@ function knownName(identityName: string): string {
   return [identityName, loadLastNickname()].find((name) => !isPlaceholderNickname(name)) ?? ''
 }
 
-/** Connects what people want to have open from the start. The main process allows it once. */
+/**
+ * Connects what people want to have open from the start or, after an update, what they had open before. The main process
+ * allows it once.
+ */
 export async function connectStartupBookmarks(get: GetClientState): Promise<void> {
   const isAllowed = await brondalInvoke('app.claimStartupConnect').catch(() => false)
   if (!isAllowed || get().connectionState !== 'disconnected') return
-  const wanted = get().bookmarks.filter(({ connectOnStartup }) => connectOnStartup)
+  const before = await brondalInvoke('bookmarks.takeOpenServers').catch(() => [])
+  const wanted =
+    before.length > 0 ? before : get().bookmarks.filter(({ connectOnStartup }) => connectOnStartup)
   // One server that does not answer holds up no other.
   await Promise.all(wanted.map((bookmark) => connectAtStartup(get, bookmark)))
 }

@@ -12,6 +12,7 @@ export function ConfirmDialogHost() {
       title={asked.act}
       act={asked.act}
       isDangerous
+      suggestsCancel={asked.suggestsCancel}
       onConfirm={() => settleConfirmation(id, true)}
       onClose={() => settleConfirmation(id, false)}
     >

@@ -18,6 +18,7 @@ import './dialogs.css'
 const FIRST_FIELD = '.dialog-body :is(input, select, textarea):enabled'
 const FIRST_OTHER =
   '.dialog-body :is([role="grid"], [role="tab"][aria-selected="true"], pre[tabindex]), .dialog-buttons > button:last-child'
+const CANCEL = '.dialog-buttons > button:nth-last-child(2)'
 
 /**
  * The frame of every dialog. Enter in a field and the confirming button do `onConfirm`, and then close the dialog.
@@ -30,6 +31,7 @@ export function ModalDialog({
   width = 380,
   act,
   isDangerous = false,
+  suggestsCancel = false,
   canConfirm = true,
   canClose = true,
   hasCancel = canClose,
@@ -45,6 +47,8 @@ export function ModalDialog({
   /** What the confirming button says. Without it, there is none. */
   act?: string
   isDangerous?: boolean
+  /** Enter alone cancels. */
+  suggestsCancel?: boolean
   canConfirm?: boolean
   /** Without it people can only confirm. */
   canClose?: boolean
@@ -67,7 +71,8 @@ export function ModalDialog({
   useLayoutEffect(() => {
     const element = dialog.current!
     element.showModal()
-    const first = element.querySelector<HTMLElement>(FIRST_FIELD) ?? element.querySelector(FIRST_OTHER)
+    const other = suggestsCancel ? CANCEL : FIRST_OTHER
+    const first = element.querySelector<HTMLElement>(FIRST_FIELD) ?? element.querySelector<HTMLElement>(other)
     first?.focus()
     if (first instanceof HTMLInputElement) first.select()
     // Closing gives the focus back to where it was.

@@ -10,12 +10,12 @@ const click = (detail = 1) => new MouseEvent('click', { bubbles: true, cancelabl
 
 test('only the button that names the act answers yes', async () => {
   const page = await draw(<ConfirmDialogHost />)
-  async function ask(question: string) {
+  async function ask(question: string, suggestsCancel = false) {
     let answer!: Promise<boolean>
     await act(async () => {
-      answer = askToConfirm({ question, act: 'Löschen' })
+      answer = askToConfirm({ question, act: 'Löschen', suggestsCancel })
     })
-    return { answer }
+    return { answer, focused: document.activeElement?.textContent }
   }
   const choose = (label: string) =>
     fire(
@@ -24,13 +24,14 @@ test('only the button that names the act answers yes', async () => {
     )
 
   const replaced = await ask('Keller löschen?')
-  const refused = await ask('Garten löschen?')
+  const refused = await ask('Garten löschen?', true)
   expect(page.querySelector('dialog')!.textContent).toContain('Garten löschen?')
   await choose('Abbrechen')
   const confirmed = await ask('Lobby löschen?')
   await choose('Löschen')
   expect(await Promise.all([replaced.answer, refused.answer, confirmed.answer])).toEqual([false, false, true])
   expect(page.querySelector('dialog')).toBeNull()
+  expect([refused.focused, confirmed.focused]).toEqual(['Abbrechen', 'Löschen'])
 })
 
 test('a double click deletes one row, and the keyboard does as well', async () => {

@@ -4,6 +4,8 @@ export type Confirmation = {
   question: string
   /** What the confirming button does, in its own word: "Delete", not "Yes". */
   act: string
+  /** For what most people had better not do: Enter alone cancels. */
+  suggestsCancel?: boolean
   signal?: AbortSignal
 }
 

@@ -41,6 +41,8 @@ export function AppMain() {
     <div className="app-main">
       {/* It comes first: no other part hears of a key before it is clear what people are asked. */}
       <SetupOrchestrator />
+      {/* Menus must not take what is pressed to talk, or written meanwhile. */}
+      <HotkeyController />
       <MenuBar />
       {showToolbar && (
         <Toolbar>
@@ -57,7 +59,6 @@ export function AppMain() {
       {showStatusBar && <StatusBar />}
       <StoreDialogs />
       <VoiceSession />
-      <HotkeyController />
       <WhisperHotkeyController />
       <UiToast />
     </div>

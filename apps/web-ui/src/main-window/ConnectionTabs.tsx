@@ -1,10 +1,21 @@
+import type { VideoBroadcastMode } from '@brondal/shared/video/records.ts'
 import type { KeyboardEvent } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { useTabStrip } from '../tabs/tab-strip.ts'
+import { useOwnBroadcasts } from '../video/own/broadcasts.ts'
 
-type ServerTab = { id: string; label: string; isConnected: boolean; isUnread: boolean }
+type ServerTab = {
+  id: string
+  label: string
+  isConnected: boolean
+  isUnread: boolean
+  /** What people there see of us, whichever tab is shown. */
+  shared?: readonly VideoBroadcastMode[]
+}
+
+const SHARED_ICONS = { screen: 'client-share_screen', camera: 'client-video_muted' } as const
 
 /** The open servers, as soon as there are two to choose from. */
 export function ConnectionTabs() {
@@ -12,6 +23,7 @@ export function ConnectionTabs() {
   const connections = useClientStore((state) => state.connections)
   const activeId = useClientStore((state) => state.activeConnectionId)
   const chats = useClientStore((state) => state.chatByConnection)
+  const broadcasts = useOwnBroadcasts((state) => state.running)
   const { setActiveConnection, disconnect } = useClientStore.getState()
   return (
     <ServerTabs
@@ -20,6 +32,7 @@ export function ConnectionTabs() {
         label: label || address || t('connect.tabFallback'),
         isConnected: state === 'connected',
         isUnread: id !== activeId && Boolean(chats[id]?.unreadChatTabs.length),
+        shared: broadcasts.filter(({ connectionId }) => connectionId === id).map(({ mode }) => mode),
       }))}
       activeId={activeId}
       onSelect={(id) => setActiveConnection(id).catch(() => {})}
@@ -44,7 +57,7 @@ export function ServerTabs({
   if (tabs.length < 2) return null
   return (
     <div {...strip} className="tabs server-tabs" role="tablist" onKeyDown={goOn}>
-      {tabs.map(({ id, label, isConnected, isUnread }) => (
+      {tabs.map(({ id, label, isConnected, isUnread, shared = [] }) => (
         <div key={id} className="server-tab">
           <button
             type="button"
@@ -57,6 +70,9 @@ export function ServerTabs({
           >
             <SpriteIcon id={isConnected ? 'client-server_green' : 'client-disconnect'} />
             <span>{label}</span>
+            {shared.map((mode) => (
+              <SpriteIcon key={mode} id={SHARED_ICONS[mode]} title={t(`screenShare.${mode}Label`)} />
+            ))}
           </button>
           {onClose && (
             <button

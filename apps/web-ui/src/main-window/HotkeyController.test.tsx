@@ -86,6 +86,24 @@ test('a held key neither scrolls nor writes, until people have begun to write', 
   expect(await press(blank)).toBe(true)
 })
 
+test('whoever holds Ctrl to talk writes meanwhile, and uses no shortcut', async () => {
+  saveHotkeys({ ptt: 'ctrlright' })
+  const { page, focus } = await openWindow()
+  const write = vi.fn()
+  document.execCommand = write
+  const shortcuts: string[] = []
+  const hear = ({ key, ctrlKey }: KeyboardEvent) => ctrlKey && shortcuts.push(key)
+  page.addEventListener('keydown', hear)
+  focus('textarea')
+  const s = { key: 's', ctrlKey: true }
+  await press(ctrl)
+  await press(s)
+  // With the other Ctrl key it is one again.
+  await press({ ...ctrl, code: 'ControlLeft' })
+  await press(s)
+  expect([shortcuts, write.mock.calls]).toEqual([['Control', 's'], [['insertText', false, 's']]])
+})
+
 test('a mouse button that the main process tells of acts once', async () => {
   saveHotkeys({ toggleMute: 'mouse4' })
   const { emit } = await openWindow(true)

@@ -8,6 +8,7 @@ import { typingNow } from '../hotkeys/typing.ts'
 import { readSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { runHotkeyAction } from './run-hotkey.ts'
+import { writeWhileTalking } from './write-while-talking.ts'
 
 /**
  * The hotkeys in the main window. The main process hears of those that are held to talk or whisper, and of the mouse
@@ -47,6 +48,7 @@ export function followPageKeys(isReported: (action: HotkeyAction) => boolean): (
     event.stopPropagation()
   }
 
+  writeWhileTalking((event) => isToTalk((binding) => eventMatches(binding, event)), closing.signal)
   window.addEventListener('keydown', pressKey, options)
   window.addEventListener('keyup', releaseKey, options)
   window.addEventListener('mousedown', pressButton, options)
@@ -56,24 +58,29 @@ export function followPageKeys(isReported: (action: HotkeyAction) => boolean): (
   return () => closing.abort()
 }
 
+type IsPressed = (binding: HotkeyBinding) => boolean
+
 /** Answers whether a press belongs to a hotkey. */
-function use(
-  isPressed: (binding: HotkeyBinding) => boolean,
-  run: (action: HotkeyAction) => unknown,
-): boolean {
-  const typing = typingNow()
-  const isMeant = (binding: HotkeyBinding) => isPressed(binding) && !isTyped(binding, typing)
-  if (heldBindings().some(isMeant)) return true
+function use(isPressed: IsPressed, run: (action: HotkeyAction) => unknown): boolean {
+  if (isToTalk(isPressed)) return true
+  const isMeant = meantBy(isPressed)
   const hotkeys = currentHotkeys()
   const action = ACTION_IDS.find((id) => id !== 'ptt' && isMeant(hotkeys[id]))
   if (action) run(action)
   return action !== undefined
 }
 
-/** Those that talk or whisper now. */
-function heldBindings(): HotkeyBinding[] {
+/** Whether a press begins to talk or to whisper. */
+function isToTalk(isPressed: IsPressed): boolean {
   const { connectionState, away, voiceState } = useClientStore.getState()
-  if (connectionState !== 'connected' || away !== false) return []
+  if (connectionState !== 'connected' || away !== false) return false
   const whispers = readSetting('brondal.whisperLists').map(({ hotkey }) => hotkey)
-  return voiceState.pushToTalk ? [resolvePttBinding(), ...whispers] : whispers
+  const bindings = voiceState.pushToTalk ? [resolvePttBinding(), ...whispers] : whispers
+  return bindings.some(meantBy(isPressed))
+}
+
+/** People may need the keys of a hotkey for what they are doing. */
+function meantBy(isPressed: IsPressed): IsPressed {
+  const typing = typingNow()
+  return (binding) => isPressed(binding) && !isTyped(binding, typing)
 }

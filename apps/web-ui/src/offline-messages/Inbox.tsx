@@ -98,7 +98,7 @@ function OpenedMessage({
         {t('adminTools.reply')}
       </button>
       <p className="muted selectable">
-        {t('adminTools.from')}: {targetName}
+        {t('adminTools.from')}: <bdi>{targetName}</bdi>
       </p>
       <p className="whole-text selectable">{message}</p>
     </article>

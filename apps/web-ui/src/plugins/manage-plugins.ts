@@ -20,7 +20,8 @@ export const switchPlugin = ({ id, enabled }: PluginListEntry) =>
 /** Only people can let a plugin out of its fence. */
 export async function changeFence({ id, name, isUnfenced }: PluginListEntry): Promise<void> {
   const question = t('plugins.allowQuestion', { name })
-  if (!isUnfenced && !(await askToConfirm({ question, act: t('plugins.allowAct') }))) return
+  const asked = { question, act: t('plugins.allowAct'), suggestsCancel: true }
+  if (!isUnfenced && !(await askToConfirm(asked))) return
   await brondalInvoke('plugins.setFence', { id, isUnfenced: !isUnfenced })
 }
 

@@ -1,3 +1,4 @@
+import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import { askTab, brondalInvoke } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
@@ -5,6 +6,7 @@ import { readSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { getSelectedSoundPackId } from './chosen-pack.ts'
 import { allSoundPacks, findSound, resolvePack, type Sound } from './packs.ts'
+import { playInPage } from './play-in-page.ts'
 
 /** Whoever switches their speakers hears that. */
 const PLAY_WHILE_DEAF_KEYS: SoundEventKey[] = ['sound.test', 'sound.muted', 'sound.activated']
@@ -28,7 +30,13 @@ export async function hearSound(key: SoundEventKey): Promise<void> {
 async function play(key: SoundEventKey): Promise<void> {
   const sound = await findChosenSound(key)
   const mayOverlap = readSetting('brondal.settings.sounds.overlap')
-  await brondalInvoke('voice.playLocalSound', { ...sound, volume: readVolume(), mayOverlap })
+  try {
+    await brondalInvoke('voice.playLocalSound', { ...sound, volume: readVolume(), mayOverlap })
+  } catch (error) {
+    // Where there is no voice engine, pages talk and listen, too.
+    if (errorKey(error) !== 'sounds.playbackNotReady') throw error
+    await playInPage(sound, { volume: readVolume(), mayOverlap })
+  }
 }
 
 const readVolume = () => readSetting('brondal.settings.audio.soundpackVolume') / 100

@@ -68,7 +68,7 @@ export function ClientVolumeDialog({ target, onClose }: DialogProps<VolumeDialog
       </div>
       <p className="muted">{t('clientVolume.hint')}</p>
       <p>
-        {t('clientVolume.master')} {label}
+        {t('clientVolume.master')} <bdi>{label}</bdi>
       </p>
     </ModalDialog>
   )

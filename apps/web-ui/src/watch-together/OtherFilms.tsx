@@ -2,8 +2,10 @@ import { isSamePerson } from '@brondal/shared/watch-together/watchers.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { clientIdOf, findOwnClient } from '../store/walk-tree.ts'
+import { FollowerNames } from './FollowerNames.tsx'
 import { joinFilm, useFilm } from './film.ts'
 import { joinable, useWatcherLists, watchersIn } from './watcher-lists.ts'
+import './watch-row.css'
 
 /** What others on the server watch: on the film's, or before there is one, on the server that is shown. */
 export function OtherFilms({ onJoin }: { onJoin(): void }) {
@@ -28,13 +30,12 @@ export function OtherFilms({ onJoin }: { onJoin(): void }) {
       {others.length === 0 && <p className="muted">{t('watchTogether.empty')}</p>}
       <ul>
         {others.map((host) => (
-          <li key={`${host.clientId}:${host.clientUniqueId}`}>
+          <li key={`${host.clientId}:${host.clientUniqueId}`} className="watch-row">
             <span className={`watch-dot ${host.status}`} />
             <p>
               <bdi>{host.clientName || '…'}</bdi>
               <small className="muted">
-                {host.followers.map(({ clientName }) => clientName).join(', ') ||
-                  t('watchTogether.noFollowers')}
+                <FollowerNames host={host} />
               </small>
             </p>
             <button

@@ -4,6 +4,7 @@ import { useT } from '../i18n/I18nProvider.tsx'
 import { useFilm } from './film.ts'
 import { formatWatchTime } from './watch-time.ts'
 import { useWatcherLists, watchersIn } from './watcher-lists.ts'
+import './watch-row.css'
 
 /** Everybody who watches the same video in step, its host first. */
 export function PeopleWatching() {
@@ -51,7 +52,7 @@ const PersonRow = memo(function PersonRow({
 }) {
   const t = useT()
   return (
-    <li className={isOwn ? 'own' : undefined}>
+    <li className={isOwn ? 'watch-row own' : 'watch-row'}>
       <span className={`watch-dot ${status}`} />
       <p>
         <span>

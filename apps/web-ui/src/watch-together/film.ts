@@ -4,6 +4,8 @@ import type { PlayerFailure } from '@brondal/shared/watch-together/player-messag
 import type { WatchTogetherMessage } from '@brondal/shared/watch-together/records.ts'
 import {
   findPerson,
+  hostOf,
+  isSamePerson,
   makeWatchTogetherUpdate,
   type Person,
   type PlayerStatus,
@@ -16,7 +18,7 @@ import { useClientStore } from '../store/client-store.ts'
 import type { ServerTab } from '../store/server-tab.ts'
 import { clientIdOf, findOwnClient, treeClientNickname, treeClientUniqueId } from '../store/walk-tree.ts'
 import { every } from './punctual.ts'
-import { hearWatchTogether, useWatcherLists, watchersIn } from './watcher-lists.ts'
+import { hearWatchTogether, joinable, useWatcherLists, watchersIn } from './watcher-lists.ts'
 
 /** What people watch. It belongs to the server where it began, whichever they look at meanwhile. */
 export type Film = {
@@ -94,9 +96,7 @@ export const areGuestsAllowed = (): boolean => readSetting('brondal.settings.wat
 /** The one whom people follow, as they were last heard of. */
 export function followedHost(): WatchTogetherWatcher | undefined {
   const { film } = useFilm.getState()
-  return film?.host
-    ? findPerson(watchersIn(useWatcherLists.getState(), film.tab.connectionId), film.host)
-    : undefined
+  return film?.host ? findPerson(joinable(watchersAt(film)), film.host) : undefined
 }
 
 /** Tells everybody on the server what is watched here, and where in it. */
@@ -156,14 +156,23 @@ function keepFilm(): () => void {
   }
 }
 
+/** Whoever watches with somebody goes along to whatever film they choose next, or join. */
 function followHost(): void {
-  const { film } = useFilm.getState()
+  const { film, self, status } = useFilm.getState()
   if (!film?.host) return
-  const host = followedHost()
+  const host = hostOf(watchersAt(film), film.host)
   const videoId = host && parseYouTubeVideoId(host.videoUrl)
   if (!host) leaveFilm()
-  else if (videoId && videoId !== film.videoId) show({ ...film, videoId }, host.status, host.time)
+  else if (self && isSamePerson(host, self)) {
+    // Both have joined each other at the same moment. One of them goes on as the host of both.
+    if (self.clientId < film.host.clientId) show({ ...film, host: null }, status, position())
+  } else if (videoId) {
+    const { clientId, clientUniqueId, time } = host
+    show({ ...film, videoId, host: { clientId, clientUniqueId } }, host.status, time)
+  }
 }
+
+const watchersAt = ({ tab }: Film) => watchersIn(useWatcherLists.getState(), tab.connectionId)
 
 function leaveFilm(): void {
   endFilm?.()

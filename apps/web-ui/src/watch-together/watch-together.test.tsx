@@ -18,7 +18,7 @@ import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
-import { one, two } from '../testing/two-servers.ts'
+import { client, one, two } from '../testing/two-servers.ts'
 import { joinFilm, setGuestControl, startFilm, stopFilm, useFilm } from './film.ts'
 import { runPlayer } from './film-player.ts'
 import type { Delay } from './punctual.ts'
@@ -68,11 +68,12 @@ afterEach(async () => {
   vi.useRealTimers()
 })
 
-const bobSays = (message: WatchTogetherMessage, connectionId = 'a') => {
-  const event = { ...bob, message, timestamp: Date.now(), connectionId }
+const says = (person: typeof bob, message: WatchTogetherMessage, connectionId = 'a') => {
+  const event = { ...person, message, timestamp: Date.now(), connectionId }
   hearWatchTogether(event)
   bridge.emit('media.watchTogetherReceived', event)
 }
+const bobSays = (message: WatchTogetherMessage, connectionId = 'a') => says(bob, message, connectionId)
 const bobHosts = (status: PlayerStatus, time: number, guestControl = false, connectionId = 'a') =>
   bobSays(makeWatchTogetherUpdate({ videoUrl: watchAddress(FILM), status, time, guestControl }), connectionId)
 const plays = (state: PlayerState, time: number) => report({ type: 'state', state, time, at: Date.now() })
@@ -96,6 +97,32 @@ test('a film stays on the server where it began, whichever is shown', async () =
 
   useClientStore.setState({ connections: useClientStore.getState().connections.slice(1) })
   expect(useFilm.getState().film).toBeNull()
+})
+
+test('whoever watches with somebody goes along when they join another film', () => {
+  bobHosts('playing', 60)
+  joinFilm(useClientStore.getState().shownTab(), useWatcherLists.getState().a![0]!)
+  const eve = { clientId: 6, clientUniqueId: 'uid-Eve', clientName: 'Eve' }
+  const film = { videoUrl: watchAddress('kjihgfedcba'), status: 'playing', time: 5 } as const
+  says(eve, makeWatchTogetherUpdate(film))
+  bobSays(makeWatchTogetherUpdate({ ...film, followingId: 6, followingUniqueId: 'uid-Eve' }))
+  expect(useFilm.getState().film).toMatchObject({ videoId: 'kjihgfedcba', host: { clientId: 6 } })
+  expect(useWatcherLists.getState().a).toMatchObject([{ clientId: 6, followers: [bob, ada] }])
+})
+
+test.each([
+  { ownId: 1, isHost: true },
+  { ownId: 9, isHost: false },
+])('of two who join each other at the same moment, one is the host of both: $isHost', ({ ownId, isHost }) => {
+  useClientStore.setState({ tree: [client(ownId, 'Ada', ['self'])] })
+  bobHosts('playing', 60)
+  joinFilm(useClientStore.getState().shownTab(), useWatcherLists.getState().a![0]!)
+  const film = { videoUrl: watchAddress('kjihgfedcba'), status: 'playing', time: 5 } as const
+  bobSays(makeWatchTogetherUpdate({ ...film, followingId: ownId, followingUniqueId: 'uid-Ada' }))
+  expect(useFilm.getState().film).toMatchObject({ videoId: FILM, host: isHost ? null : { clientId: 5 } })
+  if (isHost) return
+  bobSays(makeWatchTogetherUpdate(film))
+  expect(useFilm.getState().film).toMatchObject({ videoId: 'kjihgfedcba', host: { clientId: 5 } })
 })
 
 async function follow(guestControl: boolean) {

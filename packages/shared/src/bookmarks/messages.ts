@@ -13,4 +13,6 @@ export const bookmarks = {
   'bookmarks.delete': request(id, list),
   'bookmarks.exportFile': request(path, z.object({ count: z.number() })),
   'bookmarks.importFile': request(path, list),
+  /** The servers on which people were when an update ended the program. Taking them forgets them. */
+  'bookmarks.takeOpenServers': request(nothing, list),
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { withoutDirections } from './directions.ts'
 import { LANGUAGES, loadTranslator, migrateLanguageSetting, resolveLocaleFromSystem } from './languages.ts'
 import { createTranslator, interpolate, type TextKey } from './translator.ts'
 
@@ -45,6 +46,26 @@ test.each([
   { template: '{constructor} {__proto__}', params: {}, text: '{constructor} {__proto__}' },
 ])('"$template" becomes "$text"', ({ template, params, text }) => {
   expect(interpolate(template, params)).toBe(text)
+})
+
+test.each([
+  { text: 'آستانه: {a}', a: '-12.5 dB', shown: 'آستانه: [-12.5 dB]' },
+  { text: 'نرخ {a} kbit/s، بن #{b}', a: 3000, b: 5, shown: 'نرخ [3000 kbit/s]، بن [#5]' },
+  { text: '{a}/{b} کاربر', a: 2, b: 64, shown: '2/64 کاربر' },
+  {
+    text: 'اخراج {a} به «{b}».{c}',
+    a: 'Ada!',
+    b: '/Lobby',
+    c: ' (x)',
+    shown: 'اخراج [Ada!] به «[/Lobby]». [(x)]',
+  },
+  { text: 'اتصال نشد{a}', a: ': x = 1', shown: 'اتصال نشد: [x = 1]' },
+  { text: '{a} has left {b}', a: 'رضا', b: 'Home (old)', shown: '[رضا] has left [Home (old)]' },
+  { text: '{a} has left', a: '(Ada)', shown: '(Ada) has left' },
+])('"$text" keeps the directions of its values: "$shown"', ({ text, shown, ...values }) => {
+  const { t } = createTranslator({ locale: 'fa', intlLocale: 'fa-IR' }, [{ 'common.ok': text }])
+  expect(t('common.ok', values)).toBe(shown.replaceAll('[', '\u2068').replaceAll(']', '\u2069'))
+  expect(withoutDirections(t('common.ok', values))).toBe(interpolate(text, values))
 })
 
 test('the language of a system', () => {

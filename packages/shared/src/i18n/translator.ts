@@ -1,4 +1,5 @@
 import type { de } from './catalogs/de.ts'
+import { keepDirections } from './directions.ts'
 import type { LocaleCode } from './languages.ts'
 
 /** German says which texts there are. */
@@ -24,7 +25,7 @@ export function createTranslator(
       for (const table of tables) {
         // An empty text is a text, too.
         const text = own(table, key)
-        if (text !== undefined) return interpolate(text, params)
+        if (text !== undefined) return keepDirections(text, (part) => interpolate(part, params))
       }
       return interpolate(key, params)
     },

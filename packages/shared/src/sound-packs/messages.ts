@@ -20,6 +20,11 @@ const createdFolder = openedFolder.extend({ id })
 
 export const soundPacks = {
   'voice.playLocalSound': request(PlayLocalSoundRequestSchema, done),
+  /** For pages that play it themselves. */
+  'soundPacks.readSound': request(
+    z.object({ packId: id, file: z.string() }),
+    z.object({ data: z.instanceof(Uint8Array) }),
+  ),
   'soundPacks.list': request(nothing, z.array(ImportedSoundPackSchema)),
   'soundPacks.import': request(
     nothing,

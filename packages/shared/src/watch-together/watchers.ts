@@ -32,6 +32,13 @@ export const isSamePerson = (one: Person, other: Person): boolean =>
 export const findPerson = <Somebody extends Person>(people: readonly Somebody[], person: Person) =>
   people.find((somebody) => isSamePerson(somebody, person))
 
+/** Whose video somebody watches: their own, or that of whomever they have joined. */
+export function hostOf(list: WatcherList, person: Person): WatchTogetherWatcher | undefined {
+  const own = findPerson(list, person)
+  if (own?.videoUrl) return own
+  return list.find(({ followers }) => findPerson(followers, person)) ?? own
+}
+
 /** The list after somebody has told what they watch. */
 export function reduceWatchTogether(list: WatcherList, event: WatchTogetherEvent): WatcherList {
   const { type, payload } = event.message

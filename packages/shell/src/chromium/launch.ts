@@ -61,6 +61,8 @@ const UNWANTED_FEATURES = [
   // A page that comes back from the cache would not load again, and tell nobody.
   'BackForwardCache',
   'DropInputEventsWhilePaintHolding',
+  // People know no address of the page that fills their screen.
+  'FullscreenBubbleShowOrigin',
   'HardwareMediaKeyHandling',
   'MediaRouter',
   // It starts a process for the next window, which needs none.

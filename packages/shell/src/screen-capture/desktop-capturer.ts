@@ -1,7 +1,8 @@
 import type { BrowserWindow } from '../browser-window.ts'
-import { isOnX, seesDesktop } from '../system/display.ts'
+import { isOnWayland, isOnX, seesDesktop } from '../system/display.ts'
 import { numberOnX11 } from '../system/x11-windows.ts'
 import { type DesktopCapturerSource, listSources, type SourcesOptions } from './list-sources.ts'
+import { kindsOfPortal, type SourceKind } from './portal.ts'
 import type { XCapture } from './x-capture.ts'
 
 let capture: Promise<XCapture> | undefined
@@ -10,6 +11,9 @@ let capture: Promise<XCapture> | undefined
 export const desktopCapturer = {
   /** Elsewhere, the system itself asks people what they want to show, and lists it for nobody else. */
   canChoose: seesDesktop,
+
+  /** What people can choose there. Nothing, where a Wayland desktop lacks the service that asks them. */
+  getKinds: async (): Promise<SourceKind[]> => (isOnWayland() ? kindsOfPortal() : ['screen', 'window']),
 
   /** Screens first, then the windows that are open, the uppermost first. */
   getSources: (options: SourcesOptions): Promise<DesktopCapturerSource[]> => listSources(options),

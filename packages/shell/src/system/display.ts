@@ -5,9 +5,7 @@ import { commandLine } from '../command-line.ts'
  * to the front, and a new one takes the keyboard.
  */
 export function isOnlyWayland(): boolean {
-  const { DISPLAY, WAYLAND_DISPLAY } = process.env
-  const isWindowed = process.platform === 'linux' && !commandLine.hasSwitch('headless')
-  return isWindowed && !DISPLAY && Boolean(WAYLAND_DISPLAY)
+  return isOnWayland() && !process.env.DISPLAY
 }
 
 /**
@@ -15,6 +13,10 @@ export function isOnlyWayland(): boolean {
  * itself can ask people what they want to show.
  */
 export const seesDesktop = (): boolean => isOnX() && !process.env.WAYLAND_DISPLAY
+
+/** Whether this is a Wayland session, with or without an X server beside it. */
+export const isOnWayland = (): boolean =>
+  process.platform === 'linux' && !commandLine.hasSwitch('headless') && Boolean(process.env.WAYLAND_DISPLAY)
 
 /** Chromium goes by the kind of the log-in, which is that of a terminal where people have started Wayland from one. */
 export const sessionKind = () => (process.env.WAYLAND_DISPLAY ? { XDG_SESSION_TYPE: 'wayland' } : {})

@@ -1,8 +1,10 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import type { BrowserWindow } from '../browser-window.ts'
+import { chromiumProcessId } from '../chromium/running.ts'
 import type { Bounds } from '../chromium/window-frame.ts'
 import { commandLine } from '../command-line.ts'
 import { runPowerShell } from './powershell.ts'
+import { focusInSway } from './sway.ts'
 import type { XWindowState } from './x-server.ts'
 import { dressOnX11, findScreenOnX11, setStateOnX11 } from './x11-windows.ts'
 
@@ -21,6 +23,12 @@ export async function findScreen(): Promise<Bounds | undefined> {
   if (!isOnX11) return undefined
   const patience = delay(SCREEN_FOUND_WITHIN_MS, undefined)
   return Promise.race([findScreenOnX11().catch(() => undefined), patience])
+}
+
+/** Gives the window the keyboard where Chromium may only ask for it. */
+export function turnTo(window: BrowserWindow): void {
+  if (!process.env.SWAYSOCK || commandLine.hasSwitch('headless')) return
+  focusInSway(chromiumProcessId(), window.getTitle()).catch((error) => console.warn('[shell]', error))
 }
 
 export function setAlwaysOnTop(window: BrowserWindow, on: boolean): void {

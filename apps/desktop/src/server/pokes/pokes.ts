@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { asPartOfLine, formatClientChatTag } from '@brondal/shared/chat/client-link.ts'
 import { MOST_MESSAGE_CHARACTERS, MOST_POKE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
+import { joinTexts } from '@brondal/shared/i18n/directions.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { createAllowance } from '../../protocol/allowance.ts'
@@ -54,5 +55,5 @@ export function receivePoke(session: Session, row: NotifyRow): void {
 
 function withMessage(line: 'pokes.sent' | 'pokes.received', client: string, message: string): string {
   const text = asPartOfLine(message).trim()
-  return t(line, { client }) + (text && `: ${text}`)
+  return joinTexts(t(line, { client }), text && `: ${text}`)
 }

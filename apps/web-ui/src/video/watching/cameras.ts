@@ -2,10 +2,15 @@ import type { VideoBroadcastEntry } from '@brondal/shared/video/records.ts'
 import { useClientStore } from '../../store/client-store.ts'
 import { useInfoVideoDock } from '../info-video-dock.ts'
 import { broadcastKey, findOwnClientId, isScreen } from './broadcasts.ts'
-import { decline, isWatched, useWatching } from './state.ts'
+import { isWatched, useWatching } from './state.ts'
 import { isSendingElsewhere, watch } from './watch.ts'
 
+const FIRST_REST_MS = 30_000
+const LONGEST_REST_MS = 600_000
+
 let isWatching = false
+/** Cameras that did not come. Each is tried again, after a longer rest each time. */
+const rests = new Map<string, { ms: number; isOver: boolean }>()
 
 /** Shows the cameras of the others, one after the other, where the info panel has a place for them. */
 export async function watchCameras(): Promise<void> {
@@ -15,13 +20,27 @@ export async function watchCameras(): Promise<void> {
     const key = broadcastKey(camera)
     try {
       await watch(camera)
+      rests.delete(key)
     } catch (error) {
       console.warn('[channel-video] auto-watch camera', key, 'failed', error)
-      decline([key])
+      letRest(key)
     }
   }
   isWatching = false
 }
+
+export function letRest(key: string): void {
+  const last = rests.get(key)?.ms ?? FIRST_REST_MS / 2
+  const rest = { ms: Math.min(last * 2, LONGEST_REST_MS), isOver: false }
+  rests.set(key, rest)
+  setTimeout(() => {
+    rest.isOver = true
+    watchCameras()
+  }, rest.ms)
+}
+
+/** On the next server the same key means another camera. */
+export const forgetRests = () => rests.clear()
 
 function nextCamera(): VideoBroadcastEntry | undefined {
   const { videoBroadcasts, connectionState, activeConnectionId, tree } = useClientStore.getState()
@@ -30,7 +49,8 @@ function nextCamera(): VideoBroadcastEntry | undefined {
   const { declined } = useWatching.getState()
   const missing = videoBroadcasts.filter((broadcast) => {
     const key = broadcastKey(broadcast)
-    return !isScreen(broadcast) && !isWatched(key) && !declined.has(key)
+    const isResting = rests.get(key)?.isOver === false
+    return !isScreen(broadcast) && !isWatched(key) && !declined.has(key) && !isResting
   })
   if (missing.length === 0) return undefined
   const ownId = findOwnClientId(tree)

@@ -4,7 +4,7 @@ import { useInfoVideoDock } from '../info-video-dock.ts'
 import type { RemoteVideo } from '../rtc/received.ts'
 import { rtcSession } from '../rtc/rtc-session.ts'
 import { broadcastKey } from './broadcasts.ts'
-import { watchCameras } from './cameras.ts'
+import { forgetRests, watchCameras } from './cameras.ts'
 import { createRejoin } from './rejoin.ts'
 import { keysOf, useWatching, type WatchTile } from './state.ts'
 import { stop, stopAll } from './watch.ts'
@@ -17,7 +17,10 @@ export function followBroadcasts(): () => void {
   let vanishing: ReturnType<typeof setTimeout> | undefined
 
   function follow(state: ClientStore, before: ClientStore) {
-    if (state.activeConnectionId !== before.activeConnectionId) useWatching.setState({ declined: new Set() })
+    if (state.activeConnectionId !== before.activeConnectionId) {
+      useWatching.setState({ declined: new Set() })
+      forgetRests()
+    }
     stop(keysOf(({ tab }) => !tab.isShown() || state.connectionState !== 'connected'))
     if (state.videoBroadcasts !== before.videoBroadcasts) {
       clearTimeout(vanishing)
@@ -37,6 +40,7 @@ export function followBroadcasts(): () => void {
   return () => {
     for (const end of ends) end()
     clearTimeout(vanishing)
+    forgetRests()
     stopAll()
   }
 }

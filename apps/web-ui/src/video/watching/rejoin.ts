@@ -1,11 +1,12 @@
 import { isVideoBroadcastGoneError } from '@brondal/shared/errors/error-codes.ts'
 import { t } from '../../i18n/language.ts'
-import { createTile, currentTile, decline, setWatched, useWatching } from './state.ts'
+import { letRest } from './cameras.ts'
+import { createTile, currentTile, setWatched, useWatching } from './state.ts'
 import { showFailure, subscribe } from './watch.ts'
 
 const REJOIN_MIN_INTERVAL_MS = 30_000
 
-/** Brings back what people watched when its connection was lost. A line that fails again at once is given up. */
+/** Brings back what people watched when its connection was lost. A line that fails again at once gets a rest. */
 export function createRejoin() {
   let lastFailureAt = Number.NEGATIVE_INFINITY
 
@@ -16,7 +17,7 @@ export function createRejoin() {
     lastFailureAt = performance.now()
     if (hasJustFailed) {
       console.warn('[channel-video] transport failed again — stopped watching')
-      decline(watched.map(({ key }) => key))
+      for (const { key } of watched) letRest(key)
       setWatched([])
       showFailure(t('channelVideo.noStream'))
       return

@@ -17,7 +17,7 @@ export type WatchTile = {
 export type Watching = {
   /** In the order in which people have begun to watch. */
   watched: readonly WatchTile[]
-  /** Cameras appear by themselves, but not these: people have closed them, or they did not come. */
+  /** Cameras appear by themselves, but not these: people have closed them. */
   declined: ReadonlySet<string>
   /** Why people don't see what they wanted to. */
   error: string

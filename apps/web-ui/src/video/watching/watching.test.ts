@@ -149,6 +149,24 @@ test('cameras appear by themselves where there is a place for them, until people
   expect(watched()).toEqual(['5:0:4'])
 })
 
+test('a camera that does not come is tried again by itself, after a longer rest each time', async () => {
+  hasPictures = false
+  share(camera)
+  useInfoVideoDock.setState({ slot: document.body })
+  for (const restMs of [30_000, 60_000]) {
+    await pass(15_000)
+    expect(watched()).toEqual([])
+    await pass(restMs - 1)
+    expect(watched()).toEqual([])
+    await pass(1)
+    expect(watched()).toEqual(['5:0:1 …'])
+  }
+  await pass(15_000)
+  hasPictures = true
+  await pass(120_000)
+  expect(watched()).toEqual(['5:0:1'])
+})
+
 test('after a lost connection the pictures come back by themselves, but not again and again', async () => {
   share(camera, screen)
   await watchClient(ada!)

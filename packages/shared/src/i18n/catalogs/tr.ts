@@ -673,7 +673,7 @@ export const tr: TextTable = {
   'tray.tooltip.disconnected': 'Bağlı değil',
   'tray.tooltip.micMuted': 'Mikrofon kapalı',
   'tray.tooltip.speakerMuted': 'Hoparlörler kapalı',
-  'tray.tooltip.talking': 'Konuşuyor',
+  'tray.tooltip.talking': 'Konuşuyorsunuz',
   'voip.blacklist.detail': 'Bu sunucunun sahibiyseniz lütfen barındırma sağlayıcınızla iletişime geçin ve sunucuda geçerli bir lisans kullanıldığından emin olun.',
   'voip.blacklist.message': `Bağlanmakta olduğunuz ${PRODUCT.brand} sunucusu geçersiz bir lisans kullanıyor gibi görünüyor.`,
   'voip.connectionRejected': 'Bağlantı reddedildi.',

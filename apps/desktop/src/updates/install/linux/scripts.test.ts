@@ -121,6 +121,7 @@ const updates = [
   },
   { when: 'people give no password', zenity: 'exit 1', sudo, fails: 'code=126 stage=auth', told: 'Declined' },
   { when: 'the copy fails', pkexec: 'echo Full; exit 1', fails: 'code=1 stage=copy', told: 'Failed\n\nFull' },
+  { when: 'the copy is killed', pkexec: 'kill -9 $$', fails: 'code=137 stage=copy', told: 'Failed' },
 ]
 onLinux.each(updates)('the right client opens after an update when $when', async (update) => {
   const { pkexec, zenity = '', sudo, isOptional = false, fails, told } = update
@@ -150,15 +151,21 @@ onLinux('clients of the install folder end before the copy and after it, and oth
   expect(others.exitCode ?? others.signalCode).toBe(null)
 })
 
-onLinux('an update script that is ended says so, and opens the client', async () => {
-  const client = await runClient(source)
-  const update = runUpdate({ waitPid: client.pid! })
-  await soon(() => expect(read('update.log')).toContain('update-apply start'))
-  started.at(-1)!.kill('SIGTERM')
-  await update
-  await soon(() => expect(read('opened')).toBe('2.0.0 \n'))
-  expect(read('update.log')).toContain('RESULT run=7 status=failed code=143 stage=helper\n')
-})
+onLinux.each([
+  { signal: 'SIGTERM', code: 143 },
+  { signal: 'SIGKILL', code: 137 },
+] as const)(
+  'an update script that is ended by $signal says so, and opens the client',
+  async ({ signal, code }) => {
+    const client = await runClient(source)
+    const update = runUpdate({ waitPid: client.pid! })
+    await soon(() => expect(read('update.log')).toContain('update-apply start'))
+    started.at(-1)!.kill(signal)
+    await update
+    await soon(() => expect(read('opened')).toBe('2.0.0 \n'))
+    expect(read('update.log')).toContain(`RESULT run=7 status=failed code=${code} stage=helper\n`)
+  },
+)
 
 async function writeClient(place: string, version: string, programs = ['brondal2']): Promise<void> {
   for (const file of FILES) {

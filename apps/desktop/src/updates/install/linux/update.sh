@@ -132,10 +132,18 @@ with_password() (
   printf '%s\n' "$1" | "${@:2}"
 )
 
+# Killed outright, this script opens nothing any more. Its folder is the last thing that it removes.
+end_in_its_place() {
+  while is_alive $$; do sleep 0.4; done
+  [ ! -d "$SCRIPT_DIR" ] || (exit 137) || end
+}
+
+DST_REAL=$(readlink -f -- "$DST" || echo "$DST")
+end_in_its_place &
+
 log "=== update-apply start run=$RUN_ID mode=folder ==="
 log "src=$SRC dst=$DST elevation=$NEEDS_ELEVATION optional=$ELEVATION_OPTIONAL uid=$UID"
 
-DST_REAL=$(readlink -f -- "$DST" || echo "$DST")
 for _ in {1..75}; do
   is_alive "$WAIT_PID" || break
   sleep 0.4
@@ -160,6 +168,6 @@ else
     fi
   fi
 fi
-# What has stopped the copy stands last.
-[ "$STAGE" = auth ] || MESSAGE+=$'\n\n'$(tail -n 1 -- "$UPD_LOG")
+# What has stopped the copy stands last. When it was killed, only the shell has said something, and to nobody.
+[ "$STAGE" = auth ] || ((STATUS > 128)) || MESSAGE+=$'\n\n'$(tail -n 1 -- "$UPD_LOG")
 exit "$STATUS"
