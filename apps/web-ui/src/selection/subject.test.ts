@@ -118,8 +118,8 @@ test('a music bot is known by what the server says, whatever it is listed as', a
   await state().reloadActiveConnectionUi()
   expect(state()).toMatchObject({ selectedNodeId: 'server-root', botInfo: null })
   await state().selectNode('u-5', 'user')
+  await soon(() => expect(state()).toMatchObject({ botInfo: null, userInfo: infoOf('u-5') }))
   expect(isBot).toHaveBeenCalledOnce()
-  expect(state()).toMatchObject({ botInfo: null, userInfo: infoOf('u-5') })
 })
 
 test('several people are selected, but never a channel', async () => {
