@@ -15,7 +15,7 @@ const runtime = join(root, 'node_modules', 'node', 'bin', process.platform === '
 installWhatIsMissing()
 if (process.exitCode) process.exit()
 const [task, ...args] = process.argv.slice(2)
-const child = spawn(runtime, [join(root, 'scripts', `${task}.ts`), ...args], {
+const child = spawn(runtime, ['--disable-sigusr1', join(root, 'scripts', `${task}.ts`), ...args], {
   cwd: root,
   stdio: 'inherit',
   env: {

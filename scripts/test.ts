@@ -17,29 +17,19 @@ const checks = [
 ]
 
 const vitest = await startVitest('test', process.argv.slice(2), { run: true, watch: false })
-let strays = vitest.state.getUnhandledErrors()
-const shaken = vitest.state.getTestModules().filter((module) => module.state() === 'failed')
-// A busy machine shakes tests that are sound. Those are named, and worth a look, but stop nobody's work.
-if (shaken.length > 0) {
-  console.log('\nOnce more, with nothing beside them:')
-  await vitest.runTestSpecifications(shaken.map((module) => module.toTestSpecification()))
-  strays = [...strays, ...vitest.state.getUnhandledErrors()]
-}
 const modules = vitest.state.getTestModules()
 const tests = modules.flatMap((module) => [...module.children.allTests()])
 const count = (state: string) => tests.filter((test) => test.result().state === state).length
 const broken = modules.filter((module) => module.state() === 'failed' && count('failed') === 0)
+const strays = vitest.state.getUnhandledErrors()
 await vitest.close()
 
 const findings = (await Promise.all(checks)).filter((finding) => finding !== null)
 for (const finding of findings) console.error(`\n${finding}`)
+if (findings.length > 0) process.exitCode = 1
 const failed = count('failed') + broken.length + strays.length + findings.length
-if (shaken.length > 0) {
-  const names = shaken.map((module) => module.relativeModuleId)
-  console.log(`\nFailed at first, and ran once more:\n${names.join('\n')}`)
-}
 console.log(`\n${count('passed')} passed, ${failed} failed`)
-process.exit(failed > 0 ? 1 : 0)
+process.exit()
 
 /** Answers what is wrong, in the words of the command, or null. */
 function check(title: string, command: string, ...args: string[]): Promise<string | null> {

@@ -9,6 +9,7 @@ const folder = mkdtempSync(join(tmpdir(), 'crash handler-'))
 const dumps = join(folder, 'dumps')
 const tells = join(folder, 'tells "it".mjs')
 writeFileSync(tells, 'console.log(...process.argv.slice(2))')
+const SECRET = 'nobody else may read this'
 const command = `${process.execPath} "${tells.replaceAll('"', '\\"')}"`
 
 afterEach(() => rmSync(dumps, { recursive: true, force: true }))
@@ -24,7 +25,8 @@ function run(end: string, ...flags: string[]): Promise<string> {
     ${end}
   `
   const args = [...flags, '--input-type=module', '--eval', script]
-  return text(spawn(process.execPath, args, { stdio: ['ignore', 'pipe', 'ignore'] }).stdout)
+  const env = { ...process.env, API_KEY: SECRET }
+  return text(spawn(process.execPath, args, { env, stdio: ['ignore', 'pipe', 'ignore'] }).stdout)
 }
 
 const decoded = (words: string) => Buffer.from(words.slice(words.indexOf('=') + 1), 'base64').toString()
@@ -48,7 +50,9 @@ test.each([
 ])('a dump is written and the command runs when $when', async ({ end, says }) => {
   const dump = decoded(await run(end, '--max-old-space-size=30'))
   expect(readdirSync(dumps).map((name) => join(dumps, name))).toEqual([dump])
-  expect(readFileSync(dump, 'utf8')).toContain(says)
+  const written = readFileSync(dump, 'utf8')
+  expect(written).toContain(says)
+  expect(written).not.toContain(SECRET)
 })
 
 test('without a dump, the other command says why', async () => {

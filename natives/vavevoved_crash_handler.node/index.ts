@@ -28,6 +28,8 @@ export function setup_crash_handler(
   mkdirSync(dumpFolder, { recursive: true, mode: 0o700 })
   // When the memory is full, only Node.js itself can still say what has filled it.
   Object.assign(process.report, { directory: dumpFolder, filename: dump, reportOnFatalError: true })
+  // People keep keys in their environment.
+  Object.assign(process.report, { excludeEnv: true, excludeNetwork: true })
   const afterCrash = scriptCommand(AFTER_CRASH)
   const about = [join(dumpFolder, dump), component, startedAt, successCommand, errorCommand]
   const [program = '', ...args] = [

@@ -1,9 +1,9 @@
 import { lstatSync, readdirSync, readFileSync } from 'node:fs'
-import { opendir, realpath } from 'node:fs/promises'
-import { dirname, join, relative, resolve, sep } from 'node:path'
+import { dirname, join, resolve, sep } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { isValidPluginId } from '@brondal/shared/plugins/manifest.ts'
 import { type PluginManifest, PluginManifestSchema } from '@brondal/shared/plugins/records.ts'
+import { findLinkOut } from '../files/links-out.ts'
 import { saveWholeFile } from '../files/whole-file.ts'
 import { Failure } from '../i18n/failure.ts'
 import { jsonText } from '../settings/json-store.ts'
@@ -78,12 +78,8 @@ export async function ensurePluginPackageJson(path: string, id: string): Promise
 
 /** Whoever opens a link opens what it leads to, whatever the fence says. */
 export async function refuseLinksOut(folder: string): Promise<void> {
-  for await (const entry of await opendir(folder, { recursive: true })) {
-    if (!entry.isSymbolicLink()) continue
-    const link = join(entry.parentPath, entry.name)
-    const target = await realpath(link).catch(() => '')
-    if (!isWithin(folder, target)) throw new Failure('plugins.holdsLink', { link: relative(folder, link) })
-  }
+  const link = await findLinkOut(folder)
+  if (link) throw new Failure('plugins.holdsLink', { link })
 }
 
 const isWithin = (folder: string, path: string) => path.startsWith(folder + sep)

@@ -76,7 +76,7 @@ export function startPluginProcess(path: string, isFenced: boolean, listener: ob
 }
 
 function commandOf(path: string, isFenced: boolean): ScriptCommand {
-  if (!isFenced) return scriptCommand(MAIN)
+  if (!isFenced) return scriptCommand(MAIN, ['--disable-sigusr1'])
   const readable = [path, ...SCRIPTS]
   const command = scriptCommand(MAIN, [
     '--permission',

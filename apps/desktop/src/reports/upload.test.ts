@@ -93,16 +93,15 @@ test('what people report arrives with logs that name nobody, and leaves no copie
   expect((await readdir(folder)).filter((name) => name.startsWith('brondal-report-'))).toEqual([])
 })
 
-/** Answers the files of all reports that it has, by their names. */
+/** Answers the files of all reports that it has got, one after the other, by their names. */
 async function community(): Promise<() => Promise<Record<string, string>[]>> {
   const place = join(folder, 'community')
-  const server = await startCommunityServer({ folder: place, log() {} })
+  const reports: string[] = []
+  const log = (line: string) => reports.push(...line.split('A report has come: ').slice(1))
+  const server = await startCommunityServer({ folder: place, log })
   onTestFinished(() => server.close())
   vi.stubEnv('BRONDAL_COMMUNITY_URL', server.url)
-  return async () => {
-    const reports = (await readdir(join(place, 'reports'))).sort()
-    return Promise.all(reports.map((name) => readAll(join(place, 'reports', name))))
-  }
+  return () => Promise.all(reports.map(readAll))
 }
 
 async function readAll(folder: string): Promise<Record<string, string>> {

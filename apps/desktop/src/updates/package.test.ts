@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -53,7 +53,16 @@ test.each([
 
 const stamp = (major: number, patch: number) => ({ clientVersion: { major, minor: 0, patch } })
 
-test.each<{ what: string; files?: string[]; stamps?: Record<string, object>; refusal: string }>([
+type Refused = {
+  what: string
+  files?: string[]
+  stamps?: Record<string, object>
+  link?: string
+  refusal: string
+}
+
+test.each<Refused>([
+  { what: 'with a link out of it', link: '../../etc/passwd', refusal: 'updates.holdsLink' },
   { what: 'for another system', files: WINDOWS, refusal: 'updates.otherSystem' },
   { what: 'of something else', files: ['readme.txt'], refusal: 'updates.noClient' },
   { what: 'without the resources', files: ['linux-unpacked/brondal2'], refusal: 'updates.noClient' },
@@ -63,7 +72,8 @@ test.each<{ what: string; files?: string[]; stamps?: Record<string, object>; ref
     stamps: { 'linux-unpacked/app-info.json': stamp(3, 0), 'app-info.json': stamp(2, 1) },
     refusal: 'updates.wrongVersion',
   },
-])('a package $what is refused', async ({ files = LINUX, stamps, refusal }) => {
+])('a package $what is refused', async ({ files = LINUX, stamps, link, refusal }) => {
   pack(files, stamps)
+  if (link) symlinkSync(link, join(folder, 'linux-unpacked/link'))
   await expect(inspectPackage(folder, new Version(2, 0, 0), 'linux')).rejects.toMatchObject({ key: refusal })
 })

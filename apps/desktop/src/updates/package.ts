@@ -3,6 +3,7 @@ import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { runProgram } from '@brondal/shell/system/run-program.ts'
+import { findLinkOut } from '../files/links-out.ts'
 import { Failure } from '../i18n/failure.ts'
 import type { PreparedUpdate } from './contract.ts'
 import { toVersion, type Version } from './version.ts'
@@ -51,6 +52,8 @@ export async function inspectPackage(
   current: Version,
   platform: string = process.platform,
 ): Promise<Installer> {
+  const link = await findLinkOut(folder)
+  if (link) throw new Failure('updates.holdsLink', { link })
   const version = await readPackageVersion(folder)
   if (version && (version.major !== MAJOR_VERSION || !version.newerThan(current, true)))
     throw new Failure('updates.wrongVersion', { version: version.toString() })

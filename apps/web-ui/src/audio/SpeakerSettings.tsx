@@ -10,7 +10,7 @@ import {
 import { useAttempt } from '../controls/use-attempt.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useSetting } from '../settings/settings.ts'
-import { hearSound } from '../sound-packs/play-sound.ts'
+import { useClientStore } from '../store/client-store.ts'
 import { DeviceSettings } from './DeviceSettings.tsx'
 import { useVoiceDevices, useVoiceState } from './use-voice.ts'
 import { applyVoiceOptions } from './voice-options.ts'
@@ -67,7 +67,7 @@ function VolumeGroup({ hasSpeakers }: { hasSpeakers: boolean }) {
           className="test-tone"
           disabled={!hasSpeakers}
           title={hasSpeakers ? undefined : t('settings.audio.noDevice')}
-          onClick={() => attempt(() => hearSound('sound.test'))}
+          onClick={() => attempt(() => useClientStore.getState().hearSound('sound.test'))}
         >
           {t('settings.audio.playTestTone')}
         </button>

@@ -1,6 +1,7 @@
 import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import { type KeyboardEvent, type MouseEvent, memo, useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { readingKey } from '../page/reading-key.ts'
 import type { Modifiers } from '../table/Table.tsx'
 import { rowsToDraw } from '../table/visible-rows.ts'
 import type { UseFileBrowser } from './browser-state.ts'
@@ -40,10 +41,9 @@ export function FileGrid({
     onSelect(entry, modifiers)
   }
 
-  function tileForKey({ key, currentTarget }: KeyboardEvent, from: TilePlace) {
-    const isRtl = getComputedStyle(currentTarget).direction === 'rtl'
-    const rowsPerPage = Math.floor(currentTarget.clientHeight / TILE_HEIGHT)
-    return indexForKey(key, from, { count: entries.length, columns, rowsPerPage, isRtl })
+  function tileForKey(event: KeyboardEvent, from: TilePlace) {
+    const rowsPerPage = Math.floor(event.currentTarget.clientHeight / TILE_HEIGHT)
+    return indexForKey(readingKey(event), from, { count: entries.length, columns, rowsPerPage })
   }
 
   function press(event: KeyboardEvent) {

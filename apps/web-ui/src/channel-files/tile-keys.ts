@@ -5,17 +5,12 @@ export type TilePlace = number | { start: number }
 export function indexForKey(
   key: string,
   from: TilePlace,
-  {
-    count,
-    columns,
-    rowsPerPage,
-    isRtl,
-  }: { count: number; columns: number; rowsPerPage: number; isRtl: boolean },
+  { count, columns, rowsPerPage }: { count: number; columns: number; rowsPerPage: number },
 ): number {
   const page = columns * Math.max(1, rowsPerPage)
   const steps: Record<string, number> = {
-    ArrowLeft: isRtl ? 1 : -1,
-    ArrowRight: isRtl ? -1 : 1,
+    ArrowLeft: -1,
+    ArrowRight: 1,
     ArrowUp: -columns,
     ArrowDown: columns,
     PageUp: -page,

@@ -1,5 +1,6 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { KeyboardEvent, RefObject } from 'react'
+import { readingKey } from '../page/reading-key.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { isOwnClient, type TreeRowData } from '../store/walk-tree.ts'
 import { rowHeightIn, rowsPerPage, scrollToRow } from '../table/visible-rows.ts'
@@ -60,7 +61,8 @@ export function pressTreeKey(event: KeyboardEvent, tree: Tree): void {
   const { selectedNodeId, toggleNodeSelection } = useClientStore.getState()
   const hasChildren = Boolean(node.children?.length)
   const isOpen = hasChildren && !collapsed.has(node.id)
-  const next = rowForKey(rows, activeIndex, event.key, rowsPerPage(scroller))
+  const key = readingKey(event)
+  const next = rowForKey(rows, activeIndex, key, rowsPerPage(scroller))
 
   function openMenuBelow() {
     const { left, top } = scroller.getBoundingClientRect()
@@ -84,7 +86,7 @@ export function pressTreeKey(event: KeyboardEvent, tree: Tree): void {
     tree.goTo(rows[next!]!.node)
     scrollToRow(scroller, next!)
   }
-  const act = actions[event.key] || (next !== undefined && go)
+  const act = actions[key] || (next !== undefined && go)
   if (!act) return
   event.preventDefault()
   act()

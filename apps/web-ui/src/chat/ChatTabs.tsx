@@ -1,6 +1,7 @@
 import { type ChatTabId, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import type { KeyboardEvent } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { readingKey } from '../page/reading-key.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { chatTabLabelFromTree } from '../store/walk-tree.ts'
 import { useTabStrip } from '../tabs/tab-strip.ts'
@@ -15,7 +16,7 @@ export function ChatTabs({ onPick }: { onPick(): void }) {
 
   async function handleKey(event: KeyboardEvent<HTMLElement>) {
     const { key, currentTarget } = event
-    const step = { ArrowLeft: -1, ArrowRight: 1 }[key]
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[readingKey(event)]
     const next = step && tabs[tabs.indexOf(active ?? '') + step]
     if (next) activateChat(next)
     else if (key === 'Delete' && active) closeChat(active)

@@ -1,4 +1,5 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import { withoutDirections } from '@brondal/shared/i18n/directions.ts'
 import { t } from '../i18n/language.ts'
 import { treeClientNickname } from '../store/walk-tree.ts'
 
@@ -6,7 +7,8 @@ import { treeClientNickname } from '../store/walk-tree.ts'
 export function selfNickname(node: TreeNode | null | undefined, statusText: string): string {
   const nickname = node && (treeClientNickname(node).trim() || node.name.trim())
   if (nickname) return nickname
-  const [before = '', after] = t('status.connectedAs', { nickname: '\x01' }).split('\x01')
-  const isOurs = after !== undefined && statusText.startsWith(before) && statusText.endsWith(after)
-  return isOurs ? statusText.slice(before.length, statusText.length - after.length).trim() : ''
+  const text = withoutDirections(statusText)
+  const [before = '', after] = withoutDirections(t('status.connectedAs', { nickname: '\x01' })).split('\x01')
+  const isOurs = after !== undefined && text.startsWith(before) && text.endsWith(after)
+  return isOurs ? text.slice(before.length, text.length - after.length).trim() : ''
 }

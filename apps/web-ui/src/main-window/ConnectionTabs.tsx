@@ -2,6 +2,7 @@ import type { VideoBroadcastMode } from '@brondal/shared/video/records.ts'
 import type { KeyboardEvent } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { readingKey } from '../page/reading-key.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { useTabStrip } from '../tabs/tab-strip.ts'
 import { useOwnBroadcasts } from '../video/own/broadcasts.ts'
@@ -92,8 +93,9 @@ export function ServerTabs({
 }
 
 /** The arrow keys lead from tab to tab. Enter shows one. */
-function goOn({ key, target, currentTarget }: KeyboardEvent<HTMLElement>) {
-  const step = { ArrowLeft: -1, ArrowRight: 1 }[key]
+function goOn(event: KeyboardEvent<HTMLElement>) {
+  const { target, currentTarget } = event
+  const step = { ArrowLeft: -1, ArrowRight: 1 }[readingKey(event)]
   const tabs = [...currentTarget.querySelectorAll<HTMLElement>('[role="tab"]')]
   if (step) tabs[tabs.indexOf(target as HTMLElement) + step]?.focus()
 }

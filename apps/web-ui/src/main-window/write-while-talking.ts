@@ -1,10 +1,14 @@
 import { sideModifierFromCode } from '@brondal/shared/hotkeys/capture.ts'
+import { createAccents } from './accents.ts'
+import { scrollPlainly } from './plain-wheel.ts'
+import { canPressKey, pressKey } from './press-key.ts'
 
 /**
- * Whoever holds Ctrl or Alt to talk goes on writing: the letters that they press meanwhile are no shortcuts. It has to
- * hear of keys before everybody else does.
+ * Whoever holds Ctrl or Alt to talk goes on writing: what they press meanwhile is no shortcut. It has to hear of keys
+ * before everybody else does.
  */
 export function writeWhileTalking(isTalkKey: (event: KeyboardEvent) => boolean, signal: AbortSignal): void {
+  const accents = createAccents()
   /** The side modifiers that are down, and whether they are held to talk. */
   const modifiers = new Map<string, boolean>()
   const isOnlyTalk = (kind: 'ctrl' | 'alt') => {
@@ -17,31 +21,39 @@ export function writeWhileTalking(isTalkKey: (event: KeyboardEvent) => boolean, 
     if (modifier) {
       modifiers.set(modifier, isTalkKey(event))
       if (!modifiers.get(modifier)) return
+      accents.begin()
+      window.addEventListener('wheel', scroll, { passive: false, signal })
       // On its own, Alt would lead to the menus.
       event.preventDefault()
       event.stopImmediatePropagation()
       return
     }
-    if (event.key.length > 1 && event.key !== 'Backspace') return
+    const target = event.target as HTMLElement
+    if (event.key !== 'Dead' && !canPressKey(target, event.key)) return
     const ctrlKey = event.ctrlKey && !isOnlyTalk('ctrl')
     const altKey = event.altKey && !isOnlyTalk('alt')
     if (ctrlKey === event.ctrlKey && altKey === event.altKey) return
     event.preventDefault()
     event.stopImmediatePropagation()
-    const { key, code, shiftKey, metaKey, repeat, target } = event
+    const { code, shiftKey, metaKey, repeat } = event
+    const key = accents.write(event)
+    if (!key) return
     const meant = { key, code, shiftKey, metaKey, repeat, ctrlKey, altKey, bubbles: true, cancelable: true }
-    const isWritten = target!.dispatchEvent(new KeyboardEvent('keydown', meant))
-    if (isWritten && !ctrlKey && !altKey && !metaKey) write(key)
+    const isFree = target.dispatchEvent(new KeyboardEvent('keydown', meant))
+    if (isFree && !ctrlKey && !altKey && !metaKey) pressKey(target, meant)
   }
-  const release = ({ code }: KeyboardEvent) => modifiers.delete(sideModifierFromCode(code) ?? '')
+  const scroll = (event: WheelEvent) => event.ctrlKey && isOnlyTalk('ctrl') && scrollPlainly(event)
+  function release({ code }: KeyboardEvent) {
+    modifiers.delete(sideModifierFromCode(code) ?? '')
+    if (modifiers.size === 0) letGo()
+  }
+  function letGo() {
+    modifiers.clear()
+    // As long as somebody listens, every turn of the wheel waits for the page.
+    window.removeEventListener('wheel', scroll)
+  }
 
   window.addEventListener('keydown', press, { capture: true, signal })
   window.addEventListener('keyup', release, { capture: true, signal })
-  window.addEventListener('blur', () => modifiers.clear(), { signal })
-}
-
-/** Pages can write into the field that has the focus, but not press a key there. */
-function write(key: string): void {
-  if (key === 'Backspace') document.execCommand('delete')
-  else document.execCommand('insertText', false, key)
+  window.addEventListener('blur', letGo, { signal })
 }

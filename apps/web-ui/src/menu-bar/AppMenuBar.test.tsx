@@ -128,6 +128,11 @@ test('every entry can be reached by keys', async () => {
   expect([openLists(), focused()]).toEqual([['Favoriten'], 'Zuhause'])
   await press('Escape')
   expect(document.activeElement).toBe(page.querySelector('input'))
+
+  // Where people read from right to left, the next menu stands on the left.
+  page.querySelector<HTMLElement>('[role="menubar"]')!.style.direction = 'rtl'
+  await press('Alt', 'ArrowLeft')
+  expect(focused()).toBe('Favoriten')
 })
 
 test('Alt with a click, as when people select several clients, is not meant for the menus', async () => {

@@ -1,14 +1,13 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useI18n } from '../i18n/I18nProvider.tsx'
 import { useBorrowedFocus } from '../menus/borrowed-focus.ts'
 import './menu-bar.css'
 import { type FirstFocus, MenuList, startsWith, useMenuClosing } from '../menus/MenuList.tsx'
 import type { AppMenu } from '../menus/menu.ts'
 import { findByShortcut } from '../menus/shortcuts.ts'
+import { readingKey } from '../page/reading-key.ts'
 
 /** The menus of the window, for the mouse and for the keyboard. */
 export function AppMenuBar({ menus }: { menus: AppMenu[] }) {
-  const { rtl } = useI18n()
   const bar = useRef<HTMLDivElement>(null)
   const [open, setOpen] = useState<{ id: string; focus: FirstFocus } | null>(null)
   const { borrow, giveBack } = useBorrowedFocus()
@@ -51,10 +50,10 @@ export function AppMenuBar({ menus }: { menus: AppMenu[] }) {
   /** Whatever the open list has left. */
   function steer(event: KeyboardEvent) {
     const current = open?.id ?? (event.target as HTMLElement).dataset.menu!
-    const forth = rtl ? -1 : 1
+    const key = readingKey(event)
     const letter = open ? undefined : menus.find(({ label }) => startsWith(label, event.key))
-    if (event.key === 'ArrowRight') goTo(forth, current)
-    else if (event.key === 'ArrowLeft') goTo(-forth, current)
+    if (key === 'ArrowRight') goTo(1, current)
+    else if (key === 'ArrowLeft') goTo(-1, current)
     else if (event.key === 'ArrowDown') show(current, 'first')
     else if (event.key === 'ArrowUp') show(current, 'last')
     else if (event.key === 'Escape') leave()

@@ -1,7 +1,8 @@
 import { type KeyboardEvent, type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { useI18n } from '../i18n/I18nProvider.tsx'
+import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import '@brondal/shell/page/menu.css'
+import { readingKey } from '../page/reading-key.ts'
 import { type AppMenuItem, choose } from './menu.ts'
 import './menu-list.css'
 import { shortcutText } from './shortcuts.ts'
@@ -54,7 +55,7 @@ export function MenuList({
 }
 
 function MenuItemButton({ item, onClose }: { item: AppMenuItem; onClose(): void }) {
-  const { t, rtl } = useI18n()
+  const t = useT()
   const { label, icon, shortcut, disabled, checked, children: submenu } = item
   const [submenuFocus, setSubmenuFocus] = useState<FirstFocus | null>(null)
   const button = useRef<HTMLButtonElement>(null)
@@ -67,10 +68,10 @@ function MenuItemButton({ item, onClose }: { item: AppMenuItem; onClose(): void 
   }
 
   function steerSubmenu(event: KeyboardEvent) {
-    const [back, forth] = rtl ? ['ArrowRight', 'ArrowLeft'] : ['ArrowLeft', 'ArrowRight']
+    const key = readingKey(event)
     const isInside = event.target !== button.current
-    if (!isInside && event.key === forth) setSubmenuFocus('first')
-    else if (isInside && [back, 'Escape'].includes(event.key)) closeSubmenu()
+    if (!isInside && key === 'ArrowRight') setSubmenuFocus('first')
+    else if (isInside && ['ArrowLeft', 'Escape'].includes(key)) closeSubmenu()
     else return
     event.preventDefault()
     event.stopPropagation()

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useId } from 'react'
+import { readingKey } from '../page/reading-key.ts'
 import { RemoteIcon } from './RemoteIcon.tsx'
 
 const ICON_SIZE = 32
@@ -76,18 +77,13 @@ export function IconGrid({
 }
 
 /** Up and down lead to the next row, however many icons fit side by side. */
-function indexForKey(
-  { key, currentTarget }: KeyboardEvent<HTMLElement>,
-  index: number,
-  count: number,
-): number {
-  const cells = [...currentTarget.querySelectorAll<HTMLElement>('[role="option"]')]
+function indexForKey(event: KeyboardEvent<HTMLElement>, index: number, count: number): number {
+  const key = readingKey(event)
+  const cells = [...event.currentTarget.querySelectorAll<HTMLElement>('[role="option"]')]
   const perRow = cells.filter(({ offsetTop }) => offsetTop === cells[0]!.offsetTop).length
-  const towardsEnd = getComputedStyle(currentTarget).direction === 'rtl' ? 'ArrowLeft' : 'ArrowRight'
   const steps: Record<string, number> = {
     ArrowLeft: -1,
-    ArrowRight: -1,
-    [towardsEnd]: 1,
+    ArrowRight: 1,
     ArrowUp: -perRow,
     ArrowDown: perRow,
   }

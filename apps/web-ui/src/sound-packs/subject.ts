@@ -5,11 +5,13 @@ import { flag, text, wholeNumber } from '../settings/kinds.ts'
 import type { GetClientState, SetClientState, Subject } from '../store/subject.ts'
 import { hydrateActiveSoundPack } from './chosen-pack.ts'
 import { createCues } from './cues.ts'
+import { hearSound } from './play-sound.ts'
 
 export type SoundPackStore = {
   importedSoundPacks: readonly ImportedSoundPack[]
   /** Reads them anew. Keeps what is known when that fails. */
   refreshImportedSoundPacks(): Promise<void>
+  hearSound: typeof hearSound
 }
 
 const SETTINGS = {
@@ -59,6 +61,7 @@ function createSoundPacks(set: SetClientState, get: GetClientState): SoundPackSt
 
   return {
     importedSoundPacks: [],
+    hearSound,
     refreshImportedSoundPacks() {
       // What is being read now may be older than what people have just done.
       next ??= reading.then(() => {

@@ -1,4 +1,5 @@
 import type { KeyboardEvent, ReactNode } from 'react'
+import { readingKey } from '../page/reading-key.ts'
 
 /** Tabs side by side, or as categories one below the other. The arrow keys go from one to the next. */
 export function TabList<Id extends string>({
@@ -16,11 +17,12 @@ export function TabList<Id extends string>({
   shown: Id
   onShow(id: NoInfer<Id>): void
 }) {
-  function goOn({ key, currentTarget }: KeyboardEvent<HTMLElement>) {
+  function goOn(event: KeyboardEvent<HTMLElement>) {
+    const key = readingKey(event)
     const [back, on] = isVertical ? ['ArrowUp', 'ArrowDown'] : ['ArrowLeft', 'ArrowRight']
     if (key !== back && key !== on) return
     const next = tabs.findIndex(({ id }) => id === shown) + (key === on ? 1 : -1)
-    currentTarget.querySelectorAll<HTMLElement>('[role="tab"]')[next]?.focus()
+    event.currentTarget.querySelectorAll<HTMLElement>('[role="tab"]')[next]?.focus()
   }
 
   return (

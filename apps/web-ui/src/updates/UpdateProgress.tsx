@@ -1,6 +1,7 @@
 import type { UpdaterProgress } from '@brondal/shared/updates/records.ts'
 import { useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { ErrorMessage } from '../page/ErrorMessage.tsx'
 
 /** How far the update is, or what has ended it. */
 export function UpdateProgress({
@@ -33,9 +34,7 @@ function Details({ failure, log }: { failure: string; log: readonly string[] }) 
   return (
     <details open={isOpen} onToggle={({ currentTarget }) => open(currentTarget.open)}>
       <summary>{t(isOpen ? 'updater.hideDetails' : 'updater.showDetails')}</summary>
-      <p className="error selectable" role="alert">
-        {t('updater.failedDetail', { error: failure })}
-      </p>
+      <ErrorMessage>{t('updater.failedDetail', { error: failure })}</ErrorMessage>
       {log.length > 0 && <pre className="selectable">{log.join('\n')}</pre>}
     </details>
   )

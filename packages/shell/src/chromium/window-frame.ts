@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events'
 import type { Size } from '../page-messages.ts'
+import { isInTiles } from '../system/display.ts'
 import { noteFirstPlace } from './first-place.ts'
 import type { Page } from './page.ts'
 
@@ -96,12 +97,14 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
   }
 
   setBounds(wanted: Partial<Bounds>): void {
+    if (isInTiles()) return
     this.bounds = { ...this.bounds, ...wanted }
     const { x: left, y: top, width, height } = wanted
     this.#set({ left, top, width, height })
   }
 
   setContentSize(size: Size): void {
+    if (isInTiles()) return
     this.content = size
     this.#withWindow(({ windowId }) => this.#page.command('Browser.setContentsSize', { windowId, ...size }))
   }

@@ -1,6 +1,7 @@
 /** Keeps the browser's own commands from acting in an application: new tabs, printing, reloading and so on. */
 export function swallowBrowserKeys() {
-  const editing = new Set(['a', 'c', 'v', 'x', 'y', 'z'])
+  // With Ctrl, the wheel changes the size of the page, and the zero leads back.
+  const editing = new Set(['a', 'c', 'v', 'x', 'y', 'z', '0'])
   const editingWithShift = new Set(['v', 'z'])
   const isMac = navigator.userAgent.includes('Mac OS')
 
@@ -9,7 +10,8 @@ export function swallowBrowserKeys() {
     // With Shift, F10 opens the menu of what has the keyboard.
     if (/^f\d+$/.test(name)) return name !== 'f10' || !shiftKey
     if (ctrlKey || metaKey) {
-      if (name.length > 1) return name === 'delete' && shiftKey
+      // The key for an accent may lie where others have the plus.
+      if (name.length > 1) return name === 'dead' || (name === 'delete' && shiftKey)
       return !(shiftKey ? editingWithShift : editing).has(name)
     }
     // On a Mac this key writes characters and moves by words.

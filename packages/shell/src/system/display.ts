@@ -8,6 +8,9 @@ export function isOnlyWayland(): boolean {
   return isOnWayland() && !process.env.DISPLAY
 }
 
+/** Whether the desktop gives windows their size. Of one that takes another by itself, only a part would be seen. */
+export const isInTiles = (): boolean => isOnlyWayland() && Boolean(process.env.SWAYSOCK)
+
 /**
  * Whether programs see all screens and windows. In a Wayland session they see at most those of X, and only the system
  * itself can ask people what they want to show.

@@ -26,7 +26,7 @@ export function createRelay() {
   function start(): Running {
     // What this process was started with, such as a debugger's port, is not meant for another one.
     const child = fork(new URL('relay-process.ts', import.meta.url), {
-      execArgv: [],
+      execArgv: ['--disable-sigusr1'],
       serialization: 'advanced',
     })
     const relay = connectProcess<VideoRelay>(child, news)

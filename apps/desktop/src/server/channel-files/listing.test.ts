@@ -31,7 +31,8 @@ function open(answer?: () => Error | []) {
 test('a list holds what people can use, each entry once', async () => {
   const { list, tell, finish } = open()
   const listed = list('ch-5', ' //music ')
-  const names = ['b\x07b', 'caf\u00e9', 'cafe\u0301', '\u200Ba', 'a', '', '.', '..', 'icon_-5', '/icon_123']
+  const same = ['caf\u00e9', 'cafe\u0301', '\u200Ba', 'a', 'می\u200Cروم', 'میروم']
+  const names = ['b\x07b', ...same, '', '\u200D', '.', '..', 'icon_-5', '/icon_123']
   tell(...names.map((name) => ({ cid: '5', path: '/music/', name, type: '1' })))
   tell(
     { cid: '5', path: '/music', name: 'old', type: '0' },
@@ -39,7 +40,7 @@ test('a list holds what people can use, each entry once', async () => {
     { name: 'lost' },
   )
   finish()
-  expect(await listed).toEqual(['b&b', 'caf\u00e9', 'a', 'old/'])
+  expect(await listed).toEqual(['b&b', 'caf\u00e9', 'a', 'می\u200Cروم', 'old/'])
 })
 
 test('several lists at once each get their own, and the same folder is asked for once', async () => {

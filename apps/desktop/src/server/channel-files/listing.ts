@@ -3,7 +3,7 @@ import { Failure } from '../../i18n/failure.ts'
 import { buildCommand } from '../../protocol/command-text.ts'
 import { isCommandTimeoutError, isEmptyOrPartialListError } from '../../protocol/errors.ts'
 import { withoutTrailingSlash } from '../../protocol/file-transfer/paths.ts'
-import type { NotifyRow } from '../../protocol/rows.ts'
+import { type NotifyRow, normalizeFileEntryName } from '../../protocol/rows.ts'
 import { parseInteger, parseOptionalChannelId } from '../../protocol/values.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
@@ -79,9 +79,10 @@ export function captureChannelFile(session: Session, row: NotifyRow): void {
   if (!listing) return
   const { entries, folder, silence } = listing
   silence?.refresh()
-  const name = (row.name ?? '').replaceAll('\x07', '&').replace(/[\u200B-\u200D\uFEFF]/g, '')
-  const key = name.normalize('NFC')
-  if (isNoFile(name) || entries.has(key) || entries.size >= MOST_ENTRIES) return
+  // Persian words and many emoji are held together by signs without a width. The server knows the file by them.
+  const name = (row.name ?? '').replaceAll('\x07', '&').replace(/[\u200B\uFEFF]/g, '')
+  const key = normalizeFileEntryName(name)
+  if (!key || isNoFile(name) || entries.has(key) || entries.size >= MOST_ENTRIES) return
   entries.set(key, {
     name,
     size: Math.max(0, parseInteger(row.size, 0)),
@@ -93,7 +94,7 @@ export function captureChannelFile(session: Session, row: NotifyRow): void {
 
 /** Server icons lie among the files, but people see them elsewhere. */
 const isNoFile = (name: string) =>
-  name === '' || name.length > LONGEST_NAME || name === '.' || name === '..' || /^\/?icon_-?\d+$/i.test(name)
+  name.length > LONGEST_NAME || name === '.' || name === '..' || /^\/?icon_-?\d+$/i.test(name)
 
 export function finishChannelFileList(session: Session, row: NotifyRow): void {
   const listing = findListing(session, row)

@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react'
 import { useI18n } from '../../i18n/I18nProvider.tsx'
+import { readingKey } from '../../page/reading-key.ts'
 import { readSetting, useSetting, writeSetting } from '../../settings/settings.ts'
 import { type Emoji, emojiIn, findEmoji, SKIN_TONES, withSkinTone } from './emoji-list.ts'
 import './emoji.css'
@@ -45,7 +46,8 @@ export function EmojiGrid({ onPick }: { onPick(emoji: string): void }) {
   }
 
   function handleKey(event: KeyboardEvent<HTMLElement>) {
-    const { key, target, currentTarget } = event
+    const { target, currentTarget } = event
+    const key = readingKey(event)
     const buttons = [...currentTarget.querySelectorAll<HTMLButtonElement>('.emoji-list button')]
     const at = buttons.indexOf(target as HTMLButtonElement)
     const isInSearch = target instanceof HTMLInputElement

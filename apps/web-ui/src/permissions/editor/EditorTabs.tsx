@@ -2,6 +2,7 @@ import type { PermissionEditorTab } from '@brondal/shared/permissions/records.ts
 import type { KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
 import { useT } from '../../i18n/I18nProvider.tsx'
+import { readingKey } from '../../page/reading-key.ts'
 import { TABS } from './subjects.ts'
 
 export function EditorTabs({
@@ -13,8 +14,9 @@ export function EditorTabs({
 }) {
   const t = useT()
 
-  function press({ key, currentTarget }: KeyboardEvent<HTMLElement>) {
-    const step = { ArrowLeft: -1, ArrowRight: 1 }[key]
+  function press(event: KeyboardEvent<HTMLElement>) {
+    const { currentTarget } = event
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[readingKey(event)]
     const next = step && TABS[TABS.findIndex(({ id }) => id === tab) + step]
     if (!next) return
     flushSync(() => onEnter(next.id))

@@ -7,17 +7,13 @@ const SHORT_QUEUE_MS = 80
 const LONG_QUEUE_MS = 150
 const BREAKING_LOSS = 0.02
 const TOO_MUCH_LOSS = 0.1
-/** So much gets lost by itself on bad radio. */
-const UNBEARABLE_LOSS = 0.3
 
 export type Congestion = {
-  /** What still arrives, in bytes a second. */
+  /** How fast it still arrives, in bytes a second. */
   carried: number
   queueMs: number
   /** So much gets lost that pictures break. */
   isBroken: boolean
-  /** Not even the fewest pictures would come through. */
-  isHopeless: boolean
 }
 
 /**
@@ -29,21 +25,29 @@ export function createCongestion() {
   const losses = createLosses()
   let since = 0
   let packets = 0
+  /** What has come after the first packet, and when those two came by the page's clock. */
   let bytes = 0
+  let firstMs = 0
+  let lastMs = 0
   let hasQueue = false
 
   function beginWindow(now: number): void {
     since = now
     packets = 0
     bytes = 0
+    firstMs = 0
   }
 
   return {
-    came(way: number, size: number): void {
-      queue.came(way)
+    /** How long a packet has waited that took this way. */
+    waited: queue.waited,
+    came(atMs: number, waitedMs: number, size: number): void {
+      queue.came(waitedMs)
       losses.came()
       packets += 1
-      bytes += size
+      if (firstMs === 0) firstMs = atMs
+      else bytes += size
+      lastMs = atMs
     },
     lost(): void {
       losses.lost()
@@ -58,21 +62,15 @@ export function createCongestion() {
     hasQueue: () => hasQueue,
     /** To be asked often. Undefined as long as nothing new is known. */
     judge(now: number): Congestion | 'well' | undefined {
-      const lasted = now - since
-      if (lasted < WINDOW_MS || packets < LEAST_PACKETS) return
-      const carried = (bytes / lasted) * 1000
+      if (now - since < WINDOW_MS || packets < LEAST_PACKETS) return
+      const carried = (bytes / Math.max(1, lastMs - firstMs)) * 1000
       const { ms: queueMs, isGrowing } = queue.judge(now)
       hasQueue = queueMs > SHORT_QUEUE_MS
-      const { share, more } = losses.judge()
+      const more = losses.judge()
       beginWindow(now)
       const isFull = isGrowing || (queueMs > LONG_QUEUE_MS && more > BREAKING_LOSS)
       if (!isFull && more < TOO_MUCH_LOSS) return 'well'
-      return {
-        carried,
-        queueMs,
-        isBroken: more > BREAKING_LOSS,
-        isHopeless: isFull || share > UNBEARABLE_LOSS,
-      }
+      return { carried, queueMs, isBroken: more > BREAKING_LOSS }
     },
   }
 }

@@ -1,5 +1,8 @@
-import { STILL } from './steps.ts'
 import type { Vp8 } from './vp8.ts'
+
+/** 60 frames a second. Below it come 30, 15 and a still picture. */
+export const ALL_LAYERS = 2
+export const STILL = -1
 
 /** Chooses the pictures that a section gets, so that each finds there what it builds upon. */
 export function createLayers(mostAt: (now: number) => number) {

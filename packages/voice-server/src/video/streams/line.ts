@@ -1,8 +1,9 @@
 import { createAllowance } from './allowance.ts'
 import { createArrivals } from './arrivals.ts'
 import type { Line, LineOptions, ShownStream } from './contract.ts'
+import { createMost } from './most.ts'
 import { createRoad } from './road.ts'
-import { type RtcpReader, readRtcp } from './rtcp.ts'
+import { type RtcpReader, readRtcp, writeEcho } from './rtcp.ts'
 import { createRtp, isRtcp, readRtp } from './rtp.ts'
 import { scratch, written } from './scratch.ts'
 import { createSection, type Section } from './section.ts'
@@ -24,6 +25,7 @@ export function createLine(options: LineOptions): Line {
   const sections = new Map<number, Section>()
   const road = createRoad(options)
   const arrivals = createArrivals()
+  const tellMost = createMost(send)
   const remarks = createAllowance(REMARK_BYTES_PER_SECOND)
   const unwanted = createAllowance(UNWANTED_BYTES_PER_SECOND)
   const rtp = createRtp()
@@ -37,6 +39,7 @@ export function createLine(options: LineOptions): Line {
     let bytes = arrivals.write(scratch, rtp.ssrc)
     for (; bytes > 0; bytes = arrivals.write(scratch, rtp.ssrc)) send(written(bytes))
     for (const source of sources.values()) source.askAgain(now)
+    tellMost(sources.values(), now)
     if (now - tookAt > IDLE_AFTER_MS) rest()
   }
 
@@ -53,6 +56,7 @@ export function createLine(options: LineOptions): Line {
 
   const reader: RtcpReader = {
     clock: (ssrc, clock) => sources.get(ssrc)?.tellClock(clock, tookAt),
+    time: (ssrc, time) => send(written(writeEcho(scratch, ssrc, time))),
     lost: (ssrc, number) => sections.get(ssrc)?.repeat(number, tookAt),
     needsKeyFrame: (ssrc) => sections.get(ssrc)?.losePicture(),
     arrivals: (packet, start, end) => road.report(packet, start, end, tookAt),
@@ -98,6 +102,7 @@ export function createLine(options: LineOptions): Line {
     end() {
       hasEnded = true
       rest()
+      road.end()
       for (const source of sources.values()) source.end()
       sources.clear()
     },

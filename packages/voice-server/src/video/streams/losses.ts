@@ -25,9 +25,9 @@ export function createLosses() {
       lost = 0
       isAfterStep = true
     },
-    /** `more` is what the line doesn't lose by itself. */
-    judge() {
-      if (came + lost < KNOWN_FROM_PACKETS) return { share: 0, more: 0 }
+    /** What the line doesn't lose by itself. */
+    judge(): number {
+      if (came + lost < KNOWN_FROM_PACKETS) return 0
       const share = lost / (came + lost)
       const more = share - usual
       // When fewer pictures don't help, people may as well have them.
@@ -36,7 +36,7 @@ export function createLosses() {
       isAfterStep = false
       came *= KEPT
       lost *= KEPT
-      return { share, more }
+      return more
     },
   }
 }

@@ -14,10 +14,13 @@ export function createQueue() {
   let grownMs = 0
 
   return {
-    /** `way` is how long it took, between two clocks that have nothing in common. */
-    came(way: number): void {
+    /** How long a packet has waited. `way` is how long it took, between two clocks that have nothing in common. */
+    waited(way: number): number {
       shortestWays[0] = Math.min(shortestWays[0]!, way)
-      last = way - Math.min(shortestWays[0]!, shortestWays[1]!)
+      return way - Math.min(shortestWays[0]!, shortestWays[1]!)
+    },
+    came(waitedMs: number): void {
+      last = waitedMs
       shortest = Math.min(shortest, last)
     },
     restart(): void {

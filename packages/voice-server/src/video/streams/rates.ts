@@ -1,8 +1,8 @@
-import { ALL_LAYERS } from './steps.ts'
+import { ALL_LAYERS } from './layers.ts'
 
-const HALVED_AFTER_MS = 1000
+const HALVED_AFTER_MS = 500
 
-/** How much of each layer is sent. Sound counts for all of them. */
+/** How much there is of each layer, whether it is sent or not. Sound counts for all of them. */
 export function createRates() {
   const bytes = new Float64Array(ALL_LAYERS + 2)
   let since = 0

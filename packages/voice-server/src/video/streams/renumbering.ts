@@ -20,6 +20,12 @@ export function createRenumbering(size: number) {
       places.fill(LEFT_OUT)
       newest = (number - 1) & ring
     },
+    /** A number for something that comes besides. */
+    add(): number {
+      const place = next
+      next = (next + 1) & ring
+      return place
+    },
     /**
      * The number under which this one goes on. Those that are missing keep their places, and what comes late gets the
      * place that was kept for it, wanted or not.

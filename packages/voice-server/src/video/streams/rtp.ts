@@ -90,11 +90,15 @@ export function writeTransportNumber(to: Buffer, id: number, number: number): vo
   to[HEADER_BYTES + 7] = 0
 }
 
+/** The longest packet that holds nothing. */
+export const MOST_PADDING = 255
+
 /** Makes a written header one of a packet that holds nothing, and answers its length. */
-export function writePadding(to: Buffer): number {
+export function writePadding(to: Buffer, bytes = 1): number {
   to[0]! |= HAS_PADDING
-  to[WRITTEN_BEFORE_PAYLOAD] = 1
-  return WRITTEN_BEFORE_PAYLOAD + 1
+  to.fill(0, WRITTEN_BEFORE_PAYLOAD, WRITTEN_BEFORE_PAYLOAD + bytes)
+  to[WRITTEN_BEFORE_PAYLOAD + bytes - 1] = bytes
+  return WRITTEN_BEFORE_PAYLOAD + bytes
 }
 
 // Node's own methods check each time what readRtp has checked once.

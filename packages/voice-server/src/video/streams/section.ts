@@ -1,17 +1,26 @@
 import { type Clock, TICKS_PER_MS } from './clock.ts'
 import type { History } from './history.ts'
 import { createKeyFrameWish } from './key-frame-wish.ts'
-import { createLayers } from './layers.ts'
+import { ALL_LAYERS, createLayers, STILL } from './layers.ts'
 import { createRenumbering, LEFT_OUT } from './renumbering.ts'
 import type { Road } from './road.ts'
 import { writeClock } from './rtcp.ts'
-import { type Rtp, WRITTEN_BEFORE_PAYLOAD, writePadding, writeRtpHeader } from './rtp.ts'
+import {
+  createRtp,
+  MOST_PADDING,
+  type Rtp,
+  readRtp,
+  WRITTEN_BEFORE_PAYLOAD,
+  writePadding,
+  writeRtpHeader,
+} from './rtp.ts'
 import { scratch } from './scratch.ts'
 import { createSent } from './sent.ts'
-import { ALL_LAYERS, STILL } from './steps.ts'
-import { type Vp8, writeVp8 } from './vp8.ts'
+import { createVp8, readVp8, type Vp8, writeVp8 } from './vp8.ts'
 
 const SOUND = -1
+/** A page that has asked so often for a packet soon gives it up, and would then wait for seconds. */
+const GIVES_UP_AFTER = 8
 
 export type Section = ReturnType<typeof createSection>
 
@@ -25,11 +34,13 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
   const layers = createLayers(road.layer)
   const wish = createKeyFrameWish()
   const sent = createSent()
+  const late = { rtp: createRtp(), vp8: createVp8() }
   let history: History | undefined
   let isNew = true
   let isWaiting = true
   let timestampShift = 0
   let baseShift = 0
+  let keyFrame = -1
   const last = { type: 0, timestamp: 0, base: 0, at: 0 }
   const count = { packets: 0, bytes: 0 }
 
@@ -55,20 +66,41 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
   }
 
   /** Sends a packet that `sent` has noted. */
-  function send(packet: Buffer, rtp: Rtp, vp8: Vp8 | undefined, number: number, now: number): void {
+  function send(packet: Buffer, rtp: Rtp, vp8: Vp8 | undefined, number: number, now: number, isCopy = false) {
     writeRtpHeader(scratch, rtp.type, rtp.isLast, ssrc, number, (rtp.timestamp + timestampShift) >>> 0)
     packet.copy(scratch, WRITTEN_BEFORE_PAYLOAD, rtp.payloadStart, rtp.payloadEnd)
     if (vp8) writeVp8(scratch, WRITTEN_BEFORE_PAYLOAD, vp8, sent.picture(number), sent.base(number))
     const bytes = WRITTEN_BEFORE_PAYLOAD + rtp.payloadEnd - rtp.payloadStart
     count.packets += 1
     count.bytes += bytes
-    road.send(bytes, vp8 ? vp8.layer : SOUND, now)
+    road.send(bytes, now, isCopy)
   }
 
-  /** For a place that was kept before anybody knew that nothing wanted comes there. */
-  function sendNothing(number: number, now: number): void {
+  /** Sends a packet of a picture that had to wait for its turn. */
+  function sendLate(packet: Buffer, number: number): void {
+    const { rtp, vp8 } = late
+    if (!sent.has(number)) return
+    readRtp(packet, 0, rtp)
+    readVp8(packet, rtp.payloadStart, rtp.payloadEnd, vp8)
+    send(packet, rtp, vp8, number, performance.now())
+  }
+
+  /** A place was kept before anybody knew that nothing wanted comes there. */
+  function fillPlace(number: number, now: number): void {
+    if (kind === 'sound' || road.pace.lets(WRITTEN_BEFORE_PAYLOAD, now)) sendNothing(number, now)
+    else road.pace.put(WRITTEN_BEFORE_PAYLOAD, () => sendNothing(number, performance.now()))
+  }
+
+  function sendNothing(number: number, now: number, bytes?: number): void {
     writeRtpHeader(scratch, last.type, false, ssrc, number, last.timestamp)
-    road.send(writePadding(scratch), SOUND, now)
+    road.send(writePadding(scratch, bytes), now)
+  }
+
+  /** Nothing may stand between the packets of one picture. */
+  function fillUp(now: number): void {
+    for (let bytes = road.toFill(now); bytes > 0; bytes -= MOST_PADDING) {
+      sendNothing(packets.add(), now, MOST_PADDING)
+    }
   }
 
   return {
@@ -83,39 +115,55 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
     /** Pictures can only begin with a key frame. */
     isWaiting: () => isWaiting,
     needsKeyFrame: (now: number) =>
-      kind === 'picture' && (wish.isDue(now) || (isWaiting && road.layer(now) !== STILL)),
+      kind === 'picture' && road.layer(now) !== STILL && road.canBegin(now) && (isWaiting || wish.isDue(now)),
+    /** There is no room for pictures that move, so it changes at least now and then. */
+    wantsStill: (now: number) =>
+      kind === 'picture' && isWaiting && road.layer(now) === STILL && road.canBegin(now),
     /** The page cannot go on without a key frame. */
     losePicture: wish.make,
+    /** What was agreed with the sender, in bytes a second, or 0 when nothing is shown any more. */
+    agree: (bytesPerSecond: number) => road.agree(ssrc, bytesPerSecond),
+    room: () => road.roomFor(ssrc),
 
     take(packet: Buffer, rtp: Rtp, vp8: Vp8 | undefined, now: number): void {
-      if (isWaiting) {
-        if (vp8 && !vp8.beginsKeyFrame) return
+      // A key frame is no measure of what follows it.
+      if (vp8?.beginsKeyFrame) keyFrame = vp8.picture
+      if (vp8?.picture !== keyFrame) road.count(vp8 ? vp8.layer : SOUND, packet.length, now)
+      const isLate = vp8 && !isNew && !pictures.isAhead(vp8.picture)
+      if (isWaiting && !isLate) {
+        if (vp8 && !(vp8.beginsKeyFrame && road.canBegin(now))) {
+          if (rtp.isLast && !isNew) fillUp(now)
+          return
+        }
         begin(rtp, vp8, now)
       }
       const picture = vp8 ? placeOf(vp8, now) : 0
       const number = packets.take(rtp.number, picture !== LEFT_OUT)
-      if (number === LEFT_OUT) return
-      if (picture === LEFT_OUT) {
-        sendNothing(number, now)
-        return
+      if (number !== LEFT_OUT && picture === LEFT_OUT) fillPlace(number, now)
+      else if (number !== LEFT_OUT) {
+        if (vp8) last.base = (vp8.base + baseShift) & 0xff
+        last.timestamp = (rtp.timestamp + timestampShift) >>> 0
+        last.type = rtp.type
+        last.at = now
+        sent.note(number, rtp.number, picture, last.base)
+        if (!vp8 || road.pace.lets(packet.length, now)) send(packet, rtp, vp8, number, now)
+        else road.pace.put(packet.length, () => sendLate(packet, number))
       }
-      if (vp8) last.base = (vp8.base + baseShift) & 0xff
-      last.timestamp = (rtp.timestamp + timestampShift) >>> 0
-      last.type = rtp.type
-      last.at = now
-      sent.note(number, rtp.number, picture, last.base)
-      send(packet, rtp, vp8, number, now)
+      if (vp8 && rtp.isLast) fillUp(now)
     },
 
     /** This packet holds nothing, or never comes. */
     skip(original: number, now: number): void {
       if (isWaiting) return
       const number = packets.take(original, false)
-      if (number !== LEFT_OUT) sendNothing(number, now)
+      if (number !== LEFT_OUT) fillPlace(number, now)
     },
 
     repeat(number: number, now: number): void {
-      const packet = sent.has(number) ? history?.find(sent.original(number)) : undefined
+      if (!sent.has(number)) return
+      const packet = history?.find(sent.original(number))
+      const isGivenUp = sent.ask(number) === GIVES_UP_AFTER
+      if (kind === 'picture' && (!packet || isGivenUp)) wish.make()
       if (!packet) return
       const { rtp, vp8 } = history!
       if (kind === 'sound') {
@@ -126,7 +174,7 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
         // Should it get lost again, the page would freeze before it could ask once more.
         const times = road.layer(now) === ALL_LAYERS ? 2 : 1
         for (let time = 0; time < times && road.repeats.takePicture(packet.length); time += 1) {
-          send(packet, rtp, vp8, number, now)
+          send(packet, rtp, vp8, number, now, time > 0)
         }
       }
     },

@@ -13,6 +13,10 @@ import { createVp8, readVp8, type Vp8 } from './vp8.ts'
 /** Each packet is work for everybody who watches, however small it is. */
 const LEAST_COUNTED_BYTES = 400
 const ASK_AGAIN_MS = 300
+/** A key frame costs everybody who watches, so those who only get still pictures all get the same ones. */
+const STILL_MS = 1500
+/** Encoders send somewhat more than they are told. */
+const USED = 0.9
 const MOST_PROBES = 200
 
 export type Source = ReturnType<typeof createSource>
@@ -33,13 +37,20 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
   const vp8 = createVp8()
   let told: { clock: Clock; at: number } | undefined
   let askedAt = Number.NEGATIVE_INFINITY
+  let keyFrameAt = Number.NEGATIVE_INFINITY
+  let agreedBitrate = bitrate
 
   function skip(number: number, now: number): void {
     for (const section of sections) section.skip(number, now)
   }
 
   function askForKeyFrame(now: number): void {
-    if (now - askedAt < ASK_AGAIN_MS || !sections.some((section) => section.needsKeyFrame(now))) return
+    if (now - askedAt < ASK_AGAIN_MS) return
+    const isStillDue = now - keyFrameAt >= STILL_MS
+    const isNeeded = sections.some(
+      (section) => section.needsKeyFrame(now) || (isStillDue && section.wantsStill(now)),
+    )
+    if (!isNeeded) return
     askedAt = now
     ask(written(writeKeyFrameRequest(scratch, ssrc)))
   }
@@ -79,7 +90,20 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
 
   return {
     kind,
-    change: (toBitrate: number) => allowance.change(bytesPerSecond(toBitrate)),
+    change(toBitrate: number): void {
+      agreedBitrate = toBitrate
+      allowance.change(bytesPerSecond(toBitrate))
+      for (const section of sections) section.agree(toBitrate / 8)
+    },
+    get bitrate() {
+      return agreedBitrate
+    },
+    /** More than this nobody who watches could get. */
+    usefulBitrate(): number {
+      if (sections.length === 0) return agreedBitrate
+      const room = Math.max(...sections.map((section) => section.room()))
+      return Math.min(agreedBitrate, 8 * room * USED)
+    },
 
     /** Answers false if it is far more than was agreed. */
     take(packet: Buffer, rtp: Rtp, now: number): boolean {
@@ -93,6 +117,7 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
       const gap = missing.before(rtp.number)
       if (gap >= 0 && !isSound && isOnlyProbesMissing(rtp, isUseful ? vp8 : undefined)) skipNext(gap, now)
       missing.took(rtp.number, now)
+      if (!isSound && vp8.beginsKeyFrame) keyFrameAt = now
       if (isUseful) pass(packet, rtp, isSound ? undefined : vp8, now)
       else skip(rtp.number, now)
       return true
@@ -112,15 +137,20 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
     /** Shows it there until the answer is called. */
     show(section: Section, now: number): () => void {
       section.follow(history)
+      section.agree(agreedBitrate / 8)
       sections.push(section)
       askForKeyFrame(now)
       return () => {
         const place = sections.indexOf(section)
-        if (place >= 0) sections.splice(place, 1)
+        if (place < 0) return
+        sections.splice(place, 1)
+        section.agree(0)
       }
     },
 
-    end: () => void sections.splice(0),
+    end(): void {
+      for (const section of sections.splice(0)) section.agree(0)
+    },
   }
 }
 

@@ -5,6 +5,8 @@ export const updates = {
     'Das letzte Update wurde unterbrochen. Installiert ist jetzt Version {version}. Protokoll: {log}',
   'updates.damaged':
     'Update-Download ist beschädigt oder verändert (SHA-256-Prüfsumme stimmt nicht). Update abgebrochen.',
+  'updates.holdsLink':
+    'Im Update-Paket führt „{link}“ aus ihm heraus. Es wurde nicht installiert, die bisherige Version bleibt.',
   'updates.incomplete': 'Download unvollständig ({received}/{total} Bytes). Bitte erneut versuchen.',
   'updates.noChecksum': 'Update-Info enthält eine ungültige SHA-256-Prüfsumme. Update abgebrochen.',
   'updates.noClient': `Im Update-Paket ist kein ${PRODUCT.name}, das sich installieren lässt. Die bisherige Version bleibt.`,

@@ -5,6 +5,8 @@ export const updates: Record<keyof typeof german, string> = {
   'updates.cutOff': 'The last update was cut short. Version {version} is installed now. Log: {log}',
   'updates.damaged':
     'The update was damaged or changed on its way (its SHA-256 checksum is wrong). It was not installed.',
+  'updates.holdsLink':
+    'In the update package, “{link}” leads out of it. It was not installed, and your version stays.',
   'updates.incomplete': 'The download is incomplete ({received}/{total} bytes). Please try again.',
   'updates.noChecksum':
     'The update server gives no valid SHA-256 checksum for the update. It was not installed.',

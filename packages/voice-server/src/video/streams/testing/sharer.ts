@@ -12,7 +12,7 @@ const KEY_FRAME_TIMES = 3
 const PROBES = 3
 
 /** A page that shares a picture, as Chromium sends it. All its numbers soon begin again. */
-export function createSharer(ssrc: number, bitrate: number) {
+export function createSharer(ssrc: number, mostBitrate: number) {
   const sent = new Map<number, Buffer>()
   const waiting: Buffer[] = []
   let transportNumber = 0xfff0
@@ -22,6 +22,7 @@ export function createSharer(ssrc: number, bitrate: number) {
   let drawn = 0
   let keyFrames = 0
   let wantsKeyFrame = true
+  let bitrate = mostBitrate
   let send: (packet: Buffer) => void
 
   function add(bytes: number, isLast: boolean): Buffer {
@@ -77,8 +78,13 @@ export function createSharer(ssrc: number, bitrate: number) {
 
     /** What the relay tells the page. */
     hear(message: Buffer): void {
+      if (message.toString('latin1', 12, 16) === 'REMB') {
+        const asked = (((message[17]! & 3) << 16) | message.readUInt16BE(18)) * 2 ** (message[17]! >> 2)
+        bitrate = Math.min(mostBitrate, asked)
+      }
       readRtcp(message, {
         clock() {},
+        time() {},
         arrivals() {},
         needsKeyFrame() {
           wantsKeyFrame = true

@@ -8,6 +8,7 @@ import { createVp8, readVp8 } from '../vp8.ts'
 const TRANSPORT_NUMBER_ID = 5
 const REPORT_MS = 100
 const GIVES_UP_MS = 3000
+const TAKEN_FOR_MS = 2000
 /** Its clock has nothing in common with the relay's. */
 const CLOCK_MS = 1_000_000
 
@@ -29,6 +30,8 @@ export function createViewer(ssrc: number) {
   const arrivals = createArrivals()
   const scratch = Buffer.alloc(1600)
   const shownAt: number[] = []
+  /** What comes twice is taken for an attack, and nobody hears of it. */
+  const taken = new Map<number, number>()
   let pictures: Picture[] = []
   let shown: Picture | undefined
   let line: Line
@@ -63,6 +66,8 @@ export function createViewer(ssrc: number) {
     hear(packet: Buffer): void {
       if (isRtcp(packet) || !readRtp(packet, TRANSPORT_NUMBER_ID, rtp)) return
       const now = performance.now()
+      if (now - (taken.get(rtp.number) ?? Number.NEGATIVE_INFINITY) < TAKEN_FOR_MS) return
+      taken.set(rtp.number, now)
       arrivals.came(rtp.transportNumber, now + CLOCK_MS)
       missing.took(rtp.number, now)
       if (!readVp8(packet, rtp.payloadStart, rtp.payloadEnd, vp8)) return
