@@ -126,8 +126,10 @@ export class PluginHost {
   /** Without its fence, a plugin can do all that the user can. */
   async setFence(id: string, isUnfenced: boolean): Promise<PluginListEntry[]> {
     this.#find(id)
+    // Between the two, the list would offer people neither to allow it anything nor to stop that.
+    if (isUnfenced) await this.#fences.open(id)
     await this.stopPlugin(id)
-    await (isUnfenced ? this.#fences.open(id) : this.#fences.close(id))
+    if (!isUnfenced) await this.#fences.close(id)
     await this.#startIfEnabled(id)
     return this.#changed()
   }

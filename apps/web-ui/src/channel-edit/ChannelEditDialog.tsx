@@ -1,3 +1,4 @@
+import { withoutDirections } from '@brondal/shared/i18n/directions.ts'
 import { useEffect, useId, useState } from 'react'
 import { useEscape } from '../dialogs/escape.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
@@ -45,7 +46,9 @@ export function ChannelEditDialog() {
     >
       <title>
         {isEdit
-          ? t('channelEdit.editTitle', { name: name || target.name || t('channelEdit.newChannel') })
+          ? withoutDirections(
+              t('channelEdit.editTitle', { name: name || target.name || t('channelEdit.newChannel') }),
+            )
           : t('channelEdit.createTitle')}
       </title>
       <TabList

@@ -1,3 +1,4 @@
+import { withoutDirections } from '@brondal/shared/i18n/directions.ts'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { useEscape } from '../dialogs/escape.ts'
@@ -79,7 +80,7 @@ export function ChannelFilesWindow() {
   const Entries = isGrid ? FileGrid : FileList
   return (
     <main className="channel-files">
-      <title>{title}</title>
+      <title>{withoutDirections(title)}</title>
       <FileToolbar useBrowser={useBrowser} target={target} selected={selected} />
       {field === 'search' && (
         <SearchRow useBrowser={useBrowser} onLeave={() => focusEntries(area.current!)} />

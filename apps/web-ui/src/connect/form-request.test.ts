@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
-import { de } from '@brondal/shared/i18n/sentences/de.ts'
-import { en } from '@brondal/shared/i18n/sentences/en.ts'
+import { LOCALES, loadTranslator } from '@brondal/shared/i18n/languages.ts'
 import { beforeEach, expect, test } from 'vitest'
 import { saveLastNickname } from '../identity/nickname.ts'
 import { buildConnectRequest, chooseProfile, firstNickname, type Profiles } from './form-request.ts'
@@ -38,9 +37,12 @@ test.each([
   expect(firstNickname(profile, known)).toBe(nickname)
 })
 
-test.each([de, en])('whoever has not named their identity is asked for a nickname', (texts) => {
-  const identity = { id: 'a', name: texts['identity.defaultName'], securityLevel: 8 }
-  expect(firstNickname('a', { identities: [identity], activeId: 'a', forum: null })).toBe('')
+test.each(LOCALES)('whoever has not named their identity is asked for a nickname (%s)', async (locale) => {
+  const { t } = await loadTranslator(locale)
+  for (const name of [t('identity.defaultName'), t('identity.newName')]) {
+    const identity = { id: 'a', name, securityLevel: 8 }
+    expect(firstNickname('a', { identities: [identity], activeId: 'a', forum: null })).toBe('')
+  }
 })
 
 test('the server gets what was typed, and no empty privilege key', () => {

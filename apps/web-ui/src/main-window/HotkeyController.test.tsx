@@ -91,17 +91,32 @@ test('whoever holds Ctrl to talk writes meanwhile, and uses no shortcut', async 
   const { page, focus } = await openWindow()
   const write = vi.fn()
   document.execCommand = write
+  const keyboard = { getLayoutMap: async () => new Map([['Backquote', '^']]) }
+  Object.assign(navigator, { keyboard })
   const shortcuts: string[] = []
   const hear = ({ key, ctrlKey }: KeyboardEvent) => ctrlKey && shortcuts.push(key)
   page.addEventListener('keydown', hear)
   focus('textarea')
   const s = { key: 's', ctrlKey: true }
+  const dead = { key: 'Dead', code: 'Backquote', ctrlKey: true }
   await press(ctrl)
-  await press(s)
+  for (const pressed of [
+    s,
+    dead,
+    { ...s, key: 'e' },
+    dead,
+    { ...s, key: 't' },
+    dead,
+    dead,
+    { ...s, key: 'Delete' },
+  ])
+    await press(pressed)
   // With the other Ctrl key it is one again.
   await press({ ...ctrl, code: 'ControlLeft' })
   await press(s)
-  expect([shortcuts, write.mock.calls]).toEqual([['Control', 's'], [['insertText', false, 's']]])
+  expect(shortcuts).toEqual(['Control', 's'])
+  const written = write.mock.calls.map(([command, , text]) => text ?? command)
+  expect(written).toEqual(['s', 'ê', '^t', '^', 'forwardDelete'])
 })
 
 test('a mouse button that the main process tells of acts once', async () => {

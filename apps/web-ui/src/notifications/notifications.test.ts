@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { formatClientChatTag } from '@brondal/shared/chat/client-link.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { connectBridge } from '../testing/bridge.ts'
 import { connectToBoth } from '../testing/two-servers.ts'
@@ -76,7 +77,8 @@ test('an event that people do not want in the log still notifies them', async ()
     ...{ id: 'log-1', timestamp: 1, text: 'Der Server schließt', level: 'system' },
     kind: 'server-closed',
   })
-  expect([show.mock.calls.length, state().eventLog]).toEqual([1, []])
+  await soon(() => expect(show).toHaveBeenCalledOnce())
+  expect(state().eventLog).toEqual([])
 })
 
 test('a notification says what a line says, and leads to it', async () => {

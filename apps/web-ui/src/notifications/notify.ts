@@ -6,6 +6,7 @@ import { shouldFlashOnEvent, shouldNotifyOs } from './event-kinds.ts'
 import type { EventKind } from './event-settings.ts'
 
 const MOST_CHARACTERS = 300
+const FOCUS_RETURNS_WITHIN_MS = 300
 
 export type ToldEvent = {
   /** Leads from the notification to what it tells of. */
@@ -30,6 +31,8 @@ export async function showOsNotification(
   if (!shouldNotifyOs(kind)) return
   try {
     if (Notification.permission === 'default') await Notification.requestPermission()
+    // A window of ours that closes, such as the one to connect in, gives it back a moment later.
+    if (!document.hasFocus()) await new Promise((resolve) => setTimeout(resolve, FOCUS_RETURNS_WITHIN_MS))
     const isNoticed = document.hasFocus() && !flashes && !isOutOfSight
     if (Notification.permission !== 'granted' || isNoticed) return
     const body = asPartOfLine(text).slice(0, MOST_CHARACTERS)

@@ -12,6 +12,7 @@ type Props = {
 /** What cannot be drawn takes only its own place along, and not the whole window. */
 export class FaultBoundary extends Component<Props, { hasFailed: boolean }> {
   override state = { hasFailed: false }
+  #hasRetried = false
 
   static getDerivedStateFromError = () => ({ hasFailed: true })
 
@@ -20,8 +21,15 @@ export class FaultBoundary extends Component<Props, { hasFailed: boolean }> {
     if (isBrondalAvailable()) brondalInvoke('app.logPageFault', text).catch(() => {})
   }
 
+  /** What did not load never will, until the page begins anew. The servers stay connected meanwhile. */
+  readonly #retry = () => {
+    if (this.#hasRetried) location.reload()
+    this.#hasRetried = true
+    this.setState({ hasFailed: false })
+  }
+
   override render(): ReactNode {
-    const { children, instead = <Fault onRetry={() => this.setState({ hasFailed: false })} /> } = this.props
+    const { children, instead = <Fault onRetry={this.#retry} /> } = this.props
     return this.state.hasFailed ? instead : children
   }
 }

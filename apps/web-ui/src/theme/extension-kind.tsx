@@ -59,14 +59,15 @@ function ActiveTheme({ actions }: { actions: ExtensionActions }) {
         onChange={(id) => actions.run('theme-choice', failureOf(id), () => setActiveUiTheme(id))}
       />
       <div className="wide buttons">
-        {activeId &&
-          button('common.deactivate', 'extensions.themeDeactivateFailed', () => setActiveUiTheme(''))}
         {button(
           'extensions.themeCreateFromTemplate',
           'extensions.themeCreateFailed',
           createUiThemeFromTemplate,
         )}
         {button('extensions.importAction', 'extensions.themeImportFailed', importUiTheme)}
+        {/* The last one, since it comes and goes: the others stay where people press them. */}
+        {activeId &&
+          button('common.deactivate', 'extensions.themeDeactivateFailed', () => setActiveUiTheme(''))}
       </div>
     </SettingsGroup>
   )

@@ -1,4 +1,5 @@
 import { lazy, Suspense, useEffect } from 'react'
+import { FaultBoundary } from '../page/FaultBoundary.tsx'
 import { useInfoVideoDock } from '../video/info-video-dock.ts'
 import { useFilm } from './film.ts'
 import { openWatchTogether } from './open-window.ts'
@@ -19,9 +20,11 @@ export function WatchTogether() {
   }, [isRequested, consumeRequest])
   return (
     isOpen && (
-      <Suspense>
-        <WatchTogetherDialog />
-      </Suspense>
+      <FaultBoundary>
+        <Suspense>
+          <WatchTogetherDialog />
+        </Suspense>
+      </FaultBoundary>
     )
   )
 }

@@ -1,4 +1,5 @@
 import type { Message, MessageBus } from 'dbus-native'
+import { passActivationToken } from '../chromium/running.ts'
 import { commandLine } from '../command-line.ts'
 import type { NotificationEnd, SystemNotification } from '../page-messages.ts'
 import { shellTexts } from '../texts.ts'
@@ -21,6 +22,8 @@ const shown = new Map<number, Shown>()
 let desktop: Promise<Desktop> | undefined
 /** One after the other: each may take the place of the one before it. */
 let latest: Promise<unknown> = Promise.resolve()
+/** What people click may bring a window to the front. */
+let mayComeForward: Promise<void> = Promise.resolve()
 
 /**
  * Has the desktop show it in the name of the application, and answers how it ended, which may take as long as people
@@ -98,8 +101,12 @@ function hear(bus: MessageBus, { interface: from, member, body = [] }: Message):
   const id = Number(body[0])
   if (from !== DESKTOP.interface || !shown.has(id)) return
   if (member === 'NotificationClosed') end(id, 'closed')
+  // It comes right before the click.
+  if (member === 'ActivationToken' && isOnlyWayland()) mayComeForward = passActivationToken(String(body[1]))
   if (member !== 'ActionInvoked') return
-  end(id, 'clicked')
+  const clicked = shown.get(id)
+  shown.delete(id)
+  mayComeForward.then(() => clicked?.end('clicked'))
   // Some desktops leave it there.
   bus.invoke({ ...DESKTOP, member: 'CloseNotification', signature: 'u', body: [id] })
 }

@@ -57,8 +57,6 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
     if (at === NEVER) return
     const waits = atMs === undefined ? undefined : congestion.waited(atMs - at)
     const outcome = trial.told(number, waits)
-    if (process.env.DBG && outcome)
-      console.log(Math.round(performance.now()), outcome, Math.round(tried / 125)) // DBG
     if (outcome === 'carried') room.grow(tried, agreedOfAll() * ENOUGH)
     else if (outcome) room.stay(performance.now())
     if (at < countsFrom) return
@@ -73,21 +71,6 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
   const canTry = () => layer !== STILL || pace.waitMs() === 0
 
   function choke({ carried, queueMs, isBroken }: Congestion, now: number): void {
-    if (process.env.DBG)
-      console.log(
-        Math.round(now),
-        'choke',
-        Math.round(carried / 125),
-        'kbps queue',
-        Math.round(queueMs),
-        isBroken,
-        'trial',
-        Math.round(trial.rate / 125),
-        'room',
-        Math.round(room.size / 125),
-        'L0',
-        Math.round(rates.upTo(0, now) / 125),
-      ) // DBG
     // What was too much ends with the trial.
     if (trial.rate > 0) {
       trial.stop()
