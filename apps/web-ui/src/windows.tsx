@@ -1,5 +1,7 @@
 import type { ComponentType } from 'react'
 import { AppMain } from './main-window/AppMain.tsx'
+import { isTalkKey } from './main-window/page-keys.ts'
+import { writeWhileTalking } from './main-window/write-while-talking.ts'
 import { inPinnedWindow } from './PinnedWindow.tsx'
 import { AppBootGate } from './page/AppBootGate.tsx'
 import { findRoute } from './page/window-route.ts'
@@ -23,6 +25,8 @@ export async function loadRoot(): Promise<ComponentType> {
   const routes = Object.entries(WINDOWS).map(([name, view]) => ({ name, ...view }))
   const route = findRoute(routes, window.location.hash)
   if (!route) return MainView
+  // People hold a key to talk whichever window they are in.
+  writeWhileTalking(isTalkKey)
   const View = await route.load()
   return route.belongsToTab ? inPinnedWindow(View) : View
 }

@@ -279,6 +279,27 @@ test('an address that cannot be reached is a failure', async () => {
   window.destroy()
 })
 
+test('a window whose page crashes before anything is there closes', async () => {
+  const pageProcesses = async () => {
+    type Processes = { processInfo: { type: string; id: number }[] }
+    const { processInfo } = await commandBrowser<Processes>('SystemInfo.getProcessInfo', {})
+    return processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => id)
+  }
+  const wanted = Promise.withResolvers<void>()
+  protocol.handle('silent-app', () => {
+    wanted.resolve()
+    return new Promise(() => {})
+  })
+  const others = await pageProcesses()
+  // With storage of its own, it shares no process with the others.
+  const window = new BrowserWindow({ webPreferences: { partition: 'persist:apart' } })
+  const loaded = window.loadURL('silent-app://page/')
+  await wanted.promise
+  for (const id of await pageProcesses()) if (!others.includes(id)) process.kill(id, 'SIGKILL')
+  await expect(loaded).rejects.toThrow('The page is gone.')
+  expect(window.isDestroyed()).toBe(true)
+})
+
 test('a page leaves and opens windows only as the application allows', async () => {
   const wanted: string[] = []
   const { webContents } = first

@@ -1,5 +1,5 @@
 import { format } from 'node:util'
-import { type MessagePort, parentPort } from 'node:worker_threads'
+import { type MessagePort, parentPort, receiveMessageOnPort } from 'node:worker_threads'
 import { comeFirst } from '@brondal/threads/come-first.ts'
 import { connectPort } from '@brondal/threads/port.ts'
 import { loadBackend } from './devices/load-backend.ts'
@@ -11,7 +11,7 @@ import { fileThread } from './sounds/sound-file.ts'
 
 const orders: Partial<AudioThread> = {}
 const { tell: news } = connectPort<AudioNews>(parentPort!, orders)
-const loop = createSoundLoop({ now: () => performance.now(), news, loadBackend })
+const loop = createSoundLoop({ now: () => performance.now(), news, loadBackend, hearAll })
 let server: MessagePort | null = null
 
 Object.assign(orders, loop, {
@@ -35,6 +35,14 @@ function listenTo(port: MessagePort): VoiceListener {
   return {
     heard: (frame) => (port === server ? loop.heard(frame) : undefined),
     left: (clientId, line) => (port === server ? loop.left(clientId, line) : undefined),
+  }
+}
+
+/** The thread waits for the speakers, and what others say waits for the thread: up to 10 ms. */
+function hearAll(): void {
+  if (!server) return
+  for (let call = receiveMessageOnPort(server); call; call = receiveMessageOnPort(server)) {
+    server.emit('message', call.message)
   }
 }
 

@@ -16,10 +16,12 @@ type Needs = {
   now(): number
   news: AudioNews
   loadBackend(backend: NativeAudioBackend): Promise<OpenSoundSystem>
+  /** Takes in what others have said by now: it may be due in the next block. */
+  hearAll?(): void
 }
 
 /** All that the audio thread does, without a thread. */
-export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
+export function createSoundLoop({ now, news, loadBackend, hearAll }: Needs): SoundLoop {
   let voices: VoiceSender | null = null
   let isDeafened = false
   const core: SoundCore = {
@@ -54,7 +56,10 @@ export function createSoundLoop({ now, news, loadBackend }: Needs): SoundLoop {
   const streams = createStreams({
     news: core.news,
     hear: (block) => microphone.hear(block),
-    fill: speakers.fill,
+    fill(block, voices) {
+      hearAll?.()
+      speakers.fill(block, voices)
+    },
     loadBackend,
   })
 

@@ -1,14 +1,17 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { MessageChannel } from 'node:worker_threads'
 import { connectPort } from '@brondal/threads/port.ts'
+import { SAMPLE_RATE } from '@brondal/voice-engine/device.ts'
 import type { VoiceListener, VoiceSender } from '@brondal/voice-engine/messages.ts'
 import { createJitterBuffer } from '@brondal/voice-engine/players/jitter-buffer.ts'
+import { stretchedLength } from '@brondal/voice-engine/players/stretch.ts'
 import { startVoiceServer } from '../src/server.ts'
 import { connectTestClient } from '../src/testing/test-client.ts'
 import { openWeakLine } from './weak-line.ts'
 
 const FRAME_MS = 20
 const BLOCK_MS = 10
+const SAMPLES_PER_MS = SAMPLE_RATE / 1000
 const SENTENCES = 15
 const SENTENCE_FRAMES = 200
 const PAUSE_FRAMES = 25
@@ -85,8 +88,9 @@ function createEar(delayOf: (count: number) => number) {
       delays.push(delayOf(frame.count))
     }
   }
+  const frameMs = () => stretchedLength(FRAME_MS * SAMPLES_PER_MS, buffer.excessMs()) / SAMPLES_PER_MS
   const playing = setInterval(() => {
-    for (; nextAt <= performance.now(); nextAt += isPlaying ? FRAME_MS : BLOCK_MS) play()
+    for (; nextAt <= performance.now(); nextAt += isPlaying ? frameMs() : BLOCK_MS) play()
   }, 2)
 
   return {

@@ -101,24 +101,36 @@ export function record(server: string, source: string): () => Int16Array {
 }
 
 /** How loud a tone is in each 10 ms. Tones of whole hundreds of hertz do not disturb each other there. */
-export function toneLevels(samples: Int16Array, hertz: number): number[] {
+export const toneLevels = (samples: Int16Array, hertz: number) =>
+  levelsThrough(new Float64Array(BLOCK_FRAMES).fill(1), samples, hertz)
+
+/** In each 10 ms, as loud as it is through a window that begins there. */
+function levelsThrough(window: Float64Array, samples: Int16Array, hertz: number): number[] {
   const turn = (at: number) => (2 * Math.PI * hertz * at) / SAMPLE_RATE
-  const sine = Float64Array.from({ length: BLOCK_FRAMES }, (_, at) => Math.sin(turn(at)))
-  const cosine = Float64Array.from({ length: BLOCK_FRAMES }, (_, at) => Math.cos(turn(at)))
-  return Array.from({ length: Math.floor(samples.length / BLOCK_FRAMES) }, (_, block) => {
+  const sine = window.map((weight, at) => weight * Math.sin(turn(at)))
+  const cosine = window.map((weight, at) => weight * Math.cos(turn(at)))
+  const whole = window.reduce((sum, weight) => sum + weight, 0) / 2
+  const blocks = Math.floor((samples.length - window.length) / BLOCK_FRAMES) + 1
+  return Array.from({ length: Math.max(0, blocks) }, (_, block) => {
     let [along, across] = [0, 0]
-    for (let at = 0; at < BLOCK_FRAMES; at += 1) {
+    for (let at = 0; at < window.length; at += 1) {
       const sample = samples[block * BLOCK_FRAMES + at]!
       along += sample * sine[at]!
       across += sample * cosine[at]!
     }
-    return Math.hypot(along, across) / (BLOCK_FRAMES / 2) / 32_768
+    return Math.hypot(along, across) / whole / 32_768
   })
 }
 
+/** A voice that catches up is one percent higher. Seen through this, its neighbours still do not disturb it. */
+const SOFT_WINDOW = Float64Array.from(
+  { length: 2 * BLOCK_FRAMES },
+  (_, at) => Math.sin((Math.PI * at) / (2 * BLOCK_FRAMES)) ** 2,
+)
+
 /** How long each gap is, in milliseconds, where one of these steady tones is missing. */
 export function findGaps(samples: Int16Array, tones: number[]): number[] {
-  const levels = tones.map((hertz) => toneLevels(samples, hertz))
+  const levels = tones.map((hertz) => levelsThrough(SOFT_WINDOW, samples, hertz))
   const enough = levels.map((ofTone) => median(ofTone) / 2)
   const gaps: number[] = []
   let missing = 0

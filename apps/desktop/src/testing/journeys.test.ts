@@ -106,6 +106,8 @@ test('a new one only needs the keyboard to get there, the other one a link', asy
 test('two are in two channels, until one drags the other along', async () => {
   await click(bert, 'Kitchen table', { count: 2 })
   await seesIn(ada, 'Kitchen table', 'Bert')
+  // The letters that he types now are no hotkeys.
+  await bert.waitForSelector('textarea:focus')
   await drag(ada, 'Bert', 'Lobby')
   await seesIn(bert, 'Lobby', 'Ada', 'Bert')
 })

@@ -39,7 +39,7 @@ export function openPageWindow(
   window.once('hide', () => window.off('ready-to-show', show))
   attachLinkRules(window.webContents, childOptions)
   attachInspector(window.webContents)
-  reloadAfterCrash(window.webContents)
+  reloadAfterCrash(window)
   window.loadURL(pageAddress(route))
   return window
 }
@@ -57,12 +57,17 @@ function attachInspector(page: WebContents): void {
 }
 
 /** The servers stay connected meanwhile. A page that crashes again at once waits until people want it back. */
-function reloadAfterCrash(page: WebContents): void {
+function reloadAfterCrash(window: BrowserWindow): void {
+  const page = window.webContents
   let crashedAt = Number.NEGATIVE_INFINITY
   page.on('render-process-gone', () => {
+    // Nothing was there yet, and the window closes.
+    if (!page.getURL()) return
     const sinceLastMs = performance.now() - crashedAt
     crashedAt = performance.now()
     console.error('[main] a page has crashed')
+    // Else the next page hears of no key until people click into it.
+    if (window.isFocused()) page.once('dom-ready', () => window.focus())
     const { pathname, hash } = new URL(page.getURL())
     if (sinceLastMs > RELOADS_AGAIN_AFTER_MS) page.reload()
     else if (pathname !== CRASHED_PAGE) page.loadURL(PAGES_ORIGIN + CRASHED_PAGE + hash)

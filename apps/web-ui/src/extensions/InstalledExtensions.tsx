@@ -1,3 +1,4 @@
+import { joinTexts } from '@brondal/shared/i18n/directions.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import type { ExtensionActions, InstalledExtension } from '../store/extension-kind.ts'
 import { ExtensionRow } from './ExtensionRow.tsx'
@@ -31,7 +32,12 @@ export function InstalledExtensions({
       {found.length === 0 && <p className="muted">{t('extensions.emptyInstalled')}</p>}
       <ul>
         {found.map(({ kind, extension, key }) => (
-          <ExtensionRow key={key} {...extension} icon={kind.icon} line={t(kind.label) + extension.details}>
+          <ExtensionRow
+            key={key}
+            {...extension}
+            icon={kind.icon}
+            line={joinTexts(t(kind.label), extension.details)}
+          >
             {extension.buttons.map(({ label, failed, press, id = label, always }) => {
               const isBusy = !always && actions.isBusy(key)
               return (

@@ -1,3 +1,4 @@
+import { joinTexts } from '@brondal/shared/i18n/directions.ts'
 import { formatBytes } from '@brondal/shared/pack-catalog/format-bytes.ts'
 import type { PackCatalogEntry } from '@brondal/shared/pack-catalog/records.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
@@ -47,7 +48,7 @@ export function OnlineExtensions({
               key={key}
               {...entry}
               icon={kind.icon}
-              line={[t(kind.label), ...(sizeBytes > 0 ? [formatBytes(sizeBytes)] : [])].join(' · ')}
+              line={joinTexts(t(kind.label), sizeBytes > 0 ? ` · ${formatBytes(sizeBytes)}` : '')}
               progress={isDownloading ? progress[catalogId] : undefined}
             >
               {/* Disabled, it would lose the keyboard as soon as it is pressed. */}

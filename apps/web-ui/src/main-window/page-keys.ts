@@ -48,7 +48,7 @@ export function followPageKeys(isReported: (action: HotkeyAction) => boolean): (
     event.stopPropagation()
   }
 
-  writeWhileTalking((event) => isToTalk((binding) => eventMatches(binding, event)), closing.signal)
+  writeWhileTalking(isTalkKey, closing.signal)
   window.addEventListener('keydown', pressKey, options)
   window.addEventListener('keyup', releaseKey, options)
   window.addEventListener('mousedown', pressButton, options)
@@ -57,6 +57,8 @@ export function followPageKeys(isReported: (action: HotkeyAction) => boolean): (
   window.addEventListener('blur', () => free.clear(), { signal: closing.signal })
   return () => closing.abort()
 }
+
+export const isTalkKey = (event: KeyboardEvent) => isToTalk((binding) => eventMatches(binding, event))
 
 type IsPressed = (binding: HotkeyBinding) => boolean
 

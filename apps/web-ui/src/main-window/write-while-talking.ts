@@ -7,7 +7,7 @@ import { canPressKey, pressKey } from './press-key.ts'
  * Whoever holds Ctrl or Alt to talk goes on writing: what they press meanwhile is no shortcut. It has to hear of keys
  * before everybody else does.
  */
-export function writeWhileTalking(isTalkKey: (event: KeyboardEvent) => boolean, signal: AbortSignal): void {
+export function writeWhileTalking(isTalkKey: (event: KeyboardEvent) => boolean, signal?: AbortSignal): void {
   const accents = createAccents()
   /** The side modifiers that are down, and whether they are held to talk. */
   const modifiers = new Map<string, boolean>()

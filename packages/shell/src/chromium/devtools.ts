@@ -11,12 +11,14 @@ type Message = {
 }
 type Answer = { method: string; resolve(result: never): void; reject(error: Error): void }
 
+/** No two sessions share one: what Chromium says of a page that has just gone comes without the page's session. */
+let lastId = 0
+
 /** A conversation with one page, or with the browser itself. Its events are named as DevTools names them. */
 export class DevToolsSession extends EventEmitter<Record<string, [params: never]>> {
   readonly id?: string
   readonly #post: (message: object) => void
   readonly #waiting = new Map<number, Answer>()
-  #lastId = 0
   #ended?: string
 
   constructor(post: (message: object) => void, id?: string) {
@@ -28,9 +30,9 @@ export class DevToolsSession extends EventEmitter<Record<string, [params: never]
   command<Result = unknown>(method: string, params: object = {}): Promise<Result> {
     return new Promise((resolve, reject) => {
       if (this.#ended) return reject(new Error(`${method}: ${this.#ended}`))
-      this.#lastId += 1
-      this.#waiting.set(this.#lastId, { method, resolve, reject })
-      this.#post({ id: this.#lastId, method, params, sessionId: this.id })
+      lastId += 1
+      this.#waiting.set(lastId, { method, resolve, reject })
+      this.#post({ id: lastId, method, params, sessionId: this.id })
     })
   }
 

@@ -224,6 +224,8 @@ export class Page extends EventEmitter<PageEvents> {
       this.isCrashed = true
       session.abandonCommands('Target crashed')
       this.emit('crashed')
+      // It would stay blank for ever: nothing leads on from a start page that has crashed.
+      if (!this.address) void this.close()
     })
     session.on('ended', () => {
       this.isGone = true

@@ -10,6 +10,9 @@ const SPARE_MS = 5
 /** Speakers take frames in blocks of 10 ms. */
 const LEAST_LATENCY_MS = 15
 
+/** When only some reports get lost, the stream stands in for a moment. Nobody waits as long as streams need for that. */
+const STAND_IN_FRAMES = 50
+
 /** A packet that gets lost holds up a stream for longer. */
 const CALM_MS = 50
 /** A minute of speech. Even where only one packet in a thousand gets lost, one has shown by then. */
@@ -25,6 +28,8 @@ export function createArrivals() {
   let datagrams = 0
   let datagramLatencyMs = SHORT_LATENCY_MS
   let calmFrames = 0
+  /** In a row. Until the first datagram there is nothing else. */
+  let streamed = Infinity
 
   // Our time less the speaker's, of the fastest frames.
   let fastest = Infinity
@@ -50,9 +55,11 @@ export function createArrivals() {
       findFastest(now - spokenAt, now)
       const delayMs = waitedMs(spokenAt, now)
       if (road === 'stream') {
+        streamed += 1
         calmFrames = delayMs < CALM_MS ? calmFrames + 1 : 0
         return
       }
+      streamed = 0
       delays[datagrams % REMEMBERED_FRAMES] = delayMs
       datagrams += 1
       if (datagrams < KNOWN_AFTER_FRAMES) return
@@ -66,8 +73,8 @@ export function createArrivals() {
       since = -Infinity
     },
 
-    latencyMs(road: HeardFrame['road']): number {
-      if (road === 'datagram') return datagramLatencyMs
+    latencyMs(): number {
+      if (streamed <= STAND_IN_FRAMES) return datagramLatencyMs
       return calmFrames < CALM_FRAMES ? DEFAULT_JITTER_LATENCY_MS : SHORT_LATENCY_MS
     },
   }

@@ -30,13 +30,12 @@ export function createJitterBuffer(counted: (what: keyof VoiceCounters) => void)
   /** How much longer than the latency frames wait, smoothed. */
   let excessMs = 0
 
-  const latencyMs = ({ road }: HeardFrame) => chosenLatencyMs ?? arrivals.latencyMs(road)
-  const excessOf = ({ frame }: Waiting, now: number) =>
-    arrivals.waitedMs(due * FRAME_MS, now) - latencyMs(frame)
+  const latencyMs = () => chosenLatencyMs ?? arrivals.latencyMs()
+  const excessMsAt = (now: number) => arrivals.waitedMs(due * FRAME_MS, now) - latencyMs()
 
   /** Leaves out what is too old, in one piece: many small gaps would be worse. */
   function catchUp(): void {
-    const kept = Math.max(1, Math.floor(latencyMs(waiting.at(-1)!.frame) / FRAME_MS))
+    const kept = Math.max(1, Math.floor(latencyMs() / FRAME_MS))
     waiting.splice(0, waiting.length - kept)
     if (!isRunning) return
     due = waiting[0]!.step
@@ -81,7 +80,7 @@ export function createJitterBuffer(counted: (what: keyof VoiceCounters) => void)
       // The end of something that nobody has heard.
       while (waiting[0]?.frame.data.length === 0) waiting.shift()
       const first = waiting[0]
-      return !!first && arrivals.waitedMs(first.step * FRAME_MS, now) >= latencyMs(first.frame)
+      return !!first && arrivals.waitedMs(first.step * FRAME_MS, now) >= latencyMs()
     },
 
     /**
@@ -98,7 +97,7 @@ export function createJitterBuffer(counted: (what: keyof VoiceCounters) => void)
       if (!isRunning) {
         isRunning = true
         due = step
-        excessMs = excessOf(first, now)
+        excessMs = excessMsAt(now)
       }
       // What was guessed while nothing came stands for as many of the lost ones.
       for (; guessedFrames > 0 && due < step; guessedFrames -= 1) {
@@ -122,7 +121,7 @@ export function createJitterBuffer(counted: (what: keyof VoiceCounters) => void)
         isRunning = false
         return 'over'
       }
-      const excess = excessOf(first, now)
+      const excess = excessMsAt(now)
       // Too short a wait is a gap, so that counts at once.
       excessMs = Math.min(excess, excessMs + (excess - excessMs) / 150)
       due += 1

@@ -160,6 +160,11 @@ test.each<{
     gaps: { count: 1, longestMs: 330 },
   },
   {
+    when: 'the stream stands in at the beginning of each sentence',
+    line: { travelMs: () => 0, road: (saidAt) => ((saidAt - 20) % 3600 < 200 ? 'stream' : 'datagram') },
+    lateMs: 30,
+  },
+  {
     when: 'the line was dead for a moment in a long lecture',
     line: { travelMs: (saidAt) => (isOnStream(saidAt) ? Math.max(0, 20_400 - saidAt) : 0) },
     speech: LECTURE,

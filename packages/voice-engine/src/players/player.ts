@@ -5,7 +5,7 @@ import { createDecoder, decodedSamples, FRAME_SAMPLES } from './decoder.ts'
 import { createJitterBuffer } from './jitter-buffer.ts'
 import { createLeveller } from './leveller.ts'
 import { sidesOf } from './sides.ts'
-import { stretch } from './stretch.ts'
+import { MAX_STRETCH, stretch, stretchedLength } from './stretch.ts'
 
 const BLOCK_MS = (1000 * BLOCK_FRAMES) / SAMPLE_RATE
 /** A voice that ends at once clicks. The loudest one becomes silent within a block. */
@@ -14,10 +14,6 @@ const FADE_PER_SAMPLE = 6 / BLOCK_FRAMES
 const MAX_GUESSED_FRAMES = 5
 /** After a silence of the network people go on for as long. */
 const PATIENCE_MS = 1000
-/** About one percent: nobody notices that somebody speaks so much faster. */
-const MAX_STRETCH = 10
-/** A frame becomes a sample shorter for as many milliseconds that frames wait too long. */
-const MS_PER_SAMPLE = 2
 /** Whoever is later than that makes up for it in the next breath. */
 const LATE_MS = 40
 const QUIET = 0.003
@@ -106,8 +102,7 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
     }
 
     if (playback!.isLevelled) level(decodedSamples())
-    const tooMany = Math.round(buffer.excessMs() / MS_PER_SAMPLE)
-    const frames = FRAME_SAMPLES - Math.max(-MAX_STRETCH, Math.min(MAX_STRETCH, tooMany))
+    const frames = stretchedLength(FRAME_SAMPLES, buffer.excessMs())
     stretch(decodedSamples(), FRAME_SAMPLES, samples, frames)
     at = 0
     end = frames * CHANNELS

@@ -1,5 +1,16 @@
 import { CHANNELS } from '../device.ts'
 
+/** About one percent: nobody notices that somebody speaks so much faster. */
+export const MAX_STRETCH = 10
+/** A frame becomes a sample shorter for as many milliseconds that frames wait too long. */
+const MS_PER_SAMPLE = 2
+
+/** How long a frame becomes when frames have waited so much too long. */
+export function stretchedLength(samples: number, excessMs: number): number {
+  const tooMany = Math.round(excessMs / MS_PER_SAMPLE)
+  return samples - Math.max(-MAX_STRETCH, Math.min(MAX_STRETCH, tooMany))
+}
+
 /**
  * Copies samples into a little fewer or more. The ends stay what they are, so frames that were stretched differently
  * follow each other without a click.

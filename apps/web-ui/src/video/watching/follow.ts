@@ -8,6 +8,7 @@ import { forgetRests, watchCameras } from './cameras.ts'
 import { createRejoin } from './rejoin.ts'
 import { keysOf, useWatching, type WatchTile } from './state.ts'
 import { stop, stopAll } from './watch.ts'
+import { forgetLeft, leaveWithServer, watchAgain } from './watch-again.ts'
 
 /** Whoever goes on in another way is back by then. */
 const VANISHED_AFTER_MS = 1200
@@ -21,11 +22,12 @@ export function followBroadcasts(): () => void {
       useWatching.setState({ declined: new Set() })
       forgetRests()
     }
-    stop(keysOf(({ tab }) => !tab.isShown() || state.connectionState !== 'connected'))
+    leaveWithServer(state, before)
     if (state.videoBroadcasts !== before.videoBroadcasts) {
       clearTimeout(vanishing)
       if (vanished().length > 0) vanishing = setTimeout(() => stop(vanished()), VANISHED_AFTER_MS)
     }
+    watchAgain(state)
     watchCameras()
   }
 
@@ -41,6 +43,7 @@ export function followBroadcasts(): () => void {
     for (const end of ends) end()
     clearTimeout(vanishing)
     forgetRests()
+    forgetLeft()
     stopAll()
   }
 }

@@ -2,6 +2,7 @@
 
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { VIDEO_BROADCAST_GONE_ERROR } from '@brondal/shared/errors/error-codes.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import type { VideoBroadcastEntry } from '@brondal/shared/video/records.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useClientStore } from '../../store/client-store.ts'
@@ -116,13 +117,24 @@ test('whoever shares anew within a second stays in view, whoever has ended goes'
   expect(watched()).toEqual([])
 })
 
-test('what was watched on a server ends there when people go to the next one', async () => {
+test('what was watched on a server ends there when people go to the next one, and is back with them', async () => {
   share(camera, screen)
   await watchClient(ada!)
   asked = []
   useClientStore.setState({ activeConnectionId: 'two' })
   expect(asked).toEqual(['leaveBroadcast 2 on one', 'leaveBroadcast 1 on one'])
   expect([rtcSession.getPeer(), rtcSession.getMediaConnectionId()]).toEqual([null, null])
+  await pass()
+  expect(watched()).toEqual([])
+  useClientStore.setState({ activeConnectionId: 'one' })
+  await pass()
+  expect(watched()).toEqual(['5:1:2', '5:0:1'])
+
+  // In the same tab, the next server may share something by the same name.
+  useClientStore.setState({ connectionState: 'connecting' })
+  useClientStore.setState({ connectionState: 'connected', serverInfo: { uniqueId: 'next' } as ServerInfo })
+  await pass()
+  expect(watched()).toEqual([])
 })
 
 test('cameras appear by themselves where there is a place for them, until people close them', async () => {

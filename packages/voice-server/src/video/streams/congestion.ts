@@ -1,5 +1,6 @@
 import { createLosses } from './losses.ts'
 import { createQueue } from './queue.ts'
+import { createSpeed } from './speed.ts'
 
 const WINDOW_MS = 200
 const LEAST_PACKETS = 5
@@ -23,31 +24,24 @@ export type Congestion = {
 export function createCongestion() {
   const queue = createQueue()
   const losses = createLosses()
+  const speed = createSpeed()
   let since = 0
   let packets = 0
-  /** What has come after the first packet, and when those two came by the page's clock. */
-  let bytes = 0
-  let firstMs = 0
-  let lastMs = 0
   let hasQueue = false
 
   function beginWindow(now: number): void {
     since = now
     packets = 0
-    bytes = 0
-    firstMs = 0
+    speed.restart()
   }
 
   return {
-    /** How long a packet has waited that took this way. */
-    waited: queue.waited,
-    came(atMs: number, waitedMs: number, size: number): void {
-      queue.came(waitedMs)
+    /** Both by a clock of their own. */
+    came(sentAt: number, atMs: number, size: number): void {
+      queue.came(atMs - sentAt)
       losses.came()
       packets += 1
-      if (firstMs === 0) firstMs = atMs
-      else bytes += size
-      lastMs = atMs
+      speed.came(atMs, size)
     },
     lost(): void {
       losses.lost()
@@ -60,10 +54,12 @@ export function createCongestion() {
       losses.restart()
     },
     hasQueue: () => hasQueue,
+    /** How much of what is sent gets lost, however little it is. */
+    usualLoss: () => losses.usual,
     /** To be asked often. Undefined as long as nothing new is known. */
     judge(now: number): Congestion | 'well' | undefined {
       if (now - since < WINDOW_MS || packets < LEAST_PACKETS) return
-      const carried = (bytes / Math.max(1, lastMs - firstMs)) * 1000
+      const carried = speed.value()
       const { ms: queueMs, isGrowing } = queue.judge(now)
       hasQueue = queueMs > SHORT_QUEUE_MS
       const more = losses.judge()

@@ -43,10 +43,13 @@ function connectViewer() {
     line,
     down,
     show: ({ line: from, ssrc }: ReturnType<typeof share>) => line.show({ from, ssrc, as: AS }),
-    /** How many pictures are seen in a second, and how long the longest was on screen, in the time to come. */
     async watch(seconds: number) {
-      const since = performance.now()
       await vi.advanceTimersByTimeAsync(seconds * 1000)
+      return this.seen(seconds)
+    },
+    /** How many pictures were seen in a second, and how long the longest was on screen, in the last few seconds. */
+    seen(seconds: number) {
+      const since = performance.now() - seconds * 1000
       const times = [since, ...viewer.shownAt.filter((at) => at > since), performance.now()]
       const freezes = times.slice(1).map((at, place) => at - times[place]!)
       return { rate: Math.round((times.length - 2) / seconds), freezeMs: Math.max(...freezes) }
@@ -55,32 +58,40 @@ function connectViewer() {
 }
 
 const FINE = { rate: 60, freezeMs: 100 }
-test.each<{ line: string; up?: Weather; down?: Weather; rate: number; freezeMs: number }>([
+const WEAK = { kbps: 2000, queueMs: 2000 }
+test.each<{ line: string; up?: Weather; down?: Weather; isAlone?: boolean; rate: number; freezeMs: number }>([
   { line: 'loses 3 % on the way to the viewer', down: { lostShare: 0.03 }, ...FINE },
   { line: 'loses 3 % on the way from the sharer', up: { lostShare: 0.03 }, ...FINE },
   { line: 'loses 20 %, however little it has to carry', down: { lostShare: 0.2 }, rate: 40, freezeMs: 500 },
+  { line: 'carries 2 Mbit/s, and loses what is too much', down: { kbps: 2000 }, rate: 15, freezeMs: 1000 },
+  { line: 'carries 2 Mbit/s, and lets what is too much wait', down: WEAK, rate: 15, freezeMs: 500 },
+  { line: 'carries 1 Mbit/s, enough for still pictures', down: { kbps: 1000 }, rate: 1, freezeMs: 2500 },
   {
-    line: 'carries 2 Mbit/s, and lets what is too much wait',
-    down: { kbps: 2000, queueMs: 2000 },
-    rate: 15,
-    freezeMs: 500,
+    line: 'carries 450 kbit/s, and nobody else needs more',
+    down: { kbps: 450 },
+    isAlone: true,
+    rate: 40,
+    freezeMs: 2000,
   },
-  { line: 'carries 1 Mbit/s, enough for a still picture', down: { kbps: 1000 }, rate: 0, freezeMs: 10_000 },
-])('a line that $line', async ({ up = {}, down = {}, rate, freezeMs }) => {
+])('a line that $line', async ({ up = {}, down = {}, isAlone = false, rate, freezeMs }) => {
   const ada = share()
-  const bert = connectViewer()
+  const [bert, cara] = [connectViewer(), connectViewer()]
   bert.show(ada)
+  if (!isAlone) cara.show(ada)
   expect(await bert.watch(3)).toMatchObject({ rate: expect.toSatisfy((seen) => seen >= 60) })
 
   ada.up.change(up)
   bert.down.change(down)
   const weak = await bert.watch(20)
+  const beside = cara.seen(20)
   ada.up.change({})
   bert.down.change({})
-  await bert.watch(40)
+  await bert.watch(15)
   const fine = await bert.watch(5)
+  console.log(weak, beside, fine)
   expect(weak.rate).toBeGreaterThanOrEqual(rate)
   expect(weak.freezeMs).toBeLessThan(freezeMs)
+  if (!isAlone) expect(beside).toMatchObject({ rate: expect.toSatisfy((seen) => seen >= 60) })
   expect(fine.rate).toBeGreaterThanOrEqual(60)
   expect(ada.overloaded).not.toHaveBeenCalled()
 })

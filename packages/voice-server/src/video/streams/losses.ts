@@ -13,6 +13,9 @@ export function createLosses() {
   let isAfterStep = false
 
   return {
+    get usual() {
+      return usual
+    },
     came(): void {
       came += 1
     },
@@ -29,14 +32,13 @@ export function createLosses() {
     judge(): number {
       if (came + lost < KNOWN_FROM_PACKETS) return 0
       const share = lost / (came + lost)
-      const more = share - usual
-      // When fewer pictures don't help, people may as well have them.
+      // What fewer pictures don't help against, people may as well have.
       const isKnown = isAfterStep || share < usual
       usual = Math.min(MOST_USUAL, isKnown ? share : usual + (share - usual) * FOLLOW)
       isAfterStep = false
       came *= KEPT
       lost *= KEPT
-      return more
+      return share - usual
     },
   }
 }

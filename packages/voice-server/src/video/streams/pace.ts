@@ -1,6 +1,9 @@
 const SOONEST_MS = 5
 
-/** Lets pictures out one after the other, so that what a weak line has to carry besides never waits behind them. */
+/**
+ * Lets pictures out one after the other, no faster than the line carries them: so whatever else has to go there never
+ * waits behind them.
+ */
 export function createPace(bytesPerSecond: () => number) {
   const waiting: { bytes: number; send(): void }[] = []
   let waitingBytes = 0
@@ -12,34 +15,37 @@ export function createPace(bytesPerSecond: () => number) {
     while (waiting.length > 0 && freeAt <= performance.now()) {
       const { bytes, send } = waiting.shift()!
       waitingBytes -= bytes
-      count(bytes, performance.now())
       send()
     }
     if (waiting.length > 0) timer = setTimeout(letOut, Math.max(SOONEST_MS, freeAt - performance.now()))
   }
 
-  function count(bytes: number, now: number): void {
-    freeAt = Math.max(freeAt, now - SOONEST_MS) + (bytes / bytesPerSecond()) * 1000
-  }
-
   return {
-    /** Whether it may go now. Else it has to be put. */
-    lets(bytes: number, now: number): boolean {
-      if (waiting.length > 0 || freeAt > now) return false
-      count(bytes, now)
-      return true
-    },
-    put(bytes: number, send: () => void): void {
+    /** Has it sent when its turn comes, which may be at once. */
+    pass(bytes: number, now: number, send: () => void): void {
+      if (waiting.length === 0 && freeAt <= now) {
+        send()
+        return
+      }
       waiting.push({ bytes, send })
       waitingBytes += bytes
       timer ??= setTimeout(letOut, SOONEST_MS)
     },
-    /** How long the last one waits. */
-    waitMs: () => (waitingBytes / bytesPerSecond()) * 1000,
+    /** All that is sent counts, also what never waits. */
+    sent(bytes: number, now: number): void {
+      freeAt = Math.max(freeAt, now - SOONEST_MS) + (bytes / bytesPerSecond()) * 1000
+    },
+    pause(ms: number, now: number): void {
+      freeAt = Math.max(freeAt, now) + ms
+    },
+    get waitingBytes() {
+      return waitingBytes
+    },
+    /** How long one would wait that comes now. */
+    waitMs: (now: number) => Math.max(0, freeAt - now) + (waitingBytes / bytesPerSecond()) * 1000,
     end(): void {
       clearTimeout(timer)
       waiting.length = 0
-      waitingBytes = 0
     },
   }
 }

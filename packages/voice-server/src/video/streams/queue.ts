@@ -14,13 +14,10 @@ export function createQueue() {
   let grownMs = 0
 
   return {
-    /** How long a packet has waited. `way` is how long it took, between two clocks that have nothing in common. */
-    waited(way: number): number {
+    /** `way` is how long it took, between two clocks that have nothing in common. */
+    came(way: number): void {
       shortestWays[0] = Math.min(shortestWays[0]!, way)
-      return way - Math.min(shortestWays[0]!, shortestWays[1]!)
-    },
-    came(waitedMs: number): void {
-      last = waitedMs
+      last = way - Math.min(shortestWays[0]!, shortestWays[1]!)
       shortest = Math.min(shortest, last)
     },
     restart(): void {

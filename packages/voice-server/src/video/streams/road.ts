@@ -11,26 +11,23 @@ import { scratch, written } from './scratch.ts'
 import { createTrial } from './trial.ts'
 
 const REMEMBERED = 4096
-/** With more, pictures pause until it has come, and go on with a key frame. */
-const LONG_QUEUE_MS = 150
-const REST_MS = 50
-const LONGEST_REST_MS = 2000
 /** What waited before a change has come by then, or never does. */
 const SETTLED_AFTER_MS = 400
-/** Pictures may take so much of what the line carries for sure: all of it, and a still picture leaves half for sound. */
-const USED = { moving: 1.1, still: 0.5 }
-/** How much more than that a layer may need before it is left out, and how much less before it comes back. */
-const KEEPS = 1.15
-const COMES_BACK = 0.95
-/** Only the lowest layer goes on when so much waits to be sent, and none when it is much more. */
-const WAITS_MS = { long: 200, tooLong: 800 }
+/** How much of what the line carries a layer may need before it is left out, and how much once it comes back. */
+const FITS = { still: 1.1, again: 0.95 }
+/** Only the lowest layer goes on when pictures wait so long, and none when it is much longer. */
+const WAITS_MS = { short: 30, long: 200, tooLong: 600 }
 /** Encoders send somewhat more than they are told, and so do repeats. */
 const ENOUGH = 1.3
 const NEVER = -1
 
 export type Road = ReturnType<typeof createRoad>
 
-/** All that goes to one page, under numbers of its own by which the page tells what has come. */
+/**
+ * All that goes to one page, under numbers of its own by which the page tells what has come. A line has no limit until it
+ * chokes. From then on `room` knows how much it carries: pictures go out no faster, with as many layers as find room, and
+ * now and then a trial shows whether it carries more.
+ */
 export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send' | 'transportNumberId'>) {
   const sentAt = new Float64Array(REMEMBERED)
   const sizes = new Uint16Array(REMEMBERED)
@@ -38,7 +35,7 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
   const congestion = createCongestion()
   const room = createRoom()
   const trial = createTrial()
-  const pace = createPace(() => room.size * (layer === STILL ? USED.still : USED.moving))
+  const pace = createPace(() => trial.rate || room.size)
   const repeats = createRepeats()
   /** What was agreed with the senders of all that is shown, in bytes a second. */
   const agreed = new Map<number, number>()
@@ -46,8 +43,7 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
   let next = 0
   let told = 0
   let countsFrom = 0
-  let restsUntil = 0
-  let tried = 0
+  let brokenUntil = 0
 
   function come(number: number, atMs: number | undefined): void {
     if (isOld(number)) return
@@ -55,65 +51,53 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
     const place = number % REMEMBERED
     const at = sentAt[place]!
     if (at === NEVER) return
-    const waits = atMs === undefined ? undefined : congestion.waited(atMs - at)
-    const outcome = trial.told(number, waits)
-    if (outcome === 'carried') room.grow(tried, agreedOfAll() * ENOUGH)
-    else if (outcome) room.stay(performance.now())
+    if (atMs !== undefined) trial.came(at, atMs, sizes[place]!)
     if (at < countsFrom) return
     if (atMs === undefined) congestion.lost()
-    else congestion.came(atMs, waits!, sizes[place]!)
+    else congestion.came(at, atMs, sizes[place]!)
   }
 
   const isOld = (number: number) => ((number - told) & 0xffff) >= 0x8000
+  const isFree = (now: number) => pace.waitMs(now) < WAITS_MS.short
   const agreedOfAll = () => [...agreed.values()].reduce((sum, one) => sum + one, 0)
 
-  /** A still picture comes through first. */
-  const canTry = () => layer !== STILL || pace.waitMs() === 0
-
-  function choke({ carried, queueMs, isBroken }: Congestion, now: number): void {
-    // What was too much ends with the trial.
-    if (trial.rate > 0) {
-      trial.stop()
-      room.stay(now)
-    } else {
-      room.shrink(carried, now)
-      if (isBroken || queueMs > LONG_QUEUE_MS) {
-        // A queue that loses packets is full. Any other one has grown since.
-        const waitsMs = isBroken ? queueMs : (bytesOnWay() / carried) * 1000
-        restsUntil = now + Math.min(LONGEST_REST_MS, waitsMs) + REST_MS
-      }
-    }
-    countsFrom = Math.max(now, restsUntil) + SETTLED_AFTER_MS
+  /** What was sent before tells nothing of how it is from now on. */
+  function settle(afterMs: number, now: number): void {
+    countsFrom = now + afterMs + SETTLED_AFTER_MS
     congestion.restart(countsFrom)
   }
 
-  /** What the page has not told of yet. */
-  function bytesOnWay(): number {
-    let bytes = 0
-    for (let number = told; number !== next; number = (number + 1) & 0xffff)
-      bytes += sizes[number % REMEMBERED]!
-    return bytes
+  function choke({ carried, queueMs, isBroken }: Congestion, now: number): void {
+    room.shrink(carried, now)
+    // What waits on the line comes first.
+    pace.pause(queueMs, now)
+    // Pictures that lack so much go on sooner with a key frame than with all that is missing.
+    if (isBroken) brokenUntil = now + queueMs
+    settle(queueMs, now)
   }
 
-  function chooseLayer(now: number): void {
-    const waitMs = pace.waitMs()
-    while (layer > STILL && rates.upTo(layer, now) > room.size * KEEPS) layer -= 1
-    while (layer < ALL_LAYERS && rates.upTo(layer + 1, now) <= room.size * COMES_BACK) layer += 1
-    if (waitMs > WAITS_MS.tooLong) layer = STILL
-    else if (waitMs > WAITS_MS.long) layer = Math.min(layer, 0)
+  function endTrial(now: number): void {
+    const carried = trial.end(sentAt[(told - 1) & (REMEMBERED - 1)]!, now)
+    if (carried === undefined) return
+    room.learn(carried / (1 - congestion.usualLoss()), agreedOfAll() * ENOUGH, now)
+    settle(0, now)
   }
 
   return {
     repeats,
-    pace,
+    pass: pace.pass,
     /** The highest layer of pictures for which there is room. */
     layer(now: number): number {
-      if (now < restsUntil) return STILL
-      chooseLayer(now)
+      if (now < brokenUntil) return STILL
+      while (layer > 0 && rates.upTo(layer, now) > room.size * FITS.still) layer -= 1
+      while (layer < ALL_LAYERS && rates.upTo(layer + 1, now) <= room.size * FITS.again) layer += 1
+      const waitMs = pace.waitMs(now)
+      if (waitMs > WAITS_MS.tooLong) layer = STILL
+      else if (waitMs > WAITS_MS.long) layer = Math.min(layer, 0)
       return layer
     },
     /** Whether a key frame can go now. */
-    canBegin: (now: number) => now >= restsUntil && pace.waitMs() === 0 && trial.rate === 0,
+    canBegin: (now: number) => isFree(now) && trial.rate === 0,
 
     /** Something is shown from now on for which this many bytes a second were agreed, or 0 when it ends. */
     agree(ssrc: number, bytesPerSecond: number): void {
@@ -131,8 +115,9 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
       writeTransportNumber(scratch, transportNumberId, next)
       sentAt[next % REMEMBERED] = isCopy ? NEVER : now
       sizes[next % REMEMBERED] = bytes
-      trial.sent(next, bytes, now)
       next = (next + 1) & 0xffff
+      trial.sent(bytes)
+      pace.sent(bytes, now)
       repeats.sent(bytes, congestion.hasQueue())
       send(written(bytes))
     },
@@ -141,7 +126,7 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
     tell: (bytes: number) => send(written(bytes)),
 
     /** How many bytes to send besides, with nothing in them, to find out whether the line carries more. */
-    toFill: (now: number) => (pace.waitMs() > 0 ? 0 : trial.missing(now)),
+    toFill: (now: number) => trial.missing(now) - pace.waitingBytes,
 
     /** The page tells what has come. */
     report(packet: Buffer, start: number, end: number, now: number): void {
@@ -151,12 +136,13 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
       const wasSent = ((next - 1 - last) & 0xffff) < REMEMBERED
       if (head.count === 0 || head.count > REMEMBERED || !wasSent || isOld(last)) return
       eachArrival(packet, start, end, come)
+      if (trial.rate > 0) {
+        endTrial(now)
+        return
+      }
       const state = congestion.judge(now)
       if (state && state !== 'well') choke(state, now)
-      else if (trial.rate === 0 && now >= countsFrom && canTry() && room.toTry(now) > 0) {
-        tried = room.toTry(now)
-        trial.begin(tried, now)
-      }
+      else if (room.toTry(now) > 0 && now >= countsFrom && isFree(now)) trial.begin(room.toTry(now), now)
     },
 
     end: pace.end,

@@ -5,18 +5,10 @@ import { ALL_LAYERS, createLayers, STILL } from './layers.ts'
 import { createRenumbering, LEFT_OUT } from './renumbering.ts'
 import type { Road } from './road.ts'
 import { writeClock } from './rtcp.ts'
-import {
-  createRtp,
-  MOST_PADDING,
-  type Rtp,
-  readRtp,
-  WRITTEN_BEFORE_PAYLOAD,
-  writePadding,
-  writeRtpHeader,
-} from './rtp.ts'
+import { MOST_PADDING, type Rtp, WRITTEN_BEFORE_PAYLOAD, writePadding, writeRtpHeader } from './rtp.ts'
 import { scratch } from './scratch.ts'
 import { createSent } from './sent.ts'
-import { createVp8, readVp8, type Vp8, writeVp8 } from './vp8.ts'
+import { type Vp8, writeVp8 } from './vp8.ts'
 
 const SOUND = -1
 /** A page that has asked so often for a packet soon gives it up, and would then wait for seconds. */
@@ -34,13 +26,14 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
   const layers = createLayers(road.layer)
   const wish = createKeyFrameWish()
   const sent = createSent()
-  const late = { rtp: createRtp(), vp8: createVp8() }
   let history: History | undefined
   let isNew = true
   let isWaiting = true
   let timestampShift = 0
   let baseShift = 0
+  /** The last key frame that has passed, and the one that the page has begun with. */
   let keyFrame = -1
+  let begunWith = -1
   const last = { type: 0, timestamp: 0, base: 0, at: 0 }
   const count = { packets: 0, bytes: 0 }
 
@@ -53,6 +46,7 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
     isWaiting = false
     packets.restart(rtp.number)
     if (!vp8) return
+    begunWith = vp8.picture
     pictures.restart(vp8.picture)
     baseShift = last.base + 1 - vp8.base
   }
@@ -65,41 +59,43 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
     return pictures.take(vp8.picture, isWanted)
   }
 
-  /** Sends a packet that `sent` has noted. */
-  function send(packet: Buffer, rtp: Rtp, vp8: Vp8 | undefined, number: number, now: number, isCopy = false) {
+  /** Sends the packet that `sent` has noted under this number. */
+  function send(number: number, isCopy = false): void {
+    const packet = sent.has(number) ? history!.find(sent.original(number)) : undefined
+    if (!packet) return
+    const { rtp, vp8 } = history!
+    // Nothing follows on it any more, unless it belongs to the still picture itself.
+    if (kind === 'picture' && isWaiting && vp8.picture !== begunWith) {
+      sendNothing(number)
+      return
+    }
     writeRtpHeader(scratch, rtp.type, rtp.isLast, ssrc, number, (rtp.timestamp + timestampShift) >>> 0)
     packet.copy(scratch, WRITTEN_BEFORE_PAYLOAD, rtp.payloadStart, rtp.payloadEnd)
-    if (vp8) writeVp8(scratch, WRITTEN_BEFORE_PAYLOAD, vp8, sent.picture(number), sent.base(number))
+    if (kind === 'picture') {
+      writeVp8(scratch, WRITTEN_BEFORE_PAYLOAD, vp8, sent.picture(number), sent.base(number))
+    }
     const bytes = WRITTEN_BEFORE_PAYLOAD + rtp.payloadEnd - rtp.payloadStart
     count.packets += 1
     count.bytes += bytes
-    road.send(bytes, now, isCopy)
+    road.send(bytes, performance.now(), isCopy)
   }
 
-  /** Sends a packet of a picture that had to wait for its turn. */
-  function sendLate(packet: Buffer, number: number): void {
-    const { rtp, vp8 } = late
-    if (!sent.has(number)) return
-    readRtp(packet, 0, rtp)
-    readVp8(packet, rtp.payloadStart, rtp.payloadEnd, vp8)
-    send(packet, rtp, vp8, number, performance.now())
+  function sendNothing(number: number, bytes?: number): void {
+    writeRtpHeader(scratch, last.type, false, ssrc, number, last.timestamp)
+    road.send(writePadding(scratch, bytes), performance.now())
   }
 
   /** A place was kept before anybody knew that nothing wanted comes there. */
   function fillPlace(number: number, now: number): void {
-    if (kind === 'sound' || road.pace.lets(WRITTEN_BEFORE_PAYLOAD, now)) sendNothing(number, now)
-    else road.pace.put(WRITTEN_BEFORE_PAYLOAD, () => sendNothing(number, performance.now()))
-  }
-
-  function sendNothing(number: number, now: number, bytes?: number): void {
-    writeRtpHeader(scratch, last.type, false, ssrc, number, last.timestamp)
-    road.send(writePadding(scratch, bytes), now)
+    if (kind === 'sound') sendNothing(number)
+    else road.pass(WRITTEN_BEFORE_PAYLOAD, now, () => sendNothing(number))
   }
 
   /** Nothing may stand between the packets of one picture. */
   function fillUp(now: number): void {
     for (let bytes = road.toFill(now); bytes > 0; bytes -= MOST_PADDING) {
-      sendNothing(packets.add(), now, MOST_PADDING)
+      const number = packets.add()
+      road.pass(MOST_PADDING, now, () => sendNothing(number, MOST_PADDING))
     }
   }
 
@@ -146,8 +142,8 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
         last.type = rtp.type
         last.at = now
         sent.note(number, rtp.number, picture, last.base)
-        if (!vp8 || road.pace.lets(packet.length, now)) send(packet, rtp, vp8, number, now)
-        else road.pace.put(packet.length, () => sendLate(packet, number))
+        if (vp8) road.pass(packet.length, now, () => send(number))
+        else send(number)
       }
       if (vp8 && rtp.isLast) fillUp(now)
     },
@@ -165,16 +161,16 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
       const isGivenUp = sent.ask(number) === GIVES_UP_AFTER
       if (kind === 'picture' && (!packet || isGivenUp)) wish.make()
       if (!packet) return
-      const { rtp, vp8 } = history!
+      const { vp8 } = history!
       if (kind === 'sound') {
-        if (road.repeats.takeSmall(packet.length, now)) send(packet, rtp, undefined, number, now)
+        if (road.repeats.takeSmall(packet.length, now)) send(number)
       } else if (!layers.uses(vp8.layer)) {
-        if (road.repeats.takeSmall(0, now)) sendNothing(number, now)
+        if (road.repeats.takeSmall(0, now)) sendNothing(number)
       } else {
         // Should it get lost again, the page would freeze before it could ask once more.
         const times = road.layer(now) === ALL_LAYERS ? 2 : 1
         for (let time = 0; time < times && road.repeats.takePicture(packet.length); time += 1) {
-          send(packet, rtp, vp8, number, now, time > 0)
+          send(number, time > 0)
         }
       }
     },
