@@ -18,6 +18,7 @@ import { showNotification } from './system/notifications.ts'
 import { acquireInstanceLock, type InstanceLock, type InstanceStart } from './system/single-instance.ts'
 import { isUrlSchemeRegistered, registerUrlScheme } from './system/url-schemes.ts'
 import { findScreen } from './system/window-tools.ts'
+import { systemLocale } from './system-locale.ts'
 import { linkedPages, newPages, type WebContents } from './web-contents.ts'
 
 type AppEvents = {
@@ -40,6 +41,7 @@ type Manifest = { name: string; version: string }
 class App extends ApplicationEvents<AppEvents> {
   readonly commandLine = commandLine
   readonly getAppMetrics = getAppMetrics
+  readonly getLocale = systemLocale
   /**
    * Where the first window will go. It opens with Chromium, before the application has made it, and goes on without a
    * flicker if the origin is known.
@@ -80,11 +82,6 @@ class App extends ApplicationEvents<AppEvents> {
 
   getVersion(): string {
     return this.#manifest().version
-  }
-
-  /** The language of the system, such as "de-DE". */
-  getLocale(): string {
-    return Intl.DateTimeFormat().resolvedOptions().locale
   }
 
   getPath(name: PathName): string {

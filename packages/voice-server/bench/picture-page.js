@@ -84,7 +84,10 @@ async function describe(source, settings, ontrack) {
   window.connection = new RTCPeerConnection({ bundlePolicy: 'max-bundle' })
   window.connection.ontrack = ontrack
   window.connection.addTransceiver(source, settings)
-  await window.connection.setLocalDescription()
+  const { type, sdp } = await window.connection.createOffer()
+  // The application's pages measure how long a round takes, too.
+  const withRounds = sdp.replace(/^a=rtcp-fb:(\d+) nack pli$/gm, '$&\r\na=rtcp-fb:$1 rrtr')
+  await window.connection.setLocalDescription({ type, sdp: withRounds })
   return window.connection.localDescription.sdp
 }
 

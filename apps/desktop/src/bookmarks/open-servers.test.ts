@@ -26,3 +26,18 @@ test('people go back to their servers and channels once, the shown one last', as
   await registry.close()
   await Promise.all(servers.map((server) => server.close()))
 })
+
+test('a secret store that people have yet to open holds nobody up, and no password is noted in the clear', async () => {
+  vi.spyOn(console, 'info').mockReturnValue()
+  const server = await startVoiceServer()
+  const { application, connections, close } = openTestRegistry()
+  await connections.connect({ address: `127.0.0.1:${server.port}`, nickname: 'Ada', password: 'tea' })
+
+  const waiting = { ...application, secretStore: new Promise<never>(() => {}) }
+  await noteOpenServers(waiting)
+  const [noted] = await takeOpenServers(waiting)
+  expect(noted).toMatchObject({ nickname: 'Ada' })
+  expect(noted).not.toHaveProperty('password')
+  await close()
+  await server.close()
+})

@@ -15,10 +15,12 @@ export async function noteOpenServers(application: AppServices): Promise<void> {
     (a, b) => Number(a.id === activeConnectionId) - Number(b.id === activeConnectionId),
   )
   const open = inOrder.flatMap(({ id, label }) => asBookmark(application, id, label) ?? [])
-  const secrets = new BookmarkSecrets(await application.secretStore)
+  // A store that people have yet to open would hold up the update, and keeps no password now.
+  const store = await Promise.race([application.secretStore, undefined])
+  const secrets = store && new BookmarkSecrets(store)
   await saveJson(
     fileOf(application),
-    open.map((server) => secrets.seal(server)),
+    open.map((server) => secrets?.seal(server) ?? withoutPasswords(server)),
   )
 }
 
@@ -28,9 +30,18 @@ export async function takeOpenServers(application: AppServices): Promise<Bookmar
   const { data: noted = [] } = BookmarkListSchema.safeParse(file.ok ? file.data : [])
   if (noted.length === 0) return []
   await saveJson(fileOf(application), [])
+  if (!noted.some(hasPassword)) return noted
   const secrets = new BookmarkSecrets(await application.secretStore)
   return noted.map((server) => secrets.open(server))
 }
+
+const hasPassword = ({ password, channelPassword }: Bookmark) => Boolean(password || channelPassword)
+
+const withoutPasswords = (server: Bookmark): Bookmark => ({
+  ...server,
+  password: undefined,
+  channelPassword: undefined,
+})
 
 const fileOf = ({ settingsFolder }: AppServices) => join(settingsFolder, 'open-servers.json')
 

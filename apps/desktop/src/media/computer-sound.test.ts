@@ -55,8 +55,11 @@ test.runIf(hasPulseAudio())('programs are heard wherever they play, and our own 
   await hears(SILENT, LOUD)
 
   await reader.cancel()
-  const recorders = () => server.pactl('list', 'short', 'source-outputs')
-  await soon(async () => expect(await recorders()).not.toContain('float32le'))
+  // Those of the sound server itself belong to no program.
+  const ofPrograms = /^\d+\t\d+\t\d/m
+  await soon(async () =>
+    expect(await server.pactl('list', 'short', 'source-outputs')).not.toMatch(ofPrograms),
+  )
 })
 
 const leftSide = (bytes: Uint8Array) =>

@@ -87,7 +87,7 @@ export async function listenForTones(server: string, source: string) {
 export function record(server: string, source: string): () => Int16Array {
   const heard: Int16Array[] = []
   // In large pieces: many small ones would fill the pipe while nobody reads it.
-  const close = listen(server, source, (samples) => heard.push(samples), [])
+  const close = listen(server, source, (samples) => heard.push(samples), ['--latency-msec=500'])
   return () => {
     close()
     const all = new Int16Array(heard.reduce((sum, { length }) => sum + length, 0))

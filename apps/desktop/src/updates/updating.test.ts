@@ -48,10 +48,11 @@ describe.runIf(process.platform === 'linux' && hasXvfb)('an installed client', {
     // It has opened by itself, so no key that was meant for another window starts anything.
     await updater.waitForSelector('.primary')
     await updater.keyboard.press('Enter')
+    const ended = once(ada.process, 'exit')
     await updater.click('.primary')
     await updater.waitForSelector('progress')
     await isInChannel()
-    expect(await once(ada.process, 'exit')).toEqual([0, null])
+    expect(await ended).toEqual([0, null])
 
     const isOpen = /version 2\.0\.1.+update helper run \d+ .+ finished OK/s
     await vi.waitFor(() => expect(readLogs(ada.folder)).toMatch(isOpen), { timeout: LONG_MS })

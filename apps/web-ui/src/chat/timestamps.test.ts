@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
+import { LOCALES } from '@brondal/shared/i18n/languages.ts'
 import { expect, test } from 'vitest'
-import { formatColloquialTimestamp, formatTimestamp } from './timestamps.ts'
+import { showLanguage } from '../i18n/language.ts'
+import { formatColloquialTimestamp, formatTimestamp, mostTimeSigns } from './timestamps.ts'
 
 const now = new Date(2026, 2, 30, 0, 10).getTime()
 const before = (seconds: number) => now - seconds * 1000
@@ -16,4 +18,11 @@ test.each([
   { time: new Date(2025, 11, 31, 9, 5).getTime(), fixed: '31.12.2025, 09:05', relative: '31.12.2025, 09:05' },
 ])('$fixed is also $relative', ({ time, fixed, relative }) => {
   expect([formatTimestamp(time, now), formatColloquialTimestamp(time, now)]).toEqual([fixed, relative])
+})
+
+test.each(LOCALES)('no line moves while it grows older (%s)', async (locale) => {
+  await showLanguage(locale)
+  const ages = [59, ...Array.from({ length: 119 }, (_, minutes) => minutes * 60)]
+  const lengths = ages.map((seconds) => formatColloquialTimestamp(before(seconds), now).length)
+  expect(mostTimeSigns(now, true, now)).toBe(Math.max(...lengths))
 })

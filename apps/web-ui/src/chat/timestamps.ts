@@ -35,7 +35,8 @@ export const formatExactTime = (time: number): string => formats().exact.format(
 export function mostTimeSigns(oldest: number, isRelative: boolean, now = Date.now()): number {
   const times = [formatTimestamp(oldest, now)]
   if (isRelative)
-    times.push(t('timestamp.secondsAgo', { count: 59 }), t('timestamp.minutesAgo', { count: 59 }))
+    for (const seconds of [0, 59, 60, 59 * 60, 60 * 60])
+      times.push(formatColloquialTimestamp(now - seconds * 1000, now))
   if (oldest < startOfDay(now)) times.push(formatTimestamp(startOfDay(now) - 1, now))
   return Math.max(...times.map(({ length }) => length))
 }

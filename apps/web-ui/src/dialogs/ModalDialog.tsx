@@ -101,6 +101,11 @@ export function ModalDialog({
     // Still held from what has opened the dialog, it would answer before anybody has read the question.
     if (event.key === 'Enter' && event.repeat && !(event.target instanceof HTMLTextAreaElement))
       event.preventDefault()
+    // Some systems would open the list.
+    if (event.key === 'Enter' && event.target instanceof HTMLSelectElement) {
+      event.preventDefault()
+      if (!event.repeat) event.target.form!.requestSubmit()
+    }
     if (event.key !== 'Escape') return
     event.preventDefault()
     event.stopPropagation()

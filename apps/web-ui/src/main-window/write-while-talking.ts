@@ -21,7 +21,7 @@ export function writeWhileTalking(isTalkKey: (event: KeyboardEvent) => boolean, 
     if (modifier) {
       modifiers.set(modifier, isTalkKey(event))
       if (!modifiers.get(modifier)) return
-      accents.begin()
+      if (!event.repeat) accents.begin()
       window.addEventListener('wheel', scroll, { passive: false, signal })
       // On its own, Alt would lead to the menus.
       event.preventDefault()

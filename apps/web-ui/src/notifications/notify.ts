@@ -6,7 +6,7 @@ import { shouldFlashOnEvent, shouldNotifyOs } from './event-kinds.ts'
 import type { EventKind } from './event-settings.ts'
 
 const MOST_CHARACTERS = 300
-const FOCUS_RETURNS_WITHIN_MS = 300
+const FOCUS_RETURNS_WITHIN_MS = 500
 
 export type ToldEvent = {
   /** Leads from the notification to what it tells of. */

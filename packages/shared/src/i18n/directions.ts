@@ -4,8 +4,11 @@ const END = '\u2069'
 
 const RIGHT_TO_LEFT = /[\p{Script=Arabic}\p{Script=Hebrew}]/u
 const VALUE = /\{\w+\}/g
-/** A value or a number, with the signs, the unit and the other Latin words that belong to it. */
-const LATIN_PART = /(?:[#-]|\w[\w=/.-]*)?(?:\{\w+\}|\d)[\w/%]*(?: [\w/%]+)*/g
+/**
+ * A value or a number, with the signs, the unit and the other Latin words that belong to it. And Latin words at the very
+ * start, or the whole text would run their way.
+ */
+const LATIN_PART = /^[a-z][\w/. ]*\b|(?:[#-]|\w[\w=/.-]*)?(?:\{\w+\}|\d)(?: ?(?:[\w/%]|\.\b))*/gi
 /** These keep their order anywhere. */
 const MERE_NUMBER = /^[\d.,:/]*$/
 /** What sets a value apart from the words before it, such as a colon. */

@@ -59,6 +59,11 @@ test.each([
     c: ' (x)',
     shown: 'اخراج [Ada!] به «[/Lobby]». [(x)]',
   },
+  {
+    text: 'Ctrl/Shift+کلیک، x1.so / y2.so، {a}',
+    a: '/home',
+    shown: '[Ctrl/Shift]+کلیک، [x1.so / y2.so]، [/home]',
+  },
   { text: 'اتصال نشد{a}', a: ': x = 1', shown: 'اتصال نشد: [x = 1]' },
   { text: '{a} has left {b}', a: 'رضا', b: 'Home (old)', shown: '[رضا] has left [Home (old)]' },
   { text: '{a} has left', a: '(Ada)', shown: '(Ada) has left' },

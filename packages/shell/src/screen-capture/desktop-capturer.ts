@@ -1,5 +1,6 @@
 import type { BrowserWindow } from '../browser-window.ts'
 import { isOnlyWayland, isOnWayland, isOnX, seesDesktop } from '../system/display.ts'
+import { turnTo } from '../system/window-tools.ts'
 import { numberOnX11 } from '../system/x11-windows.ts'
 import { type DesktopCapturerSource, listSources, type SourcesOptions } from './list-sources.ts'
 import { kindsOfPortal, type SourceKind } from './portal.ts'
@@ -30,7 +31,8 @@ export const desktopCapturer = {
       else if (sourceId) await x.begin(sourceId, page)
       else x.end()
     }
-    if (isOnlyWayland() && !sourceId) keepKeyboard(window)
+    // Chromium's bar that tells of the capture has taken the keyboard.
+    if (isOnlyWayland() && !sourceId) turnTo(window)
     // A page may only ask right after a click, and that can have been a while ago.
     if (sourceId) await window.webContents.evaluate('0')
   },
@@ -44,15 +46,6 @@ export const desktopCapturer = {
 /** When the application ends. */
 export async function endCaptures(): Promise<void> {
   await (await capture)?.putNamesBack()
-}
-
-const NOTICE_COMES_WITHIN_MS = 1000
-
-/** Chromium opens a bar that tells of the capture. People go on typing in their window. */
-function keepKeyboard(window: BrowserWindow): void {
-  const comeBack = () => window.focus()
-  window.once('blur', comeBack)
-  setTimeout(() => window.off('blur', comeBack), NOTICE_COMES_WITHIN_MS).unref()
 }
 
 function openOnce(): Promise<XCapture> {

@@ -14,6 +14,11 @@ declare class CaptureController {
   setFocusBehavior(behavior: 'no-focus-change'): void
 }
 
+declare class MediaStreamTrackProcessor {
+  constructor(init: { track: MediaStreamTrack })
+  readonly readable: ReadableStream<VideoFrame>
+}
+
 /** The main process can name only one source to Chromium. */
 const captures = inTurn()
 
@@ -29,7 +34,8 @@ async function capture(sourceId: string, size: Size): Promise<MediaStream> {
   try {
     const stream = await navigator.mediaDevices.getDisplayMedia(requestFor(sourceId, size))
     const [track] = stream.getVideoTracks()
-    if (track && isChosen(track, sourceId)) return stream
+    if (track && isChosen(track, sourceId) && (!isAnySource(sourceId) || (await showsSomething(track))))
+      return stream
     console.warn('[screen-share] got', track?.label, 'in place of', sourceId)
     for (const other of stream.getTracks()) other.stop()
   } catch (error) {
@@ -58,6 +64,15 @@ const isChosen = (track: MediaStreamTrack, sourceId: string): boolean =>
   isAnySource(sourceId)
     ? track.getSettings().displaySurface === surfaceOf(sourceId)
     : withoutEnd(track.label) === withoutEnd(sourceId)
+
+/** The track may be there while people still choose in the system's dialog. It ends when they choose nothing. */
+async function showsSomething(track: MediaStreamTrack): Promise<boolean> {
+  const pictures = new MediaStreamTrackProcessor({ track }).readable.getReader()
+  const { value: first } = await pictures.read()
+  first?.close()
+  await pictures.cancel()
+  return first !== undefined
+}
 
 const withoutEnd = (id: string) => id.slice(0, id.lastIndexOf(':'))
 

@@ -48,7 +48,7 @@ export function createNegotiation(negotiated: Negotiated) {
       sdp.setStereoAudioMid(await stereoMid())
       const created = await connection.createOffer()
       const text = sdp.processOutgoing('offer', created.sdp!)
-      await connection.setLocalDescription({ type: 'offer', sdp: text })
+      await connection.setLocalDescription({ type: 'offer', sdp: withRounds(text) })
       waiting = outcome
       return text
     })
@@ -83,7 +83,7 @@ export function createNegotiation(negotiated: Negotiated) {
     await candidates.release()
     const created = await connection.createAnswer()
     const text = sdp.processOutgoing('answer', created.sdp!)
-    await connection.setLocalDescription({ type: 'answer', sdp: text })
+    await connection.setLocalDescription({ type: 'answer', sdp: withRounds(text) })
     await send({ mode: 'answer', sdp: text })
   }
 
@@ -114,3 +114,9 @@ export function createNegotiation(negotiated: Negotiated) {
       }),
   }
 }
+
+/**
+ * Lets Chromium measure how long a round to the server takes, so that it soon asks again for what got lost. Only its own
+ * description has to say so.
+ */
+const withRounds = (sdp: string) => sdp.replace(/^a=rtcp-fb:(\d+) nack pli$/gm, '$&\r\na=rtcp-fb:$1 rrtr')

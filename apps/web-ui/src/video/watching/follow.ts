@@ -7,8 +7,8 @@ import { broadcastKey } from './broadcasts.ts'
 import { forgetRests, watchCameras } from './cameras.ts'
 import { createRejoin } from './rejoin.ts'
 import { keysOf, useWatching, type WatchTile } from './state.ts'
-import { stop, stopAll } from './watch.ts'
-import { forgetLeft, leaveWithServer, watchAgain } from './watch-again.ts'
+import { stopAll } from './watch.ts'
+import { forgetMissed, miss, watchAgain } from './watch-again.ts'
 
 /** Whoever goes on in another way is back by then. */
 const VANISHED_AFTER_MS = 1200
@@ -22,10 +22,14 @@ export function followBroadcasts(): () => void {
       useWatching.setState({ declined: new Set() })
       forgetRests()
     }
-    leaveWithServer(state, before)
+    miss(
+      keysOf(({ tab }) => !tab.isShown() || state.connectionState !== 'connected'),
+      before,
+    )
     if (state.videoBroadcasts !== before.videoBroadcasts) {
       clearTimeout(vanishing)
-      if (vanished().length > 0) vanishing = setTimeout(() => stop(vanished()), VANISHED_AFTER_MS)
+      if (vanished().length > 0)
+        vanishing = setTimeout(() => miss(vanished(), useClientStore.getState()), VANISHED_AFTER_MS)
     }
     watchAgain(state)
     watchCameras()
@@ -43,7 +47,7 @@ export function followBroadcasts(): () => void {
     for (const end of ends) end()
     clearTimeout(vanishing)
     forgetRests()
-    forgetLeft()
+    forgetMissed()
     stopAll()
   }
 }

@@ -1,34 +1,35 @@
 import type { ClientStore } from '../../store/all-subjects.ts'
 import { useInfoVideoDock } from '../info-video-dock.ts'
 import { broadcastKey } from './broadcasts.ts'
-import { keysOf, useWatching } from './state.ts'
 import { stop, watch } from './watch.ts'
 
-type Left = { serverId: string | undefined; keys: readonly string[]; view: 'info' | 'video' }
+type Missed = { serverId: string | undefined; keys: readonly string[]; view: 'info' | 'video' }
 
-/** What people watched on the server of a tab when they left it, or its line was lost. */
-const left = new Map<string, Left>()
+/** By server tab, what people watched until it was out of reach: in another tab or channel, or behind a lost line. */
+const missed = new Map<string, Missed>()
 
-/** Nobody watches where they are not. `before` still knows which server that was. */
-export function leaveWithServer(state: ClientStore, before: ClientStore): void {
-  const gone = keysOf(({ tab }) => !tab.isShown() || state.connectionState !== 'connected')
-  if (gone.length === 0) return
-  const { connectionId } = useWatching.getState().watched[0]!.tab
+/** Ends what nobody here can watch any more. `state` still knows which server that was. */
+export function miss(keys: readonly string[], { activeConnectionId, serverInfo }: ClientStore): void {
+  if (keys.length === 0 || !activeConnectionId) return
+  const serverId = serverInfo?.uniqueId
+  const before = missed.get(activeConnectionId)
+  const others = before && before.serverId === serverId ? before.keys : []
   const { view } = useInfoVideoDock.getState()
-  if (connectionId) left.set(connectionId, { serverId: before.serverInfo?.uniqueId, keys: gone, view })
-  stop(gone)
+  missed.set(activeConnectionId, { serverId, keys: [...others, ...keys], view })
+  stop(keys)
 }
 
-/** Shows people what they watched when they were last on this server, as soon as it is shared there. */
+/** Shows it to them as soon as it is within reach again. */
 export async function watchAgain(state: ClientStore): Promise<void> {
   const { activeConnectionId, connectionState, serverInfo, videoBroadcasts } = state
-  const before = left.get(activeConnectionId ?? '')
+  const before = missed.get(activeConnectionId ?? '')
   if (!before || connectionState !== 'connected' || serverInfo?.uniqueId !== before.serverId) return
   const back = before.keys.flatMap(
     (key) => videoBroadcasts.find((shared) => broadcastKey(shared) === key) ?? [],
   )
   if (back.length === 0) return
-  left.delete(activeConnectionId!)
+  const isBack = new Set(back.map(broadcastKey))
+  missed.set(activeConnectionId!, { ...before, keys: before.keys.filter((key) => !isBack.has(key)) })
   useInfoVideoDock.getState().setView(before.view)
   try {
     for (const broadcast of back) await watch(broadcast)
@@ -37,4 +38,4 @@ export async function watchAgain(state: ClientStore): Promise<void> {
   }
 }
 
-export const forgetLeft = () => left.clear()
+export const forgetMissed = () => missed.clear()

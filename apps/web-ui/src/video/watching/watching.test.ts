@@ -115,6 +115,10 @@ test('whoever shares anew within a second stays in view, whoever has ended goes'
   share()
   await pass(1200)
   expect(watched()).toEqual([])
+  // They are in one channel again.
+  share(screen)
+  await pass()
+  expect(watched()).toEqual(['5:1:2'])
 })
 
 test('what was watched on a server ends there when people go to the next one, and is back with them', async () => {

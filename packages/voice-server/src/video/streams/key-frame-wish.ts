@@ -1,5 +1,5 @@
 const SHORTEST_CONTENT_MS = 500
-const LONGEST_CONTENT_MS = 2000
+const LONGEST_CONTENT_MS = 8000
 const CALM_MS = 10_000
 
 /** A key frame costs everybody who watches, so a page that loses its picture again and again gets one less often. */

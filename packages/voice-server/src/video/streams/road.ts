@@ -33,12 +33,12 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
   const sizes = new Uint16Array(REMEMBERED)
   const rates = createRates()
   const congestion = createCongestion()
-  const room = createRoom()
+  /** What was agreed with the senders of all that is shown, in bytes a second. */
+  const agreed = new Map<number, number>()
+  const room = createRoom(() => agreedOfAll() * ENOUGH)
   const trial = createTrial()
   const pace = createPace(() => trial.rate || room.size)
   const repeats = createRepeats()
-  /** What was agreed with the senders of all that is shown, in bytes a second. */
-  const agreed = new Map<number, number>()
   let layer = ALL_LAYERS
   let next = 0
   let told = 0
@@ -79,7 +79,7 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
   function endTrial(now: number): void {
     const carried = trial.end(sentAt[(told - 1) & (REMEMBERED - 1)]!, now)
     if (carried === undefined) return
-    room.learn(carried / (1 - congestion.usualLoss()), agreedOfAll() * ENOUGH, now)
+    room.learn(carried / (1 - congestion.usualLoss()), now)
     settle(0, now)
   }
 

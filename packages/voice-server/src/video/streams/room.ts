@@ -6,12 +6,19 @@ const WAIT_MS = { first: 2000, longest: 5000 }
 const TIMES = { first: 1.25, further: 2 }
 const GROWN = 1.1
 
-/** How much a line carries, in bytes a second. There is no limit until it chokes. */
-export function createRoom() {
+/**
+ * How much a line carries, in bytes a second. There is no limit until it chokes, and none any more once it carries
+ * `enough`.
+ */
+export function createRoom(enough: () => number) {
   let size = Number.POSITIVE_INFINITY
   let times = TIMES.first
   let waitMs = WAIT_MS.first
   let triesAt = 0
+
+  function limit(to: number): void {
+    size = to < enough() ? Math.max(LEAST, to) : Number.POSITIVE_INFINITY
+  }
 
   return {
     get size() {
@@ -19,17 +26,16 @@ export function createRoom() {
     },
     /** What to try now, or 0. */
     toTry: (now: number) => (size < Number.POSITIVE_INFINITY && now >= triesAt ? size * times : 0),
-    /** A trial has shown what arrives. More than `enough` is of no use. */
-    learn(carried: number, enough: number, now: number): void {
+    /** A trial has shown what arrives. */
+    learn(carried: number, now: number): void {
       const hasGrown = carried > size * GROWN
-      size = Math.max(size, carried * FILLED)
-      if (size > enough) size = Number.POSITIVE_INFINITY
+      limit(Math.max(size, carried * FILLED))
       times = hasGrown ? TIMES.further : TIMES.first
       waitMs = hasGrown ? WAIT_MS.first : Math.min(WAIT_MS.longest, waitMs * 2)
       triesAt = hasGrown ? now : now + waitMs
     },
     shrink(carried: number, now: number): void {
-      size = Math.max(LEAST, Math.min(size, carried * FILLED))
+      limit(Math.min(size, carried * FILLED))
       times = TIMES.first
       triesAt = now + waitMs
     },

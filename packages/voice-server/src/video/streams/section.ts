@@ -11,8 +11,6 @@ import { createSent } from './sent.ts'
 import { type Vp8, writeVp8 } from './vp8.ts'
 
 const SOUND = -1
-/** A page that has asked so often for a packet soon gives it up, and would then wait for seconds. */
-const GIVES_UP_AFTER = 8
 
 export type Section = ReturnType<typeof createSection>
 
@@ -62,10 +60,9 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
   /** Sends the packet that `sent` has noted under this number. */
   function send(number: number, isCopy = false): void {
     const packet = sent.has(number) ? history!.find(sent.original(number)) : undefined
-    if (!packet) return
     const { rtp, vp8 } = history!
-    // Nothing follows on it any more, unless it belongs to the still picture itself.
-    if (kind === 'picture' && isWaiting && vp8.picture !== begunWith) {
+    // Where nothing follows, only the still picture itself is of use.
+    if (!packet || (kind === 'picture' && isWaiting && vp8.picture !== begunWith)) {
       sendNothing(number)
       return
     }
@@ -156,10 +153,7 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
     },
 
     repeat(number: number, now: number): void {
-      if (!sent.has(number)) return
-      const packet = history?.find(sent.original(number))
-      const isGivenUp = sent.ask(number) === GIVES_UP_AFTER
-      if (kind === 'picture' && (!packet || isGivenUp)) wish.make()
+      const packet = sent.has(number) ? history?.find(sent.original(number)) : undefined
       if (!packet) return
       const { vp8 } = history!
       if (kind === 'sound') {

@@ -7,7 +7,6 @@ export function createSent() {
   const originals = new Uint16Array(REMEMBERED)
   const pictures = new Uint16Array(REMEMBERED)
   const bases = new Uint8Array(REMEMBERED)
-  const asked = new Uint8Array(REMEMBERED)
 
   return {
     note(number: number, original: number, picture: number, base: number): void {
@@ -16,12 +15,9 @@ export function createSent() {
       originals[place] = original
       pictures[place] = picture
       bases[place] = base
-      asked[place] = 0
     },
     forget: () => void numbers.fill(NOTHING),
     has: (number: number) => numbers[number % REMEMBERED] === number,
-    /** How often the page has asked for it, this time included. */
-    ask: (number: number) => ++asked[number % REMEMBERED]!,
     original: (number: number) => originals[number % REMEMBERED]!,
     picture: (number: number) => pictures[number % REMEMBERED]!,
     base: (number: number) => bases[number % REMEMBERED]!,

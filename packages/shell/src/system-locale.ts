@@ -1,0 +1,8 @@
+/** The language of the system, such as "de-DE". */
+export function systemLocale(): string {
+  const { locale } = Intl.DateTimeFormat().resolvedOptions()
+  if (locale !== 'und') return locale
+  // An empty LC_ALL means that the next variable counts. Intl doesn't know that.
+  const { LC_MESSAGES, LANG } = process.env
+  return (LC_MESSAGES || LANG || 'en-US').replace(/[.@].*/, '').replace('_', '-')
+}
