@@ -41,7 +41,10 @@ const html = (text: string) => new Response(text, { headers: { 'content-type': '
 
 async function openWindow(url = 'test-app://page/#start'): Promise<BrowserWindow> {
   const window = new BrowserWindow({ webPreferences: { preload, additionalArguments: ['--one', '--two'] } })
-  await window.loadURL(url)
+  // On a fresh machine one has stayed away. Its address would say how far it has come.
+  const tellPages = async () => console.error('No window yet:', await commandBrowser('Target.getTargets', {}))
+  const patience = setTimeout(tellPages, 40_000)
+  await window.loadURL(url).finally(() => clearTimeout(patience))
   return window
 }
 

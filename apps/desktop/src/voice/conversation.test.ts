@@ -156,13 +156,21 @@ describe.runIf(hasPulseAudio())('an evening', () => {
   })
 
   test('a crowd that comes and goes drowns nobody', async () => {
-    const crowd = setInterval(() => {
-      const ids = server.scene.addClients(Array.from({ length: 10 }, () => ({ nickname: 'Guest' })))
-      setTimeout(() => ids.map((id) => server.scene.removeClient(id)), 30)
-    }, 50)
+    let isOver = false
+    const crowd = async () => {
+      while (!isOver) {
+        const ids = server.scene.addClients(Array.from({ length: 10 }, () => ({ nickname: 'Guest' })))
+        await delay(30)
+        for (const id of ids) server.scene.removeClient(id)
+        // The next ones let every window draw: a slow machine would have no time left for anybody's voice.
+        await Promise.all(NAMES.map((name) => apps[name].page.evaluate('new Promise(requestAnimationFrame)')))
+      }
+    }
+    const comingAndGoing = crowd()
     await delay(1000)
     await hearEachOther()
-    clearInterval(crowd)
+    isOver = true
+    await comingAndGoing
   })
 
   test('a sound server that hangs holds nobody up who leaves', async () => {

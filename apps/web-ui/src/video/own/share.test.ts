@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
+import { TransformStream } from 'node:stream/web'
 import type { ConnectionState } from '@brondal/shared/connect/records.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
+import { ANY_SCREEN } from '@brondal/shared/video/any-source.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useClientStore } from '../../store/client-store.ts'
 import { connectBridge } from '../../testing/bridge.ts'
@@ -35,6 +37,7 @@ class Track extends EventTarget {
     super()
     this.label = label
   }
+  getSettings = () => ({ displaySurface: 'monitor' })
   stop() {
     this.readyState = 'ended'
   }
@@ -158,6 +161,29 @@ test('a camera goes to the server of the click, whichever is shown by the time i
   expect(useInfoVideoDock.getState().own).toBeNull()
   useClientStore.setState({ activeConnectionId: 'a' })
   expect(useInfoVideoDock.getState().own?.cameraStream).toBeTruthy()
+})
+
+test.each([
+  { chosen: true, seenByOthers: 1, told: '' },
+  { chosen: false, seenByOthers: 0, told: 'Keine Bildschirmquelle ausgewählt' },
+])('nobody sees a screen before the dialog of the system ends: $chosen', async (row) => {
+  const { invoke } = connectTabs()
+  const { readable, writable } = new TransformStream()
+  const pictures = writable.getWriter()
+  vi.stubGlobal('MediaStreamTrackProcessor', function processor() {
+    return { readable }
+  })
+  const sharing = share('a', screen(ANY_SCREEN))
+  const capture = await lastCapture()
+  capture.succeed()
+  await soon(() => expect(readable.locked).toBe(true))
+  expect(called(invoke, 'media.startScreenShare')).toEqual([])
+
+  if (row.chosen) pictures.write({ close() {} }).catch(() => {})
+  else pictures.close()
+  await sharing
+  expect(called(invoke, 'media.startScreenShare')).toHaveLength(row.seenByOthers)
+  expect(error()).toBe(row.told)
 })
 
 test('own broadcasts are all on one server, where people watch others, too', async () => {

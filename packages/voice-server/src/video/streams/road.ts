@@ -14,12 +14,11 @@ const REMEMBERED = 4096
 /** What waited before a change has come by then, or never does. */
 const SETTLED_AFTER_MS = 400
 /** How much of what the line carries a layer may need before it is left out, and how much once it comes back. */
-const FITS = { still: 1.1, again: 0.95 }
+const FITS = { still: 1.1, again: 1 }
 /** Only the lowest layer goes on when pictures wait so long, and none when it is much longer. */
 const WAITS_MS = { short: 30, long: 200, tooLong: 600 }
 /** Encoders send somewhat more than they are told, and so do repeats. */
 const ENOUGH = 1.3
-const NEVER = -1
 
 export type Road = ReturnType<typeof createRoad>
 
@@ -31,6 +30,7 @@ export type Road = ReturnType<typeof createRoad>
 export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send' | 'transportNumberId'>) {
   const sentAt = new Float64Array(REMEMBERED)
   const sizes = new Uint16Array(REMEMBERED)
+  const isRepeat = new Uint8Array(REMEMBERED)
   const rates = createRates()
   const congestion = createCongestion()
   /** What was agreed with the senders of all that is shown, in bytes a second. */
@@ -42,6 +42,8 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
   let layer = ALL_LAYERS
   let next = 0
   let told = 0
+  /** When the last packet was sent of which the page has told. */
+  let toldUntil = 0
   let countsFrom = 0
   let brokenUntil = 0
 
@@ -49,9 +51,11 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
     if (isOld(number)) return
     told = (number + 1) & 0xffff
     const place = number % REMEMBERED
+    // Of what comes twice, the page only tells once.
+    if (atMs === undefined && isRepeat[place]) return
     const at = sentAt[place]!
-    if (at === NEVER) return
-    if (atMs !== undefined) trial.came(at, atMs, sizes[place]!)
+    toldUntil = at
+    trial.told(at, atMs, sizes[place]!)
     if (at < countsFrom) return
     if (atMs === undefined) congestion.lost()
     else congestion.came(at, atMs, sizes[place]!)
@@ -77,9 +81,9 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
   }
 
   function endTrial(now: number): void {
-    const carried = trial.end(sentAt[(told - 1) & (REMEMBERED - 1)]!, now)
+    const carried = trial.end(toldUntil, congestion.usualLoss(), now)
     if (carried === undefined) return
-    room.learn(carried / (1 - congestion.usualLoss()), now)
+    room.learn(carried, now)
     settle(0, now)
   }
 
@@ -110,11 +114,12 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
     /** A picture's packet passes, whether the page gets it or not. Sound has no layer. */
     count: rates.count,
 
-    /** Sends the packet that has just been written. A copy tells nothing: the page takes only the first. */
-    send(bytes: number, now: number, isCopy = false): void {
+    /** Sends the packet that has just been written. */
+    send(bytes: number, now: number, isAgain: boolean): void {
       writeTransportNumber(scratch, transportNumberId, next)
-      sentAt[next % REMEMBERED] = isCopy ? NEVER : now
+      sentAt[next % REMEMBERED] = now
       sizes[next % REMEMBERED] = bytes
+      isRepeat[next % REMEMBERED] = Number(isAgain)
       next = (next + 1) & 0xffff
       trial.sent(bytes)
       pace.sent(bytes, now)
@@ -142,7 +147,7 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
       }
       const state = congestion.judge(now)
       if (state && state !== 'well') choke(state, now)
-      else if (room.toTry(now) > 0 && now >= countsFrom && isFree(now)) trial.begin(room.toTry(now), now)
+      else if (room.toTry(now) > 0 && isFree(now)) trial.begin(room.toTry(now), now)
     },
 
     end: pace.end,

@@ -58,12 +58,12 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
   }
 
   /** Sends the packet that `sent` has noted under this number. */
-  function send(number: number, isCopy = false): void {
+  function send(number: number, isAgain = false): void {
     const packet = sent.has(number) ? history!.find(sent.original(number)) : undefined
     const { rtp, vp8 } = history!
     // Where nothing follows, only the still picture itself is of use.
     if (!packet || (kind === 'picture' && isWaiting && vp8.picture !== begunWith)) {
-      sendNothing(number)
+      sendNothing(number, isAgain)
       return
     }
     writeRtpHeader(scratch, rtp.type, rtp.isLast, ssrc, number, (rtp.timestamp + timestampShift) >>> 0)
@@ -74,12 +74,12 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
     const bytes = WRITTEN_BEFORE_PAYLOAD + rtp.payloadEnd - rtp.payloadStart
     count.packets += 1
     count.bytes += bytes
-    road.send(bytes, performance.now(), isCopy)
+    road.send(bytes, performance.now(), isAgain)
   }
 
-  function sendNothing(number: number, bytes?: number): void {
+  function sendNothing(number: number, isAgain = false, bytes?: number): void {
     writeRtpHeader(scratch, last.type, false, ssrc, number, last.timestamp)
-    road.send(writePadding(scratch, bytes), performance.now())
+    road.send(writePadding(scratch, bytes), performance.now(), isAgain)
   }
 
   /** A place was kept before anybody knew that nothing wanted comes there. */
@@ -92,7 +92,7 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
   function fillUp(now: number): void {
     for (let bytes = road.toFill(now); bytes > 0; bytes -= MOST_PADDING) {
       const number = packets.add()
-      road.pass(MOST_PADDING, now, () => sendNothing(number, MOST_PADDING))
+      road.pass(MOST_PADDING, now, () => sendNothing(number, false, MOST_PADDING))
     }
   }
 
@@ -157,14 +157,14 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
       if (!packet) return
       const { vp8 } = history!
       if (kind === 'sound') {
-        if (road.repeats.takeSmall(packet.length, now)) send(number)
+        if (road.repeats.takeSmall(packet.length, now)) send(number, true)
       } else if (!layers.uses(vp8.layer)) {
-        if (road.repeats.takeSmall(0, now)) sendNothing(number)
+        if (road.repeats.takeSmall(0, now)) sendNothing(number, true)
       } else {
         // Should it get lost again, the page would freeze before it could ask once more.
         const times = road.layer(now) === ALL_LAYERS ? 2 : 1
         for (let time = 0; time < times && road.repeats.takePicture(packet.length); time += 1) {
-          send(number, time > 0)
+          send(number, true)
         }
       }
     },

@@ -15,6 +15,7 @@ export function createTrial() {
   let beganAt = 0
   let sent = 0
   let isClosed = false
+  const count = { came: 0, lost: 0 }
 
   return {
     /** In bytes a second, or 0 while there is none. */
@@ -27,6 +28,8 @@ export function createTrial() {
       beganAt = now
       sent = 0
       isClosed = false
+      count.came = 0
+      count.lost = 0
     },
     sent(bytes: number): void {
       sent += bytes
@@ -39,15 +42,22 @@ export function createTrial() {
       if (isClosed) return 1
       return Math.min((rate * (now - beganAt)) / 1000 - sent, (rate * MOST_AT_ONCE_MS) / 1000)
     },
-    came(sentAt: number, atMs: number, size: number): void {
-      if (rate > 0 && sentAt >= beganAt && sentAt - beganAt <= LASTS_MS) speed.came(atMs, size)
+    /** The page tells when a packet has come, or that it got lost. */
+    told(sentAt: number, atMs: number | undefined, size: number): void {
+      if (rate === 0 || sentAt < beganAt || sentAt - beganAt > LASTS_MS) return
+      if (atMs !== undefined) speed.came(atMs, size)
+      count[atMs === undefined ? 'lost' : 'came'] += 1
     },
-    /** Ends it, once the page has told of all that was sent until `toldUntil`. */
-    end(toldUntil: number, now: number): number | undefined {
+    /**
+     * Ends it, once the page has told of all that was sent until `toldUntil`. What the line loses by itself, whatever it
+     * has to carry, counts as carried.
+     */
+    end(toldUntil: number, usualLoss: number, now: number): number | undefined {
       if (rate === 0) return
       if (toldUntil - beganAt <= LASTS_MS && now - beganAt < GIVEN_UP_AFTER_MS) return
       rate = 0
-      return speed.value()
+      const lostShare = count.lost / Math.max(1, count.came + count.lost)
+      return speed.value() / (1 - Math.min(lostShare, usualLoss))
     },
   }
 }
