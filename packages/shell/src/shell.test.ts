@@ -10,7 +10,10 @@ import { commandBrowser, endChromium } from './chromium/running.ts'
 import { app, BrowserWindow, dialog, ipcMain, protocol, session } from './index.ts'
 
 const folder = mkdtempSync(path.join(tmpdir(), 'shell-'))
-const preload = fileURLToPath(new URL('testing/bridge.ts', import.meta.url))
+const bridge = new URL('testing/bridge.ts', import.meta.url)
+const preload = fileURLToPath(bridge)
+/** Chromium is there long before it. */
+const slowPreload = path.join(folder, 'slow.mjs')
 let first: BrowserWindow
 let second: BrowserWindow
 
@@ -27,8 +30,12 @@ beforeAll(async () => {
   session.defaultSession.setPermissionRequestHandler((_contents, permission, callback) =>
     callback(permission === 'media'),
   )
+  writeFileSync(
+    slowPreload,
+    `await new Promise((go) => setTimeout(go, 400)); export { default } from '${bridge}'`,
+  )
   await app.whenReady()
-  first = await openWindow()
+  first = await openWindow('test-app://page/#start', slowPreload)
   second = await openWindow()
 })
 
@@ -39,12 +46,10 @@ afterAll(async () => {
 
 const html = (text: string) => new Response(text, { headers: { 'content-type': 'text/html' } })
 
-async function openWindow(url = 'test-app://page/#start'): Promise<BrowserWindow> {
-  const window = new BrowserWindow({ webPreferences: { preload, additionalArguments: ['--one', '--two'] } })
-  // On a fresh machine one has stayed away. Its address would say how far it has come.
-  const tellPages = async () => console.error('No window yet:', await commandBrowser('Target.getTargets', {}))
-  const patience = setTimeout(tellPages, 40_000)
-  await window.loadURL(url).finally(() => clearTimeout(patience))
+async function openWindow(url = 'test-app://page/#start', script = preload): Promise<BrowserWindow> {
+  const webPreferences = { preload: script, additionalArguments: ['--one', '--two'] }
+  const window = new BrowserWindow({ webPreferences })
+  await window.loadURL(url)
   return window
 }
 

@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { SITE, toStandIn } from '../addresses.ts'
-import { startPage } from '../start-page.ts'
+import { leadOn, startPage } from '../start-page.ts'
 import type { DevToolsSession } from './devtools.ts'
 import type { WantedPlace } from './window-frame.ts'
 
@@ -75,11 +75,11 @@ export async function beginWindow(
   const goesOn = `${START_PATH}${window}/go-on`
   if (!start) response.writeHead(404).end()
   else if (url !== goesOn) {
-    const page = await startPage(await start.look.promise, goesOn)
-    response.writeHead(200, { 'content-type': 'text/html' }).end(page)
-  } else {
+    response.writeHead(200, { 'content-type': 'text/html' })
+    response.write(await startPage(await start.look.promise))
+    // Chromium holds back what we tell a page that is about to leave: nobody could prepare it any more.
     await start.admission.promise
-    // The very first window may have come without the secret. It has that by now, and asks again.
-    response.writeHead(307, { location: hasSecret ? await start.address.promise : goesOn }).end()
-  }
+    response.end(leadOn(goesOn))
+  } else if (hasSecret) response.writeHead(307, { location: await start.address.promise }).end()
+  else response.writeHead(403).end()
 }

@@ -1,8 +1,8 @@
 import { commandLine } from '../command-line.ts'
 
 /**
- * Whether there is Wayland and nothing else. It lets no program choose the place of its windows or bring one of them
- * to the front, and a new one takes the keyboard.
+ * Whether there is Wayland and nothing else. It lets no program choose the place of its windows, or bring one of them
+ * to the front while people are elsewhere, and a new one takes the keyboard.
  */
 export function isOnlyWayland(): boolean {
   return isOnWayland() && !process.env.DISPLAY
