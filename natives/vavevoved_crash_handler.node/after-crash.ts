@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { existsSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { release } from 'node:os'
 import { text } from 'node:stream/consumers'
 
@@ -8,11 +8,18 @@ import { text } from 'node:stream/consumers'
 const [dump = '', component, startedAt, successCommand = '', errorCommand = ''] = process.argv.slice(2)
 if ((await text(process.stdin)) === '') {
   try {
-    if (!existsSync(dump)) writeFileSync(dump, record(), { mode: 0o600 })
+    if (existsSync(dump)) removeEnvironment()
+    else writeFileSync(dump, record(), { mode: 0o600 })
     run(successCommand, '%crash_path%', dump)
   } catch (error) {
     run(errorCommand, '%error_message%', (error as Error).message)
   }
+}
+
+/** Node.js leaves it out as it was told, except when the memory was full while no script ran. */
+function removeEnvironment(): void {
+  const { environmentVariables, ...report } = JSON.parse(readFileSync(dump, 'utf8'))
+  if (environmentVariables) writeFileSync(dump, JSON.stringify(report, null, 2))
 }
 
 /** Nothing could be asked any more, so it says little. */
