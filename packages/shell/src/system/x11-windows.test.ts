@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { setPriority, tmpdir } from 'node:os'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { soon } from '@brondal/shared/testing/soon.ts'
@@ -43,6 +43,8 @@ test.runIf(xvfb)(
     const seen = await watchWindows()
     const env = { ...process.env, DISPLAY: display, USER_DATA: folder }
     application = spawn(process.execPath, [app], { env, stdio: 'inherit' })
+    // Windows are dressed while Chromium still opens them, and a hundred other tests would hold that up.
+    if (process.getuid!() === 0) for (const { pid } of [server, application]) setPriority(pid!, -15)
 
     await soon(() => expect(seen.size).toBe(4))
     const looks = () => [...seen.values()].map(({ moments }) => moments.length)
