@@ -4,6 +4,7 @@ import { connectTestClient, newIdentity } from '@brondal/voice-server/testing/te
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { listeners } from '../../application/listeners.ts'
 import { openTestRegistry, type TestRegistry } from '../../connections/testing.ts'
+import type { VoiceEngine } from '../../session/lamps/voice-engine.ts'
 import type { SpatialVoiceForPlugins } from '../../spatial-voice/service.ts'
 import type { AppVoice } from '../../voice/service.ts'
 import { createPluginHostBridge } from './bridge.ts'
@@ -78,7 +79,9 @@ test('nobody falls silent who has never talked', async () => {
   })
   const heard: string[] = []
   const leave = bridge.onTalkState(({ name, talking }) => heard.push(`${name} ${talking}`))
-  registry.connections.trySession(one)!.service.applyRemoteTalkingOn(clientId)
+  const { model, service } = registry.connections.trySession(one)!
+  model.nativeVoice = { isClientAudiblyTalking: () => true } as Partial<VoiceEngine> as VoiceEngine
+  service.applyRemoteTalkingOn(clientId)
   await soon(() => expect(heard).toEqual(['Bert true']))
   await registry.connections.setActive({ connectionId: two })
   await soon(async () => expect(await bridge.findClientByName('Cara')).toMatchObject({ clientId }))
