@@ -10,8 +10,10 @@ export function linuxDialogs(parent?: XWindow): SystemDialogs | undefined {
   const program = isKde ? findProgram('kdialog', 'zenity') : findProgram('zenity', 'kdialog')
   if (!program) return undefined
   const attached = parent ? [`--attach=${parent}`] : []
+  // On a Wayland desktop they would open anywhere, since only windows of X can be above ours.
+  const besideParent = parent ? { GDK_BACKEND: 'x11', QT_QPA_PLATFORM: 'xcb' } : {}
   const run = async (args: string[]) =>
-    runProgram(program, [...attached, ...args], { env: await inUnicode() })
+    runProgram(program, [...attached, ...args], { env: { ...(await inUnicode()), ...besideParent } })
   return path.basename(program) === 'zenity' ? zenity(run) : kdialog(run)
 }
 
