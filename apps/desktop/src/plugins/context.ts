@@ -93,7 +93,11 @@ export function createPluginContext(
       resetSpatial: () => bridge.resetSpatial(owner),
       setWhisperTargets: (clientIds) => bridge.setWhisperTargets(clientIds),
       clearWhisper: () => bridge.clearWhisper(),
-      playSound: (file, options) => bridge.playSound(file, options, owner),
+      async playSound(file, options) {
+        await bridge.playSound(file, options, owner)
+        // The plugin may have ended meanwhile, and nobody else ends a sound that repeats.
+        if (lifecycle.stopped) await bridge.stopSound(options?.handle ?? file, owner)
+      },
       stopSound: (handle) => bridge.stopSound(handle, owner),
       playTransmitSound: (...sound) => bridge.playTransmitSound(...sound),
       stopTransmitSound: () => bridge.stopTransmitSound(),

@@ -201,6 +201,13 @@ test('whoever switches a plugin off while it starts has it off', async () => {
   expect(asked).toEqual(['pluginStopped tester stopped'])
 })
 
+test('no sound is repeated for a plugin that has ended before it began', async () => {
+  await host.install(write('source', '', { permissions: ['voice.sound'] }))
+  const { voice } = host.createContext(tester(), [], { stopped: true, lateCallLogged: false })
+  await voice.playSound('bell', { loop: true })
+  expect(asked).toEqual(['playSound bell', 'stopSound bell'])
+})
+
 test('an update takes the place of the older version, wherever that lies, and keeps what it stored', async () => {
   const own = { 'storage.json': '{"starts":7}', 'sounds/own.wav': 'own', 'state.json': '{"enabled":true}' }
   write('home/plugins/by hand', 'export const activate = () => {}', { files: own })
@@ -220,6 +227,11 @@ test('an update takes the place of the older version, wherever that lies, and ke
 
 test.each([
   { what: 'a folder without a plugin', put: () => mkdirSync(join(folder, 'source')), says: 'kein Plugin' },
+  {
+    what: 'a plugin without a version',
+    put: () => write('source', '', { version: undefined }),
+    says: 'Das ist kein Plugin: „manifest.json“ fehlt oder ist ungültig.',
+  },
   {
     what: 'a file of another kind',
     put: () => writeFileSync(join(folder, 'source'), ''),

@@ -77,7 +77,7 @@ export class PluginHost {
       if (await this.#firstMoments.haveEndedProgram(id))
         this.#problems.set(id, { reason: t('plugins.endedProgram'), refused: [] })
       else await this.#startOrLog(id)
-    return this.list()
+    return this.#changed()
   }
 
   async enable(id: string): Promise<PluginListEntry[]> {

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { cp, lstat, mkdir, readdir, rename, rm, stat } from 'node:fs/promises'
 import { extname, join } from 'node:path'
+import type { PluginManifest } from '@brondal/shared/plugins/records.ts'
 import { copyFolder, replaceFolder, unpackArchive } from '../catalogue/contract.ts'
 import { Failure } from '../i18n/failure.ts'
 import { reasonOf } from '../settings/json-store.ts'
@@ -36,7 +37,7 @@ export async function installPlugin(
     if (isArchive) await unpackArchive(source, unpacked)
     // Whoever has chosen the wrong folder does not wait until it is copied.
     const root = await findManifestRoot(isArchive ? unpacked : source)
-    const { id } = readManifest(root)
+    const { id } = readValidManifest(root)
     if (isArchive) await rename(root, fresh)
     else await copyFolder(root, fresh, LIMITS)
 
@@ -85,6 +86,17 @@ async function findManifestRoot(folder: string): Promise<string> {
   const root = [folder, ...folders].find((path) => existsSync(join(path, 'manifest.json')))
   if (!root) throw new Failure('plugins.noManifest')
   return root
+}
+
+/** Which field is wrong, its author reads in the log. */
+function readValidManifest(folder: string): PluginManifest {
+  try {
+    return readManifest(folder)
+  } catch (error) {
+    if (error instanceof Failure) throw error
+    console.warn('[plugins] invalid manifest', error)
+    throw new Failure('plugins.noManifest', {}, { cause: error })
+  }
 }
 
 /** Where folders differ by more than case, "MyPlugin" takes the place of "myplugin". */

@@ -21,7 +21,8 @@ export const plugins = {
     'plugins.openUi': async (id, { application }) => {
       const host = pluginsOf(application)
       const opened = await host.openUi(id)
-      if (opened.mainWindowUrl) await openWindow(opened.mainWindowUrl, id)
+      const name = host.list().find((plugin) => plugin.id === id)?.name ?? id
+      if (opened.mainWindowUrl) await openWindow(opened.mainWindowUrl, name)
       return opened
     },
   },

@@ -1,15 +1,15 @@
 import type { SpatialStateUpdate } from '@brondal/shared/spatial-voice/records.ts'
-import { type ComponentProps, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { useAttempt } from '../controls/use-attempt.ts'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
-import { NumberInput } from '../dialogs/NumberInput.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { walkTreeClients } from '../store/walk-tree.ts'
 import { Grid } from './Grid.tsx'
+import { type SpatialChoices, USUAL } from './subject.ts'
 import './spatial-voice.css'
 
 /** A plugin moves people all the time. */
@@ -20,14 +20,16 @@ export function Spatial3dDialog({ onClose }: DialogProps<true>) {
   const t = useT()
   const state = useClientStore(({ spatialState }) => spatialState)
   const [error, attempt] = useAttempt()
-  const [selectedId, select] = useState<number>()
-  const [hasLabels, setLabels] = useState(true)
-  const [radius, setRadius] = useState(5)
-  const [angleStep, setAngleStep] = useState(25)
+  const { selectedId, hasLabels, isTest, radius, angleStep } = useClientStore(
+    ({ spatialChoices }) => spatialChoices,
+  )
   useFreshState()
   if (!state) return null
 
   const { clients, pluginLocked: isLocked } = state
+  const choose = (changes: Partial<SpatialChoices>) =>
+    useClientStore.setState(({ spatialChoices }) => ({ spatialChoices: { ...spatialChoices, ...changes } }))
+  const select = (selectedId?: number) => choose({ selectedId })
   const selected = clients.find(({ clientId }) => clientId === selectedId)
   const update = (changes: SpatialStateUpdate) =>
     attempt(async () =>
@@ -39,7 +41,6 @@ export function Spatial3dDialog({ onClose }: DialogProps<true>) {
     useClientStore.setState({ spatialState: { ...state, clients: moved } })
     return update({ clients: [{ clientId, uiX, uiZ }] })
   }
-  const hint = isLocked ? 'pluginControlsHint' : state.enabled ? 'pluginLocked' : 'defaultHint'
 
   return (
     <ModalDialog title={t('spatial3d.title')} icon="client-soundpack" width={620} onClose={onClose}>
@@ -57,6 +58,7 @@ export function Spatial3dDialog({ onClose }: DialogProps<true>) {
             {t('spatial3d.selectClient')}
             <select
               value={selected?.clientId ?? ''}
+              disabled={isLocked}
               onChange={({ target }) => select(Number(target.value) || undefined)}
             >
               <option value="">—</option>
@@ -67,6 +69,17 @@ export function Spatial3dDialog({ onClose }: DialogProps<true>) {
               ))}
             </select>
           </label>
+          {/* Under a plugin, people are still found here. */}
+          <div className="people">
+            {clients.map(({ clientId, nickname }) => (
+              <Check
+                key={clientId}
+                label={nickname || String(clientId)}
+                checked={clientId === selectedId}
+                onChange={() => select(clientId)}
+              />
+            ))}
+          </div>
           <button
             type="button"
             disabled={isLocked || !selected}
@@ -84,38 +97,70 @@ export function Spatial3dDialog({ onClose }: DialogProps<true>) {
           >
             {t('spatial3d.arrangeAroundMe')}
           </button>
-          <NumberField
-            label={t('spatial3d.radius')}
-            value={radius}
-            max={10}
-            disabled={isLocked}
-            onChange={setRadius}
+          <div className="numbers">
+            <NumberField
+              label={t('spatial3d.radius')}
+              value={radius}
+              max={10}
+              onChange={(value) => choose({ radius: value || USUAL.radius })}
+            />
+            <NumberField
+              label={t('spatial3d.angle')}
+              value={angleStep}
+              max={180}
+              onChange={(value) => choose({ angleStep: value || USUAL.angleStep })}
+            />
+          </div>
+          <Check
+            label={t('spatial3d.testMode')}
+            checked={isTest}
+            onChange={() => choose({ isTest: !isTest })}
           />
-          <NumberField
-            label={t('spatial3d.angle')}
-            value={angleStep}
-            max={180}
-            disabled={isLocked}
-            onChange={setAngleStep}
+        </div>
+        <div className="options">
+          <Check label={t('spatial3d.pluginLocked')} checked={state.enabled} />
+          <Check
+            label={t('spatial3d.arrangeLabels')}
+            checked={hasLabels}
+            onChange={() => choose({ hasLabels: !hasLabels })}
           />
-          <label className="check">
-            <input type="checkbox" checked={hasLabels} onChange={() => setLabels(!hasLabels)} />
-            {t('spatial3d.arrangeLabels')}
-          </label>
         </div>
       </div>
-      <p className={state.enabled ? undefined : 'muted'}>{t(`spatial3d.${hint}`)}</p>
+      <p className="muted">{t(isLocked ? 'spatial3d.pluginControlsHint' : 'spatial3d.defaultHint')}</p>
       <ErrorMessage>{error}</ErrorMessage>
     </ModalDialog>
   )
 }
 
-function NumberField({ label, ...input }: { label: string } & ComponentProps<typeof NumberInput>) {
+/** Without `onChange`, it only tells. */
+function Check({ label, checked, onChange }: { label: string; checked: boolean; onChange?(): void }) {
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the number input is one.
+    <label className="check">
+      <input type="checkbox" checked={checked} disabled={!onChange} onChange={onChange} />
+      {label}
+    </label>
+  )
+}
+
+type NumberFieldProps = { label: string; value: number; max: number; onChange(value: number): void }
+
+/** What was typed stays as it is until the field is left. What is no number counts as 0. */
+function NumberField({ label, value, max, onChange }: NumberFieldProps) {
+  const [typed, setTyped] = useState<string>()
+  return (
     <label className="field">
       {label}
-      <NumberInput {...input} min={1} />
+      <input
+        type="number"
+        min={1}
+        max={max}
+        value={typed ?? value}
+        onChange={({ target }) => {
+          setTyped(target.value)
+          onChange(Number(target.value))
+        }}
+        onBlur={() => setTyped(undefined)}
+      />
     </label>
   )
 }

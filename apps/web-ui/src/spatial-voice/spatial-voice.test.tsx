@@ -5,6 +5,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { drawDialogs } from '../testing/dialogs.tsx'
+import { type } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 
 const [BERT, CARA] = [5, 6]
@@ -83,4 +84,18 @@ test('under a plugin people only look, and read why', async () => {
   await press('keyup', 'ArrowLeft')
   expect(placed).toEqual([])
   expect(page.textContent).toContain('Plugin steuert 3D')
+  expect(page.querySelector('select')!.disabled).toBe(true)
+  // They still find somebody in the list.
+  await act(async () => page.querySelector<HTMLElement>('.people input')!.click())
+  expect(marker('Bert').ariaPressed).toBe('true')
+})
+
+test('the dialog opens as people have left it, and a number that is left out is the usual one', async () => {
+  const { page } = await openGrid()
+  const numbers = () => [...page.querySelectorAll<HTMLInputElement>('input[type="number"]')]
+  await type(numbers()[0]!, '0')
+  await type(numbers()[1]!, '90')
+  for (const spatial3dOpen of [null, true] as const)
+    await act(async () => useClientStore.setState({ spatial3dOpen }))
+  expect(numbers().map(({ value }) => value)).toEqual(['5', '90'])
 })

@@ -6,11 +6,22 @@ import type { Subject } from '../store/subject.ts'
 export type SpatialVoiceStore = {
   /** Null until it is known. */
   spatialState: SpatialState | null
+  /** The dialog opens as people have left it. */
+  spatialChoices: SpatialChoices
 }
+export type SpatialChoices = {
+  selectedId?: number
+  hasLabels: boolean
+  isTest: boolean
+  radius: number
+  angleStep: number
+}
+/** They also hold where somebody leaves a number out. */
+export const USUAL = { radius: 5, angleStep: 25 }
 
 /** Where people stand around us. Plugins let us hear it, and the grid only shows it. */
 export const spatialVoice: Subject<SpatialVoiceStore, { spatial3dOpen: true }> = {
-  store: () => ({ spatialState: null }),
+  store: () => ({ spatialState: null, spatialChoices: { hasLabels: true, isTest: false, ...USUAL } }),
   dialogs: {
     spatial3dOpen: {
       belongsTo: 'tab',

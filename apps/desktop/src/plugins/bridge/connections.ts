@@ -44,8 +44,10 @@ export function createConnections(application: AppServices): ConnectionOperation
     },
     getServerUid: async (target) => sessionOf(target)?.model.serverInfo?.uniqueId?.trim() || undefined,
 
-    moveSelfToChannel: (channelId, password, target) =>
-      ask('connection.joinChannel', { channelId, password: password || undefined }, target),
+    moveSelfToChannel(channelId, password, target) {
+      const move = { channelId: String(channelId), password: password || undefined }
+      return ask('connection.joinChannel', move, target)
+    },
     setOwnNickname: (nickname, target) => ask('connection.setOwnNickname', { nickname }, target),
 
     async findClientByName(name, target) {
