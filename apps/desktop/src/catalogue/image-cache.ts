@@ -66,7 +66,7 @@ async function download(
     await keepMeta(hash, { ...meta, fetchedAt: Date.now() })
     return known
   }
-  const contentType = response.headers.get('content-type')?.toLowerCase() ?? 'image/png'
+  const contentType = imageTypeOf(response, url)
   if (!response.ok || !contentType.startsWith('image/')) {
     await response.body?.cancel()
     throw new Error(`bad answer: ${response.status} ${contentType}`)
@@ -111,6 +111,14 @@ async function replace(path: string, content: Buffer | string): Promise<void> {
     await rm(temporary, { force: true })
     throw error
   }
+}
+
+/** Some servers know no types. Then the address tells what it is. */
+function imageTypeOf({ headers }: Response, url: string): string {
+  const type = headers.get('content-type')?.toLowerCase() ?? 'image/png'
+  if (!/^(?:application|binary)\/octet-stream/.test(type)) return type
+  const name = extensionFromContentType(type, url).slice(1)
+  return `image/${{ jpg: 'jpeg', svg: 'svg+xml' }[name] ?? name}`
 }
 
 function extensionFromContentType(contentType: string, url: string): CatalogImageMeta['ext'] {

@@ -48,9 +48,11 @@ test.each([
   { what: 'a page', answer: image('text/html', '<script>'), status: 404 },
   { what: 'a huge file', answer: image('image/png', 'x'.repeat(5 * 1024 * 1024 + 1)), status: 404 },
   { what: 'a drawing', answer: image('image/svg+xml; charset=utf-8', '<svg>'), status: 200 },
-])('$what in place of an image answers $status, and runs nothing', async ({ what, answer, status }) => {
+  { what: 'a photo.JPEG', answer: image('application/octet-stream'), status: 200, type: 'image/jpeg' },
+])('$what in place of an image answers $status, and runs nothing', async ({ what, answer, status, type }) => {
   fetched.mockResolvedValueOnce(answer)
   const shown = await answerImageRequest(rewriteCatalogItemImageUrl(`https://packs.example/${what}`)!)
   expect(shown.status).toBe(status)
+  if (type) expect(shown.headers.get('content-type')).toBe(type)
   if (status === 200) expect(shown.headers.get('content-security-policy')).toContain('sandbox')
 })

@@ -41,7 +41,7 @@ async function readStart(path: string): Promise<string> {
 }
 
 /** Nobody wants to hear that a list is empty, and many old packs say so. macOS adds shadows of all files to archives. */
-const isWelcome = (file: string) => !/whisperlist_is_empty|^__MACOSX\//i.test(file)
+export const isWelcome = (file: string) => !/whisperlist_is_empty|^__MACOSX\//i.test(file)
 
 /**
  * The file that a pack means, else one of that name at the top of the folder. Many packs were made on Windows, where

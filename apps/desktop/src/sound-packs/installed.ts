@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { ImportedSoundPack } from '@brondal/shared/sound-packs/records.ts'
 import { compareNames } from '../i18n/compare-names.ts'
 import { Failure } from '../i18n/failure.ts'
+import { freeName } from '../i18n/free-name.ts'
 import { reasonOf } from '../settings/json-store.ts'
 import { discoverPack } from './discover.ts'
 import { exists, isSafePackId, packsFolder } from './pack-files.ts'
@@ -33,13 +34,17 @@ const LONGEST_NAME = 60
 
 /** An empty pack, which people fill with files. */
 export async function createFolder(name: string): Promise<{ path: string; id: string }> {
-  const label = name.replace(/\s+/g, ' ').trim().slice(0, LONGEST_NAME)
-  const id = await uniquePackId(label)
-  const path = join(packsFolder(), id)
-  await writeFile(join(path, 'settings.ini'), template(label)).catch((error) => {
+  const wanted = name.replace(/\s+/g, ' ').trim().slice(0, LONGEST_NAME)
+  try {
+    const others = (await listImported()).map(({ name }) => name)
+    const label = freeName(wanted, others)
+    const id = await uniquePackId(label)
+    const path = join(packsFolder(), id)
+    await writeFile(join(path, 'settings.ini'), template(label))
+    return { path, id }
+  } catch (error) {
     throw inWords(error)
-  })
-  return { path, id }
+  }
 }
 
 /** People read what the disk has refused. */

@@ -3,7 +3,7 @@ import { pipeline } from 'node:stream/promises'
 import type { SoundFiles } from '@brondal/shared/sound-packs/records.ts'
 import { z } from 'zod'
 import { saveWholeFile } from '../files/whole-file.ts'
-import { isSoundEventKey, type PackContents } from './contents.ts'
+import { isSoundEventKey, isWelcome, type PackContents } from './contents.ts'
 import type { FoundPack } from './discover.ts'
 
 const LONGEST_TEXT = 200
@@ -26,12 +26,11 @@ const ManifestSchema = z.looseObject({
 /** The application's own format: pack.json tells of the pack, and mapping.json which file tells of which event. */
 export function loadNativePack(contents: PackContents): FoundPack | undefined {
   const manifest = readManifest(contents)
-  const mapping = parse(contents.described['mapping.json'])
-  if (!manifest || !Array.isArray(mapping)) return undefined
+  const mapping = readMapping(contents)
+  if (!manifest || !mapping) return undefined
   const files: SoundFiles = {}
-  for (const line of mapping) {
-    const { key, file } = Object(line)
-    if (isSoundEventKey(key) && typeof file === 'string' && file) files[key] = file
+  for (const { key, file } of mapping.map(Object)) {
+    if (isSoundEventKey(key) && typeof file === 'string' && file && isWelcome(file)) files[key] = file
   }
   return { ...manifest, files }
 }
@@ -40,16 +39,28 @@ export function readManifest({ described }: Pick<PackContents, 'described'>) {
   return ManifestSchema.safeParse(parse(described['pack.json'])).data
 }
 
-/** Writes both files, each only when it would change. What others have noted in pack.json stays there. */
+function readMapping({ described }: Pick<PackContents, 'described'>): unknown[] | undefined {
+  const mapping = parse(described['mapping.json'])
+  return Array.isArray(mapping) ? mapping : undefined
+}
+
+/** Writes both files, each only when it would change. What others have noted in them stays there. */
 export async function writePackManifest(
   folder: string,
-  { described }: Pick<PackContents, 'described'>,
+  contents: Pick<PackContents, 'described'>,
   { id, files, ...info }: FoundPack & { id: string },
 ): Promise<void> {
+  const { described } = contents
+  const others = readMapping(contents)?.filter((line) => !isSoundEventKey(Object(line).key)) ?? []
+  const isSlip =
+    (described['pack.json']?.trim() && !readManifest(contents)) ||
+    (described['mapping.json']?.trim() && !readMapping(contents))
+  // Whoever writes them by hand wants to mend a slip, and not to find everything written anew.
+  if (isSlip) throw new Error('pack.json or mapping.json cannot be read')
   const { name, author = '', version = '1.0', format, catalogId, imageFile } = info
   const known = Object(parse(described['pack.json']))
   const manifest = { id, name, author, version, source: 'imported', format, catalogId, imageFile }
-  const mapping = Object.entries(files).map(([key, file]) => ({ key, file }))
+  const mapping = [...Object.entries(files).map(([key, file]) => ({ key, file })), ...others]
   await writeChanged('pack.json', { ...known, ...manifest })
   await writeChanged('mapping.json', mapping)
 

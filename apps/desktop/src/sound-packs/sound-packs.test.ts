@@ -148,8 +148,23 @@ test('a folder that cannot be written hides no pack, and nothing is written twic
   expect(await packs().listImported()).toEqual(listed)
 })
 
+test('a list that people have written by hand loses nothing, whatever slips into it', async () => {
+  const line = (key: string, file: string) => JSON.stringify({ key, file })
+  const list = `[${line('user.waves', 'wave.wav')}, ${line('user.joined', 'Whisperlist_is_empty.wav')}]`
+  const files = ['user.left.wav', 'Whisperlist_is_empty.wav']
+  fill('soundpacks/new', files, { 'pack.json': '{ "name": "New" }', 'mapping.json': list })
+  fill('soundpacks/slip', files, { 'pack.json': '{ "name": "Slip" }', 'mapping.json': `${list},` })
+  const sounds = { 'user.left': 'user.left.wav' }
+  expect((await packs().listImported()).map(({ files }) => files)).toEqual([sounds, sounds])
+  expect(readFileSync(at('soundpacks/new/mapping.json'), 'utf8')).toContain('user.waves')
+  expect(readFileSync(at('soundpacks/slip/mapping.json'), 'utf8')).toBe(`${list},`)
+})
+
 test('people find their files at once, whatever they replace in their own pack', async () => {
   const { path, id } = await packs().createFolder('Mine')
+  const { id: another } = await packs().createFolder('Mine')
+  expect((await packs().listImported()).map(({ name }) => name)).toEqual(['Mine', 'Mine (1)'])
+  await packs().deleteImported(another)
   expect(await packs().listImported()).toMatchObject([{ id: 'imported-mine', name: 'Mine', files: {} }])
   fill(`soundpacks/${id}`, ['user.left.wav', 'testsound.wav'])
   const sounds = async () => (await packs().listImported())[0]!.files

@@ -79,7 +79,10 @@ async function readTheme(source: string, name = basename(source)) {
 async function findThemeRoot(start: string): Promise<string> {
   let folder = start
   for (let depth = 0; depth < DEEPEST && !(await isThemeFolder(folder)); depth++) {
-    const within = (await readdir(folder, { withFileTypes: true })).filter((entry) => entry.isDirectory())
+    const within = (await readdir(folder, { withFileTypes: true })).filter(
+      // macOS adds shadows of all files to archives.
+      (entry) => entry.isDirectory() && entry.name !== '__MACOSX',
+    )
     if (within.length !== 1) return start
     folder = join(folder, within[0]!.name)
   }

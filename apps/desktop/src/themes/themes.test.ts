@@ -73,7 +73,11 @@ test.each([
   },
   { source: 'its folder', files: { 'Dusk/theme.json': '{"version": 2}' }, path: 'Dusk' },
   { source: 'an archive', archive: { 'theme.css': 'a{}' }, path: 'Dusk.zip' },
-  { source: 'an archive with folders', archive: { 'x/y/Dusk/theme.css': 'a{}' }, path: 'old.zip' },
+  {
+    source: 'an archive with folders',
+    archive: { 'x/y/Dusk/theme.css': 'a{}', '__MACOSX/x/._y': '' },
+    path: 'old.zip',
+  },
   { source: 'an archive with a name', archive: { 'a/theme.json': '{"name": " Dusk "}' }, path: 'old.zip' },
 ])('a theme comes from $source, and people see it at once', async ({ files, archive, path }) => {
   const { folder, write, service } = await open()

@@ -85,6 +85,18 @@ test('each category shows its own blocks, rows and folder, and the search finds 
   expect(rows()).toEqual([])
 })
 
+test('whoever refreshes the page reads why a theme cannot be worn', async () => {
+  connectBridge()
+  const shown = kinds()
+  const tooLarge = '„theme.css“ ist größer als 1.0 MB.'
+  shown[1]!.refresh = vi.fn().mockRejectedValue(new Error(tooLarge))
+  const { page, press } = await open(shown)
+  // Who only looks at the page changes nothing.
+  expect(shown[1]!.refresh).not.toHaveBeenCalled()
+  await press('Aktualisieren')
+  expect(page.querySelector('[role="alert"]')?.textContent).toBe(tooLarge)
+})
+
 test('downloads side by side are busy each for itself, and say what failed', async () => {
   const ends = { bells: Promise.withResolvers<void>(), gongs: Promise.withResolvers<void>() }
   const names = ['Bells', 'Gongs', 'Speech']

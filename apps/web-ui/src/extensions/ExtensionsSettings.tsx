@@ -32,14 +32,16 @@ export function ExtensionsSettings({ kinds }: { kinds: readonly NamedKind[] }) {
   const wanted = search.trim().toLowerCase()
   const { folderTitle, openFolder } = shown[0] ?? {}
 
-  const readInstalled = () => Promise.allSettled(kinds.map((kind) => kind.refresh()))
+  const readInstalled = () => Promise.all(kinds.map((kind) => kind.refresh()))
   /** Packs from the catalogue that lack their picture get it whenever somebody lists it. */
   const fetchPictures = () =>
-    brondalInvoke('soundPacks.listCatalog', { type: 'soundpack' }).then(readInstalled, () => {})
+    brondalInvoke('soundPacks.listCatalog', { type: 'soundpack' })
+      .then(() => kinds.find(({ type }) => type === 'soundpack')?.refresh())
+      .catch(() => {})
   function refresh() {
     // What failed before is old news then.
     if (view === 'online') return actions.run('refresh', 'extensions.catalogLoadFailed', catalogue.load)
-    readInstalled()
+    actions.run('refresh', 'common.error', readInstalled)
     fetchPictures()
   }
   useEffect(() => {

@@ -23,8 +23,15 @@ export const soundPackKind: ExtensionKind = {
   Block: ActivePack,
   useInstalled,
   refresh: () => useClientStore.getState().refreshImportedSoundPacks(),
+  // One that is called like a voice of our own can be had all the same.
+  isInstalled: ({ catalogId, name }) =>
+    useClientStore
+      .getState()
+      .importedSoundPacks.some((pack) => pack.catalogId === catalogId || plain(pack.name) === plain(name)),
   download: downloadSoundPack,
 }
+
+const plain = (name: string) => name.trim().toLowerCase()
 
 function ActivePack({ actions }: { actions: ExtensionActions }) {
   const t = useT()

@@ -22,7 +22,9 @@ export async function importSoundPack(): Promise<void> {
 }
 
 export async function downloadSoundPack(entry: PackCatalogEntry): Promise<void> {
-  const { catalogId, downloadUrl, imageUrl, name } = entry
+  const { catalogId, downloadUrl, name } = entry
+  // A pack is worth having without its picture, too.
+  const imageUrl = URL.canParse(entry.imageUrl ?? '') ? entry.imageUrl : undefined
   const { id } = await brondalInvoke('soundPacks.download', { catalogId, downloadUrl, imageUrl, name })
   await refresh()
   await chooseSoundPack(id)

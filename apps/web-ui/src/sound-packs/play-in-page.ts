@@ -2,21 +2,35 @@ import { applyBrowserOutputSinkToMedia } from '../audio/output-sink.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import type { Sound } from './packs.ts'
 
-let latest: HTMLAudioElement | undefined
+/** More at the same time would only drown people out. */
+const MAX_SOUNDS = 8
 
-/** Plays a file of a pack without the voice engine. */
+const sounding = new Set<Sound>()
+
+/** Plays a file of a pack without the voice engine, beside whatever sounds already. */
 export async function playInPage(
-  { packId, file }: Sound,
+  sound: Sound,
   { volume, mayOverlap }: { volume: number; mayOverlap: boolean },
 ): Promise<void> {
-  const { data } = await brondalInvoke('soundPacks.readSound', { packId, file })
-  const address = URL.createObjectURL(new Blob([new Uint8Array(data)]))
-  const player = new Audio(address)
-  player.volume = volume
-  for (const end of ['ended', 'pause', 'error'])
-    player.addEventListener(end, () => URL.revokeObjectURL(address), { once: true })
-  await applyBrowserOutputSinkToMedia(player)
-  if (!mayOverlap) latest?.pause()
-  latest = player
-  await player.play()
+  const { packId, file } = sound
+  const isSounding = [...sounding].some((other) => other.packId === packId && other.file === file)
+  if (sounding.size === MAX_SOUNDS || (isSounding && !mayOverlap)) return
+  sounding.add(sound)
+  let address = ''
+  const end = () => {
+    sounding.delete(sound)
+    URL.revokeObjectURL(address)
+  }
+  try {
+    const { data } = await brondalInvoke('soundPacks.readSound', { packId, file })
+    address = URL.createObjectURL(new Blob([new Uint8Array(data)]))
+    const player = new Audio(address)
+    player.volume = volume
+    for (const last of ['ended', 'pause', 'error']) player.addEventListener(last, end, { once: true })
+    await applyBrowserOutputSinkToMedia(player)
+    await player.play()
+  } catch (error) {
+    end()
+    throw error
+  }
 }

@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import type { ConnectionState } from '@brondal/shared/connect/records.ts'
+import { PackCatalogDownloadRequestSchema } from '@brondal/shared/pack-catalog/records.ts'
 import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import type { ImportedSoundPack, PlayLocalSoundRequest } from '@brondal/shared/sound-packs/records.ts'
 import { act } from 'react'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { removeSetting, writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
@@ -11,6 +12,8 @@ import { draw, fire } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 import { getSelectedSoundPackId, newestChoice } from './chosen-pack.ts'
 import { createCues } from './cues.ts'
+import { soundPackKind } from './extension-kind.tsx'
+import { playInPage } from './play-in-page.ts'
 import { playSound } from './play-sound.ts'
 import { SoundSettings } from './SoundSettings.tsx'
 
@@ -78,6 +81,45 @@ test('whoever mutes the speakers hears nothing but that', async () => {
   expect(await hear('sound.muted')).toBe('speech/sound.muted.wav')
   writeSetting('brondal.settings.audio.soundpackVolume', 0)
   expect(await hear('sound.muted')).toBe('')
+})
+
+test('without a voice engine, people hear each thing once, and one beside the other', async () => {
+  connectBridge(() => ({ data: new Uint8Array() }))
+  const players: EventTarget[] = []
+  class Player extends EventTarget {
+    constructor() {
+      super()
+      players.push(this)
+    }
+    play = async () => {}
+  }
+  vi.stubGlobal('Audio', Player)
+  Object.assign(URL, { createObjectURL: () => 'blob:', revokeObjectURL: () => {} })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const play = (file: string) => playInPage({ packId: 'speech', file }, { volume: 1, mayOverlap: false })
+  await Promise.all(['joined.wav', 'joined.wav', 'poked.wav'].map(play))
+  expect(players).toHaveLength(2)
+  players[0]!.dispatchEvent(new Event('ended'))
+  await Promise.all(['joined.wav', 'poked.wav'].map(play))
+  expect(players).toHaveLength(3)
+})
+
+test('a pack of the catalogue can be had whatever its picture is, and though a voice of ours has its name', async () => {
+  const { invoke } = openPages([MINE])
+  useClientStore.setState({ importedSoundPacks: [MINE] })
+  const entry = {
+    catalogId: '7',
+    type: 'soundpack',
+    downloadUrl: 'https://packs.example',
+    sizeBytes: 1,
+  } as const
+  expect(['Speech', ' mine'].map((name) => soundPackKind.isInstalled!({ ...entry, name }, []))).toEqual([
+    false,
+    true,
+  ])
+  await soundPackKind.download({ ...entry, name: 'Speech', imageUrl: 'speech.png' }).catch(() => {})
+  const [, request] = invoke.mock.calls.find(([name]) => name === 'soundPacks.download')!
+  expect(PackCatalogDownloadRequestSchema.safeParse(request).success).toBe(true)
 })
 
 test('only what happens to the shown tab is heard, and a look at another one is no news', async () => {

@@ -47,6 +47,7 @@ export function applyUiAppearancePreferences(): void {
   // A theme that is made for one scheme knows better.
   const scheme = theme.colorScheme ?? readSetting(SCHEME)
   dataset.theme = scheme
+  style.setProperty('color-scheme', scheme)
   for (const lamp of LAMPS) applyTalkLampVars(style, lamp, readSetting(lamp.key))
 
   const chatPx = Math.round((CHAT_FONT_PX * readSetting(CHAT_PERCENT)) / 100)

@@ -28,8 +28,9 @@ export const themeKind: ExtensionKind = {
   useInstalled,
   async refresh() {
     await refreshThemes()
-    // People who edit the theme that they wear want to see it.
-    await setActiveUiTheme(useActiveUiTheme.getState().id)
+    // People who edit the theme that they wear want to see it. One that is away for now stays chosen.
+    const { id } = useActiveUiTheme.getState()
+    if (id) await setActiveUiTheme(id)
   },
   download: downloadUiTheme,
   noneOnline: 'extensions.themeEmpty',

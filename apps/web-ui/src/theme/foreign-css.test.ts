@@ -33,6 +33,7 @@ const LOADS = [
 const HARMLESS = `
   /* a theme; with "signs */
   :root { --accent: #ff0000; --line: 2px solid rgb(0, 128, 0) }
+  :root:root:root { color-scheme: dark }
   #root { border: var(--line); border-left: 0; outline: var(--line); opacity: 0.5 }
   @media (min-width: 10px) { #root { & { letter-spacing: 3px } } }
   @keyframes glow { from { color: var(--accent); opacity: 0.9 } }
@@ -59,14 +60,17 @@ test('a window wears a foreign theme from its first picture on, but nobody hears
     const { backgroundImage, backgroundColor } = getComputedStyle(document.body)
     const glow = document.getElementById('brd-ui-theme')!.textContent.match(/@keyframes[^}]+/)?.[0]
     return {
-      scheme: document.documentElement.dataset.theme,
+      scheme: [
+        document.documentElement.dataset.theme,
+        getComputedStyle(document.documentElement).colorScheme,
+      ],
       root: { borderTop, borderLeftWidth, outlineWidth, opacity, letterSpacing },
       body: [backgroundImage.slice(0, 20), backgroundColor],
       keepsKeyframe: glow?.includes('opacity: 0.9'),
     }
   })
   expect(looks).toEqual({
-    scheme: 'light',
+    scheme: ['light', 'light'],
     root: {
       borderTop: '2px solid rgb(0, 128, 0)',
       borderLeftWidth: '0px',
