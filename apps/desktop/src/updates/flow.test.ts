@@ -6,8 +6,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
 import type { EventChannel } from '@brondal/shared/messages/index.ts'
+import { dialog } from '@brondal/shell/index.ts'
 import { create } from 'tar'
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { UpdatePreferencesService } from '../preferences/updates.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { ClientUpdater } from './client-updater.ts'
@@ -163,6 +164,22 @@ test.each<{ what: string; comes(): unknown; words: string }>([
     await flow.downloadUpdate()
     const [[update] = []] = vi.mocked(runInstall).mock.calls
     rmSync(update!.updateSourceDirectory, { recursive: true })
+  },
+)
+
+test.runIf(platform === 'linux')(
+  'people load a new AppImage themselves, from the channel that has it',
+  async () => {
+    vi.stubEnv('APPIMAGE', '/home/ada/Brondal2.AppImage')
+    vi.stubEnv('APPDIR', '/')
+    onTestFinished(() => {
+      vi.stubEnv('APPIMAGE', undefined)
+    })
+    vi.spyOn(dialog, 'showMessageBox').mockResolvedValue({ response: 1 })
+    // Nothing is released yet.
+    tellBuilds = (response) => response.end(JSON.stringify({ success: true, beta: [entry()] }))
+    await expect(open().downloadUpdate()).rejects.toThrow('/2.0.1b/Brondal2-2.0.1-x64.AppImage')
+    expect(runInstall).not.toHaveBeenCalled()
   },
 )
 

@@ -101,11 +101,9 @@ export class UpdateFlow {
   }
 
   /** One file, mounted where nobody can write: people have to replace it themselves. */
-  async #refuseAsAppImage({ version }: UpdateVersion): Promise<void> {
+  async #refuseAsAppImage(target: UpdateVersion): Promise<void> {
     if (!isLinuxAppImageRuntime(findPackagedInstallRoot())) return
-    throw new UpdateUserNotifiedError(
-      await offerAppImageManualUpdate(version, this.#preferences.getChannel()),
-    )
+    throw new UpdateUserNotifiedError(await offerAppImageManualUpdate(target))
   }
 
   async #findStatus(): Promise<UpdaterStatus> {

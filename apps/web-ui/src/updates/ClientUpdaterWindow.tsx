@@ -43,13 +43,11 @@ export function ClientUpdaterWindow() {
         <Offer phase={phase} {...status} />
       )}
       <footer>
-        {!isRunning && (
-          <button type="button" onClick={close}>
-            {t('updater.close')}
-          </button>
-        )}
+        {/* Disabled, they would lose the keyboard. */}
+        <button type="button" aria-disabled={isRunning} onClick={close}>
+          {t(isRunning ? 'updater.pleaseWait' : 'updater.close')}
+        </button>
         {hasAction && (
-          // Disabled, it would lose the keyboard.
           <button
             type="button"
             className="primary"
@@ -107,6 +105,12 @@ const TITLES: Partial<Record<UpdaterPhase, TextKey>> = {
   unavailable: 'updater.unavailableTitle',
   error: 'updater.failed',
 }
+/** Where the main process says nothing of its own. */
+const BODIES: Partial<Record<UpdaterPhase, TextKey>> = {
+  upToDate: 'updater.upToDateBody',
+  unavailable: 'updater.unavailableBody',
+  error: 'updater.unavailableBody',
+}
 
 function StatusBox({ phase, message }: { phase: UpdaterPhase; message: string | undefined }) {
   const t = useT()
@@ -114,9 +118,7 @@ function StatusBox({ phase, message }: { phase: UpdaterPhase; message: string | 
   return (
     <section className="updater-status" role="status">
       <h1 className={isBad ? 'error' : undefined}>{t(TITLES[phase] ?? 'updater.checkingTitle')}</h1>
-      <p className="selectable">
-        {message || t(phase === 'upToDate' ? 'updater.upToDateBody' : 'updater.checkingBody')}
-      </p>
+      <p className="selectable">{message || t(BODIES[phase] ?? 'updater.checkingBody')}</p>
     </section>
   )
 }

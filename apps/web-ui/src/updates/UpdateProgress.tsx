@@ -1,4 +1,4 @@
-import type { UpdaterProgress } from '@brondal/shared/updates/records.ts'
+import type { UpdaterLogEntry, UpdaterProgress } from '@brondal/shared/updates/records.ts'
 import { useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
@@ -9,7 +9,7 @@ export function UpdateProgress({
   progress,
   failure,
   log,
-}: UpdaterProgress & { failure: string | undefined; log: readonly string[] }) {
+}: UpdaterProgress & { failure: string | undefined; log: readonly UpdaterLogEntry[] }) {
   const t = useT()
   const hasFailed = failure !== undefined
   const percent = Math.round((hasFailed ? 1 : progress) * 100)
@@ -28,14 +28,23 @@ export function UpdateProgress({
   )
 }
 
-function Details({ failure, log }: { failure: string; log: readonly string[] }) {
+function Details({ failure, log }: { failure: string; log: readonly UpdaterLogEntry[] }) {
   const t = useT()
   const [isOpen, open] = useState(true)
   return (
     <details open={isOpen} onToggle={({ currentTarget }) => open(currentTarget.open)}>
       <summary>{t(isOpen ? 'updater.hideDetails' : 'updater.showDetails')}</summary>
       <ErrorMessage>{t('updater.failedDetail', { error: failure })}</ErrorMessage>
-      {log.length > 0 && <pre className="selectable">{log.join('\n')}</pre>}
+      {log.length > 0 && (
+        <pre className="selectable">
+          {log.map(({ type, message }, place) => (
+            <span key={place} className={type === 'error' ? 'error' : undefined}>
+              {place > 0 && '\n'}
+              {message}
+            </span>
+          ))}
+        </pre>
+      )}
     </details>
   )
 }

@@ -58,6 +58,7 @@ test('an update is started once, tells why it has failed, and can be tried again
   await fire(document.body, new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
   expect(invoke.mock.calls.filter(([name]) => name === 'updater.download')).toHaveLength(1)
   expect(close).not.toHaveBeenCalled()
+  expect(buttons(page)).toEqual(['Bitte warten…', 'Bitte warten…'])
 
   await act(async () => emit('updater.progressed', { message: 'Wird heruntergeladen…', progress: 0.424 }))
   expect(page.textContent).toContain('42 %')

@@ -1,5 +1,5 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import type { UpdaterProgress, UpdaterStatus } from '@brondal/shared/updates/records.ts'
+import type { UpdaterLogEntry, UpdaterProgress, UpdaterStatus } from '@brondal/shared/updates/records.ts'
 import { useEffect, useState } from 'react'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
 import { useI18n } from '../i18n/I18nProvider.tsx'
@@ -13,7 +13,7 @@ export function useUpdater() {
   const [progress, setProgress] = useState<UpdaterProgress>({ message: '', progress: 0 })
   /** What went wrong with an update. A check that has failed is a status of its own. */
   const [failure, setFailure] = useState<string>()
-  const [log, setLog] = useState<string[]>([])
+  const [log, setLog] = useState<UpdaterLogEntry[]>([])
 
   useEffect(() => {
     const subscriptions = [
@@ -22,7 +22,7 @@ export function useUpdater() {
         if (status.phase !== 'error') setFailure(undefined)
       }),
       brondalOn('updater.progressed', setProgress),
-      brondalOn('updater.logged', ({ message }) => setLog((log) => [...log, ...linesOf(message)])),
+      brondalOn('updater.logged', (entry) => setLog((log) => [...log, ...linesOf(entry)])),
       brondalOn('updater.failed', ({ error = '' }) => setFailure(error)),
     ]
     return () => {
@@ -61,7 +61,7 @@ export function useUpdater() {
 }
 
 /** Each with its time. */
-function linesOf(message: string): string[] {
+function linesOf({ type, message }: UpdaterLogEntry): UpdaterLogEntry[] {
   const time = new Date().toTimeString().slice(0, 8)
-  return message.split('\n').map((line) => `<${time}> ${line}`)
+  return message.split('\n').map((line) => ({ type, message: `<${time}> ${line}` }))
 }

@@ -5,8 +5,10 @@ import { isLinuxAppImageRuntime, linuxAppImageDownloadUrl } from './appimage.ts'
 test.each([
   { version: new Version(2, 14, 1, 3), channel: 'beta', path: '2.14.1b-3/Brondal2-2.14.1-3-x64.AppImage' },
   { version: new Version(2, 14, 1), channel: 'release', path: '2.14.1/Brondal2-2.14.1-x64.AppImage' },
-] as const)('the AppImage of $version on $channel is at $path', ({ version, channel, path }) => {
-  expect(linuxAppImageDownloadUrl(version, channel)).toMatch(new RegExp(`^https://.+/client2/linux/${path}$`))
+])('the AppImage of $version on $channel is at $path', ({ version, channel, path }) => {
+  expect(linuxAppImageDownloadUrl({ version, channel })).toMatch(
+    new RegExp(`^https://.+/client2/linux/${path}$`),
+  )
 })
 
 const APPIMAGE = '/home/ada/Brondal2.AppImage'

@@ -1,8 +1,7 @@
 import { dirname } from 'node:path'
-import { t } from '../../../i18n/app-locale.ts'
+import { Failure } from '../../../i18n/failure.ts'
 import type { InstallSurroundings, PreparedUpdate } from '../../contract.ts'
 import { findPackagedInstallRoot } from '../client-files.ts'
-import { failWithBox } from '../elevation-question.ts'
 import { normalizeWinPath, programFilesFolders, resolveSafeInstallTarget } from './owned-root.ts'
 import { runWindowsScript, startElevatedScript } from './scripts.ts'
 
@@ -17,7 +16,8 @@ export async function runSetupProgram(
   if (!(await mayEnd())) return
   console.info(`[updater] elevated launch: ${program} args=${JSON.stringify(args)}`)
   const { code, errors } = await runWindowsScript(startElevatedScript(program, args, dirname(program)))
-  if (code === DECLINED) await failWithBox(t('desktop.updateElevationDenied'))
+  // People have just said so themselves: the updater window repeats it, and no other one has to.
+  if (code === DECLINED) throw new Failure('desktop.updateElevationDenied')
   if (code !== 0) throw new Error(`The setup program did not start (exit ${code}): ${errors.trim()}`)
   await exitForUpdate()
 }
