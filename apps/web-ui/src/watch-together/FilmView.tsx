@@ -17,7 +17,7 @@ export function FilmView({ film }: { film: Film }) {
     setAttempt(attempt + 1)
   }
   return (
-    <section className="film" aria-label={t('watchTogether.yourVideo')}>
+    <section className="film" aria-label={t(film.host ? 'watchTogether.title' : 'watchTogether.yourVideo')}>
       <div className="film-picture">
         <PlayerFrame key={`${filmKey(film)} ${attempt}`} videoId={film.videoId} />
         {failure && (

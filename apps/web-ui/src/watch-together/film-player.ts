@@ -46,8 +46,10 @@ export function runPlayer(frame: HTMLIFrameElement, videoId: string): () => void
   }
 
   function hear(report: PlayerReport): void {
-    if (report.type === 'failed') useFilm.setState({ failure: report.reason })
-    else if (report.type === 'ready') start()
+    if (report.type === 'failed') {
+      stopWaiting()
+      useFilm.setState({ failure: report.reason })
+    } else if (report.type === 'ready') start()
     else if (isReady) move(report)
   }
 

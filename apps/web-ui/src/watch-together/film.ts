@@ -29,7 +29,7 @@ export type Film = {
 }
 /** Each has a player of its own. */
 export const filmKey = ({ tab, videoId, host }: Film): string =>
-  `${tab.connectionId} ${host?.clientId ?? 'own'} ${videoId}`
+  host ? `${tab.connectionId} ${host.clientId} ${videoId}` : `own ${videoId}`
 
 export type Self = Person & { clientName: string }
 
@@ -150,6 +150,12 @@ function keepFilm(): () => void {
       )
         leaveFilm()
     }),
+    useClientStore.subscribe(({ connectionState, shownTab }) => {
+      const { film } = useFilm.getState()
+      // Whoever chose it before they were on any server shows it to the people on the first one.
+      if (film && !film.tab.connectionId && connectionState === 'connected')
+        useFilm.setState({ film: { ...film, tab: shownTab() } })
+    }),
   ]
   return () => {
     for (const end of ends) end()
@@ -183,13 +189,15 @@ function leaveFilm(): void {
 /** While people look at another server, they stay who they were here. */
 function findSelf(tab: ServerTab): Self | null {
   const { self, film } = useFilm.getState()
-  const known = film?.tab.connectionId === tab.connectionId ? self : null
+  const isFilmTab = film?.tab.connectionId === tab.connectionId
+  const known = isFilmTab ? self : null
   const own = tab.isShown() && findOwnClient(useClientStore.getState().tree)
   if (!own) return known
   const [clientId, clientUniqueId] = [clientIdOf(own), treeClientUniqueId(own)]
   if (!clientId || !clientUniqueId) return known
-  if (known?.clientId === clientId) return known
-  const found = { clientId, clientUniqueId, clientName: treeClientNickname(own) }
-  if (known) useFilm.setState({ self: found })
+  const clientName = treeClientNickname(own)
+  if (known?.clientId === clientId && known.clientName === clientName) return known
+  const found = { clientId, clientUniqueId, clientName }
+  if (isFilmTab) useFilm.setState({ self: found })
   return found
 }

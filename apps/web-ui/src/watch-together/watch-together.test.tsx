@@ -99,6 +99,19 @@ test('a film stays on the server where it began, whichever is shown', async () =
   expect(useFilm.getState().film).toBeNull()
 })
 
+test('a film that people chose before they were on a server is for the first one', async () => {
+  const { connections } = useClientStore.getState()
+  resetStore({ activeConnectionId: null, connectionState: 'disconnected', connections: [], tree: [] })
+  startFilm(FILM)
+  useClientStore.setState({ activeConnectionId: 'a', connectionState: 'connected', connections })
+  useClientStore.setState({ tree: one.tree })
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(useFilm.getState().self).toMatchObject(ada)
+  useClientStore.setState({ activeConnectionId: 'b', tree: two.tree })
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(sent().map(({ tab }) => tab)).toEqual(['a', 'a'])
+})
+
 test('whoever watches with somebody goes along when they join another film', () => {
   bobHosts('playing', 60)
   joinFilm(useClientStore.getState().shownTab(), useWatcherLists.getState().a![0]!)
@@ -202,6 +215,14 @@ test('a site that says nothing is told of', async () => {
   expect(useFilm.getState().failure).toBe('unreachable')
   report({ type: 'ready' })
   expect(useFilm.getState().failure).toBeNull()
+})
+
+test('a site that has said why there is no film is not called away', async () => {
+  startFilm(FILM)
+  openPlayer()
+  report({ type: 'failed', reason: 'gone' })
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(useFilm.getState().failure).toBe('gone')
 })
 
 test('the info panel shows the videos of the shown server alone', async () => {

@@ -52,7 +52,7 @@ export function newPersonMask(getSegmenter: () => Segmenter | 'none' | undefined
     async find(picture, atMs) {
       const segmenter = getSegmenter()
       if (!segmenter || slowPasses >= SLOW_SEGMENT_STREAK) return mask
-      if (segmenter === 'none') return useEllipse('there is no model')
+      if (segmenter === 'none') return useEllipse()
       const startedAt = performance.now()
       // An old mask would show the room where somebody has moved away, so one that fails counts like a slow one.
       const hasFailed = await look(segmenter, picture, atMs).then(
@@ -61,13 +61,14 @@ export function newPersonMask(getSegmenter: () => Segmenter | 'none' | undefined
       )
       const isSlow = hasFailed || performance.now() - startedAt > SLOW_SEGMENT_MS
       slowPasses = Math.max(0, slowPasses + (isSlow ? 1 : -1))
-      return slowPasses === SLOW_SEGMENT_STREAK ? useEllipse('this computer is too slow') : mask
+      return slowPasses === SLOW_SEGMENT_STREAK ? useEllipse() : mask
     },
   }
 
-  function useEllipse(reason: string): Plane {
-    if (slowPasses !== Number.POSITIVE_INFINITY)
-      console.info(`[backgroundBlur] people are taken to sit in the middle: ${reason}`)
+  function useEllipse(): Plane {
+    console.info(
+      '[backgroundBlur] Using lightweight ellipse mask (ML slow/unavailable) — blur/image still applied',
+    )
     slowPasses = Number.POSITIVE_INFINITY
     mask = paintEllipseMask()
     return mask

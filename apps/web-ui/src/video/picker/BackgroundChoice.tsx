@@ -14,8 +14,11 @@ const TITLES: Record<CameraBackgroundMode, TextKey> = {
 }
 const IMAGE_FILES = 'image/jpeg,image/png,image/webp,image/gif,.jpg,.jpeg,.png,.webp,.gif'
 
+/** While an image is made ready, nobody knows yet what others would see. */
+type Busy = { isBusy: boolean; onBusy(isBusy: boolean): void }
+
 /** What others see behind people: their room, a blur of it, or an image of their own. */
-export function BackgroundChoice({ background }: { background: CameraBackground }) {
+export function BackgroundChoice({ background, isBusy, onBusy }: { background: CameraBackground } & Busy) {
   const t = useT()
   const group = useId()
   const { mode, image } = background
@@ -36,19 +39,18 @@ export function BackgroundChoice({ background }: { background: CameraBackground 
         ))}
       </div>
       {mode === 'blur' && <p className="muted">{t('screenShare.backgroundBlurHint')}</p>}
-      {mode === 'image' && <ImageChoice image={image} />}
+      {mode === 'image' && <ImageChoice image={image} isBusy={isBusy} onBusy={onBusy} />}
     </fieldset>
   )
 }
 
-function ImageChoice({ image }: { image: string }) {
+function ImageChoice({ image, isBusy, onBusy }: { image: string } & Busy) {
   const t = useT()
   const chooser = useRef<HTMLInputElement>(null)
-  const [isBusy, setBusy] = useState(false)
   const [error, setError] = useState('')
 
   async function pick(file: File) {
-    setBusy(true)
+    onBusy(true)
     setError('')
     try {
       const picked = await imageFileToStoredDataUrl(file)
@@ -56,7 +58,7 @@ function ImageChoice({ image }: { image: string }) {
     } catch (failure) {
       setError(errorText(failure))
     }
-    setBusy(false)
+    onBusy(false)
   }
 
   return (

@@ -13,6 +13,7 @@ export function CameraPicker({ onClose }: { onClose(): void }) {
   const cameras = useCameras()
   const [chosenId, choose] = useState('')
   const background = useChosenBackground()
+  const [isBusy, setBusy] = useState(false)
   // It opens with the list, and the keyboard is there.
   if (!cameras) return null
   const { deviceId } = cameras.find((camera) => camera.deviceId === chosenId) ?? cameras[0] ?? {}
@@ -23,7 +24,9 @@ export function CameraPicker({ onClose }: { onClose(): void }) {
       icon="client-video_muted"
       width={460}
       act={t('screenShare.broadcast')}
-      canConfirm={deviceId !== undefined && (background.mode !== 'image' || background.image !== '')}
+      canConfirm={
+        deviceId !== undefined && !isBusy && (background.mode !== 'image' || background.image !== '')
+      }
       onConfirm={() => void share(connectionId, { mode: 'camera', deviceId: deviceId!, background })}
       onClose={onClose}
     >
@@ -42,7 +45,7 @@ export function CameraPicker({ onClose }: { onClose(): void }) {
       ) : (
         <p className="muted">{t('screenShare.noCameras')}</p>
       )}
-      <BackgroundChoice background={background} />
+      <BackgroundChoice background={background} isBusy={isBusy} onBusy={setBusy} />
     </ModalDialog>
   )
 }

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { MediaSource } from '@brondal/shared/video/records.ts'
+import type { MediaSource, VideoBroadcastMode } from '@brondal/shared/video/records.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useClientStore } from '../../store/client-store.ts'
@@ -9,6 +9,8 @@ import { resetStore } from '../../testing/store.ts'
 
 const share = vi.hoisted(() => vi.fn())
 vi.mock('../own/share.ts', () => ({ share }))
+const imageFileToStoredDataUrl = vi.hoisted(() => vi.fn())
+vi.mock('../background/stored-image.ts', () => ({ imageFileToStoredDataUrl }))
 
 const window = (id: number): MediaSource => ({ id: `window:${id}:0`, label: `Fenster ${id}`, kind: 'window' })
 const screen: MediaSource = { id: 'screen:1:0', label: 'Monitor', kind: 'screen' }
@@ -19,15 +21,20 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
 })
 afterEach(() => {
+  vi.unstubAllGlobals()
   vi.useRealTimers()
 })
 
-async function openPicker(sources: () => MediaSource[], maxKbps: number | null = null) {
+async function openPicker(
+  sources: () => MediaSource[],
+  maxKbps: number | null = null,
+  mode: VideoBroadcastMode = 'screen',
+) {
   connectBridge((name) =>
     name === 'media.listSources' ? sources() : { screen: true, camera: true, maxKbps },
   )
   const page = await drawDialogs()
-  await act(async () => useClientStore.getState().openDialog('videoPicker', { mode: 'screen' }))
+  await act(async () => useClientStore.getState().openDialog('videoPicker', { mode }))
   const named = (text: string) =>
     [...page.querySelectorAll<HTMLElement>('label, button')].find(({ textContent }) => textContent === text)!
   return {
@@ -65,4 +72,29 @@ test.each([
   const { page } = await openPicker(() => [screen], maxKbps)
   expect(page.querySelectorAll('.quality-choice input:enabled')).toHaveLength(allowed)
   expect(page.querySelector('.quality-choice')!.textContent).toContain(says)
+})
+
+test('nobody sends the old background while a new one is made ready', async () => {
+  const camera = { kind: 'videoinput', deviceId: 'c', label: 'Kamera' }
+  vi.stubGlobal('navigator', {
+    mediaDevices: {
+      ...{ enumerateDevices: async () => [camera], addEventListener() {} },
+      getUserMedia: () => Promise.reject(new Error('Busy')),
+    },
+  })
+  const [OLD, NEW] = ['data:image/jpeg;base64,b2xk', 'data:image/jpeg;base64,bmV3']
+  localStorage.setItem('brondal.settings.camera.backgroundMode', 'image')
+  localStorage.setItem('brondal.settings.camera.backgroundImage', OLD)
+  const { promise, resolve } = Promise.withResolvers<string>()
+  imageFileToStoredDataUrl.mockReturnValue(promise)
+  const { page, press, confirm } = await openPicker(() => [], null, 'camera')
+  const chooser = page.querySelector<HTMLInputElement>('input[type=file]')!
+  Object.defineProperty(chooser, 'files', { value: [new File([], 'beach.jpg')] })
+  await act(async () => chooser.dispatchEvent(new Event('change', { bubbles: true })))
+  expect(confirm.disabled).toBe(true)
+  await act(async () => resolve(NEW))
+  await press('Übertragen')
+  expect(share).toHaveBeenLastCalledWith('a', {
+    ...{ mode: 'camera', deviceId: 'c', background: { mode: 'image', image: NEW } },
+  })
 })

@@ -2393,6 +2393,7 @@ export const be: TextTable = {
   'updates.otherSystem': 'Пакет абнаўлення прызначаны для іншай аперацыйнай сістэмы. Застанецца папярэдняя версія.',
   'updates.wrongVersion': 'Версіяй {version} з пакета абнаўлення нельга замяніць вашу. Застанецца папярэдняя версія.',
   'video.backgroundFailed': 'Зараз не ўдаецца схаваць фон, таму камера выключана. Паспрабуйце яшчэ раз.',
+  'video.backgroundImageFailed': 'Не ўдалося загрузіць выяву фону.',
   'video.cameraRefused': 'Сервер не дазволіў трансляцыю камеры (не хапае дазволаў). Праверце b_video_screen / b_video_camera і i_video_max_kbps (ліміт {limit}).{missing}',
   'video.connectionEnded': 'Відэазлучэнне з серверам разарвалася. Паспрабуйце яшчэ раз.',
   'video.descriptionFailed': 'Не ўдалося апрацаваць апісанне сеанса: {reason}',

@@ -2402,6 +2402,7 @@ export const fa: TextTable = {
   'updates.otherSystem': 'بسته به‌روزرسانی برای سیستم‌عامل دیگری است. نسخه فعلی شما باقی می‌ماند.',
   'updates.wrongVersion': 'نسخه {version} در بسته به‌روزرسانی نمی‌تواند جای نسخه شما را بگیرد. نسخه فعلی شما باقی می‌ماند.',
   'video.backgroundFailed': 'اکنون نمی‌توان پس‌زمینه شما را پنهان کرد، پس دوربین خاموش است. دوباره تلاش کنید.',
+  'video.backgroundImageFailed': 'تصویر پس‌زمینه بارگذاری نشد.',
   'video.cameraRefused': 'سرور اشتراک دوربین را نپذیرفت (مجوز کافی ندارید). b_video_screen / b_video_camera و i_video_max_kbps را بررسی کنید (محدودیت: {limit}).{missing}',
   'video.connectionEnded': 'اتصال ویدئو به سرور قطع شد. دوباره تلاش کنید.',
   'video.descriptionFailed': 'پردازش مشخصات نشست ممکن نشد: {reason}',

@@ -2252,6 +2252,7 @@ export const ru: TextTable = {
   'updates.otherSystem': 'Пакет обновления предназначен для другой операционной системы. Останется прежняя версия.',
   'updates.wrongVersion': 'Версией {version} из пакета обновления нельзя заменить вашу. Останется прежняя версия.',
   'video.backgroundFailed': 'Сейчас не получается скрыть фон, поэтому камера выключена. Повторите попытку.',
+  'video.backgroundImageFailed': 'Не удалось загрузить фоновое изображение.',
   'video.cameraRefused': 'Сервер не разрешил трансляцию с камеры (не хватает прав). Проверьте b_video_screen / b_video_camera и i_video_max_kbps (предел {limit}).{missing}',
   'video.connectionEnded': 'Видеосвязь с сервером прервалась. Повторите попытку.',
   'video.descriptionFailed': 'Не удалось обработать описание сеанса: {reason}',

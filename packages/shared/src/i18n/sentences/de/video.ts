@@ -1,6 +1,7 @@
 export const video = {
   'video.backgroundFailed':
     'Der Hintergrund lässt sich gerade nicht verbergen. Deine Kamera ist deshalb aus. Versuche es noch einmal.',
+  'video.backgroundImageFailed': 'Hintergrundbild konnte nicht geladen werden.',
   'video.cameraRefused':
     'Kamera-Stream abgelehnt (fehlende Rechte). Prüfe b_video_screen / b_video_camera und i_video_max_kbps (Limit {limit}).{missing}',
   'video.connectionEnded': 'Die Videoverbindung zum Server ist abgebrochen. Versuche es noch einmal.',

@@ -2,6 +2,7 @@ import type { video as german } from '../de/video.ts'
 
 export const video: Record<keyof typeof german, string> = {
   'video.backgroundFailed': 'Your background cannot be hidden right now, so your camera is off. Try again.',
+  'video.backgroundImageFailed': 'The background image could not be loaded.',
   'video.cameraRefused':
     'Camera stream refused (missing permissions). Check b_video_screen / b_video_camera and i_video_max_kbps (limit {limit}).{missing}',
   'video.connectionEnded': 'The video connection to the server has ended. Try again.',
