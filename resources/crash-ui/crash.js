@@ -87,8 +87,8 @@ function tellOutcome({ ok, error, message, files = [] }) {
   }
   if (error === 'email_required') return say('error', tr('emailRequired'))
   if (error === 'no_files') return say('error', tr('noFiles'))
-  const isUnreachable = error === 'csrf_failed' || error === 'network'
-  say('error', isUnreachable ? tr('uploadCsrfFailed') : tr('uploadFailed', { error: message || error }))
+  const isUnknownPage = error === 'csrf_failed'
+  say('error', isUnknownPage ? tr('uploadCsrfFailed') : tr('uploadFailed', { error: message || error }))
   // There, people can fill in the form by hand.
   crash.openForm()
 }

@@ -9,7 +9,7 @@ import { uploadFeatureRequest } from './feature-request.ts'
 import { bugReportUrl, featureRequestUrl, privacyUrl } from './form-addresses.ts'
 import { uploadProblemReport } from './problem-report.ts'
 import { logPreviewOf } from './redaction/preview.ts'
-import { redactLogFiles } from './redaction/redacted-logs.ts'
+import { copyRedactedLogs, redactLogFiles } from './redaction/redacted-logs.ts'
 import { findRecentLogs } from './session-logs.ts'
 
 /** What people tell us: what is wrong, and what they miss. */
@@ -25,8 +25,8 @@ export const reports = {
       const sent = await uploadProblemReport({
         ...report,
         clientVersion: resolveProtocolClientVersion(),
-        // They may have to go a second time, and the preview removes them itself.
-        redactLogs: async () => (seen ? { paths: seen, remove: async () => {} } : redactNewestLogs()),
+        // People may look at the logs anew while these are still on their way.
+        redactLogs: () => (seen ? copyRedactedLogs(seen) : redactNewestLogs()),
       })
       if (sent.ok) console.info(`[problem-report] sent with ${sent.files?.length ?? 0} log file(s)`)
       else console.info(`[problem-report] not sent: ${sent.error}`)

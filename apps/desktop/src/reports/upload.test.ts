@@ -10,7 +10,7 @@ import { uploadFeatureRequest } from './feature-request.ts'
 import { uploadProblemReport } from './problem-report.ts'
 import { redactLogFiles } from './redaction/redacted-logs.ts'
 import { findRecentLogs } from './session-logs.ts'
-import { readOutcome } from './web-form/answer-page.ts'
+import { extractCsrf, readOutcome } from './web-form/answer-page.ts'
 import { submitReport } from './web-form/submit.ts'
 
 const LOG = '[2031-05-04 20:15:16.123] [INFO] connect target ada-server:9987 (input=ada-server)\n'
@@ -158,3 +158,14 @@ test.each([
 ])('after "$page" people read "$says"', ({ page, status = 200, error, says }) => {
   expect(readOutcome(page, status)).toEqual({ ok: !error, ...(error && { error }), message: says })
 })
+
+test.each(['<div class="fr-error"', '>Danke, ist raus', ' name="csrf_token" value='])(
+  'a long page of "%s" holds nobody up',
+  (part) => {
+    const page = part.repeat(2_000_000 / part.length)
+    const before = process.threadCpuUsage()
+    extractCsrf(page)
+    readOutcome(page, 200)
+    expect(process.threadCpuUsage(before).user).toBeLessThan(2_000_000)
+  },
+)

@@ -188,7 +188,10 @@ export function ModalDialog({
   )
 }
 
-/** What a dialog is about to do goes by what its fields held. Disabled, they would lose the focus. */
+/**
+ * What a dialog is about to do goes by what its fields held. Disabled, they would lose the focus. Whatever has
+ * `data-only-shows` changes nothing, and can be used all the time.
+ */
 function useHeldFields(dialog: { current: HTMLDialogElement | null }, isHeld: boolean) {
   useEffect(() => {
     const body = dialog.current?.querySelector('.dialog-body')
@@ -196,6 +199,7 @@ function useHeldFields(dialog: { current: HTMLDialogElement | null }, isHeld: bo
     const closing = new AbortController()
     const hold = (event: Event) => {
       if (event instanceof window.KeyboardEvent && event.key === 'Tab') return
+      if ((event.target as Element).closest('[data-only-shows]')) return
       event.preventDefault()
       // Buttons between the fields, such as presets, fill them in.
       event.stopPropagation()

@@ -12,7 +12,7 @@ export function LogPreview({ preview: { id, files } }: { preview: ProblemReportL
     <>
       <small className="muted">{t(file ? 'problemReport.previewHint' : 'problemReport.previewEmpty')}</small>
       {files.length > 1 && (
-        <label className="field">
+        <label className="field" data-only-shows>
           {t('problemReport.previewPickFile')}
           <select value={index} onChange={({ target }) => setIndex(Number(target.value))}>
             {files.map(({ name }, index) => (
@@ -63,6 +63,7 @@ function LogText({ previewId, name, ...end }: LogTextProps) {
     <div
       ref={area}
       className="report-log selectable"
+      data-only-shows
       role="textbox"
       aria-label={name}
       aria-multiline

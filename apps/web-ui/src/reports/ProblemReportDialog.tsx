@@ -113,7 +113,7 @@ export function ProblemReportDialog({ onClose }: DialogProps<true>) {
           {t('problemReport.attachLogs')}
         </label>
         <small className="muted">{t('problemReport.attachLogsHint')}</small>
-        <button type="button" aria-expanded={isPreviewShown} onClick={togglePreview}>
+        <button type="button" data-only-shows aria-expanded={isPreviewShown} onClick={togglePreview}>
           {t(isLoading ? 'common.loading' : previewAct)}
         </button>
       </div>

@@ -58,6 +58,7 @@ export function ReportDialog({
         {texts.privacy}{' '}
         <a
           href="/datenschutz"
+          data-only-shows
           onClick={(event) => {
             event.preventDefault()
             brondalInvoke('app.openPrivacyPage').catch(() => {})

@@ -25,10 +25,8 @@ async function open(dialog: 'problemReportOpen' | 'featureRequestOpen', answers:
 
 test('a problem is sent with the logs that people have looked at', async () => {
   const file = { name: 'client-1.log', start: 0, content: 'line' }
-  const answers = [
-    { ok: true, files: ['client-1.log'] },
-    { ok: false, error: 'server', message: '<b>voll</b>' },
-  ]
+  const arriving = Promise.withResolvers()
+  const answers = [arriving.promise, { ok: false, error: 'server', message: '<b>voll</b>' }]
   const { find, says, send, invoke, close } = await open('problemReportOpen', {
     'app.previewReportLogs': () => ({ id: 'seen', files: [file] }),
     'app.sendProblemReport': () => answers.shift(),
@@ -57,6 +55,11 @@ test('a problem is sent with the logs that people have looked at', async () => {
     attachLogs: true,
     previewId: 'seen',
   })
+  // Long logs are on their way for minutes. Until they are there, people can still look at them.
+  await act(async () => find('[aria-expanded]').click())
+  await act(async () => box.click())
+  expect([find('[aria-label="client-1.log"]'), box.checked]).toEqual([null, true])
+  await act(async () => arriving.resolve({ ok: true, files: ['client-1.log'] }))
   expect(says()).toContain('client-1.log')
   expect([text.value, box.checked]).toEqual(['', false])
 

@@ -3,6 +3,7 @@ import { readCrashCallback } from './callback.ts'
 import {
   callbackWords,
   crashReporterCallbackPayload,
+  failureWords,
   launcherWords,
   parseCliArgs,
   quoteCrashCmdArg,
@@ -16,10 +17,7 @@ const inBase64 = (text: string) => Buffer.from(text).toString('base64')
 test.each([
   { words: callbackWords(DUMP), outcome: { dumpPath: DUMP } },
   { words: ['success=true', 'dump_path=eA==', `dump_path=${inBase64(DUMP)}`], outcome: { dumpPath: DUMP } },
-  {
-    words: ['success=0', `error=${inBase64('Die Platte ist voll')}`],
-    outcome: { error: 'Die Platte ist voll' },
-  },
+  { words: failureWords('Die Platte ist voll'), outcome: { error: 'Die Platte ist voll' } },
   { words: ['success=0', 'error=disk full!'], outcome: { error: 'disk full!' } },
   { words: ['success=1', 'and', 'more'], outcome: { reason: 'crash.dumpPathMissing' } },
   { words: ['success=1', 'dump_path='], outcome: { reason: 'crash.dumpFileMissing' } },

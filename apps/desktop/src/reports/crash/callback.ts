@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import path from 'node:path'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { t } from '../../i18n/app-locale.ts'
-import { callbackWords, launcherWords } from './command-line.ts'
+import { callbackWords, failureWords, launcherWords } from './command-line.ts'
 
 /** What the crash window has to tell: where the dump lies, or why there is none, in our words or in those of others. */
 export type CrashOutcome = { dumpPath: string } | { reason: TextKey } | { error: string }
@@ -11,11 +11,12 @@ export function describeFailure(outcome: Exclude<CrashOutcome, { dumpPath: strin
   return 'reason' in outcome ? t(outcome.reason) : outcome.error
 }
 
-/** Opens the crash window for a dump, in a process of its own that outlives this one. */
-export function runCrashCallback(dumpPath: string): void {
-  const [program = '', ...args] = [...launcherWords(), ...callbackWords(dumpPath)]
+/** Opens the crash window for what is left of a crash, in a process of its own that outlives this one. */
+export function runCrashCallback(left: Exclude<CrashOutcome, { reason: TextKey }>): void {
+  const words = 'dumpPath' in left ? callbackWords(left.dumpPath) : failureWords(left.error)
+  const [program = '', ...args] = [...launcherWords(), ...words]
   spawn(program, args, { detached: true, stdio: ['ignore', 'inherit', 'inherit'] })
-    .on('error', (error) => console.error(`[crash] the crash window does not open for ${dumpPath}:`, error))
+    .on('error', (error) => console.error('[crash] the crash window does not open:', left, error))
     .unref()
 }
 

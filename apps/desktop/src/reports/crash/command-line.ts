@@ -53,6 +53,11 @@ export function callbackWords(dumpPath: string): string[] {
   return [CALLBACK, 'success=1', `dump_path=${Buffer.from(dumpPath).toString('base64')}`]
 }
 
+/** And for one that cannot be kept. */
+export function failureWords(reason: string): string[] {
+  return [CALLBACK, 'success=0', `error=${Buffer.from(reason).toString('base64')}`]
+}
+
 export function quoteCrashCmdArg(word: string): string {
   return /^[^\s"]+$/.test(word) ? word : `"${word.replaceAll('"', '\\"')}"`
 }

@@ -1,4 +1,4 @@
-import { rmSync } from 'node:fs'
+import { existsSync, rmSync } from 'node:fs'
 import { homedir } from 'node:os'
 import path from 'node:path'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
@@ -11,7 +11,7 @@ import { subscribeAppLocale, t } from '../../i18n/app-locale.ts'
 import { initFileLogging, pruneLogs } from '../../logging/log-file.ts'
 import { resolveProtocolClientVersion } from '../../updates/build-stamp.ts'
 import { type CrashOutcome, describeFailure, readCrashCallback } from './callback.ts'
-import { CRASH_WINDOW_SIZE, openCrashWindow } from './crash-window.ts'
+import { CRASH_WINDOW_SIZE, crashPageFolder, openCrashWindow } from './crash-window.ts'
 import { crashDumpDirectory, forgetOldDumps, takeNamesOut } from './dumps.ts'
 import { readKeptLanguage } from './kept-language.ts'
 
@@ -23,7 +23,7 @@ export async function handleCrashReporterCallback(words: readonly string[]): Pro
   const userData = app.getPath('userData')
   const dumpFolder = crashDumpDirectory()
   const outcome = readCrashCallback(words, dumpFolder)
-  const shown = prepareDump(outcome, [homedir(), userData]).finally(() => forgetOldDumps(dumpFolder))
+  const shown = prepareDump(outcome, [homedir(), userData]).finally(() => tidyUp(dumpFolder))
   const speakTheirLanguage = readKeptLanguage()
   app.setPath('userData', path.join(userData, 'crash_window'))
   app.firstSize = CRASH_WINDOW_SIZE
@@ -40,9 +40,11 @@ export async function handleCrashReporterCallback(words: readonly string[]): Pro
   try {
     if (isInvisible()) throw new Error('--headless')
     process.once('exit', forgetChromium)
-    await openCrashWindow(shown)
+    if (existsSync(path.join(crashPageFolder(), 'index.html'))) await openCrashWindow(shown)
+    else await endWithBox(t('crash.errorTitle'), inWords(await shown))
   } catch (error) {
-    await tellWithoutWindow(await shown, error)
+    const reason = t('crash.windowLoadFailed', { error: errorMessage(error) })
+    await endWithBox(t('crash.windowErrorTitle'), `${reason}\n\n${inWords(await shown)}`)
   }
 }
 
@@ -59,6 +61,11 @@ async function prepareDump(outcome: CrashOutcome, folders: string[]): Promise<Cr
   }
 }
 
+/** Whatever hinders it, people get to know of the crash. */
+function tidyUp(dumpFolder: string): Promise<void> {
+  return forgetOldDumps(dumpFolder).catch((error) => console.warn('[crash] old dumps not deleted:', error))
+}
+
 function startLog(): void {
   const { version, platform, arch } = process
   initFileLogging(path.join(app.getPath('userData'), 'logs'), [
@@ -73,11 +80,14 @@ function forgetChromium(): void {
   rmSync(path.join(app.getPath('userData'), 'Chromium'), { recursive: true, force: true })
 }
 
+function inWords(outcome: CrashOutcome): string {
+  return 'dumpPath' in outcome
+    ? t('crash.dumpPath', { path: outcome.dumpPath })
+    : t('crash.dumpCreateFailed', { error: describeFailure(outcome) })
+}
+
 /** In a box of the system or, where there is none, in the terminal. */
-async function tellWithoutWindow(outcome: CrashOutcome, error: unknown): Promise<void> {
-  const reason = t('crash.windowLoadFailed', { error: errorMessage(error) })
-  const dump =
-    'dumpPath' in outcome ? t('crash.dumpPath', { path: outcome.dumpPath }) : describeFailure(outcome)
-  await dialog.showErrorBox(t('crash.windowErrorTitle'), `${reason}\n\n${dump}`)
+async function endWithBox(title: string, text: string): Promise<void> {
+  await dialog.showErrorBox(title, text)
   await app.exit(1)
 }

@@ -1,5 +1,6 @@
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import { isRtlLocale } from '@brondal/shared/i18n/languages.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { app, BrowserWindow, ipcMain, protocol, shell } from '@brondal/shell/index.ts'
@@ -12,6 +13,8 @@ import { reportOsLabel } from '../os-label.ts'
 import { type CrashOutcome, describeFailure } from './callback.ts'
 
 export const CRASH_WINDOW_SIZE = { width: 1000, height: 620 }
+
+export const crashPageFolder = () => path.join(app.getResourcesPath(), 'crash-ui')
 
 const BRIDGE_SCRIPT = fileURLToPath(import.meta.resolve('./page-bridge.ts'))
 
@@ -28,9 +31,8 @@ type CrashUiConfig = {
 /** It opens while the dump is still prepared. The program ends with it. */
 export async function openCrashWindow(outcome: Promise<CrashOutcome>): Promise<void> {
   await app.whenReady()
-  const folder = path.join(app.getResourcesPath(), 'crash-ui')
   protocol.handle(new URL(PAGES_ORIGIN).protocol.slice(0, -1), ({ url }) =>
-    answerPageRequest(new URL(url), folder),
+    answerPageRequest(new URL(url), crashPageFolder()),
   )
   answerCrashPage(outcome)
   const window = new BrowserWindow({
@@ -80,7 +82,7 @@ function answerCrashPage(outcome: Promise<CrashOutcome>): void {
     const progress = (share: number) => sender.send('crash.progress', share)
     return untilClosed((signal) => sendCrashReport(report, { signal, progress })).catch((error) => {
       console.warn('[crash] report not sent:', error)
-      return { ok: false, error: 'network' }
+      return { ok: false, error: 'network', message: errorMessage(error) || error.code }
     })
   })
 }

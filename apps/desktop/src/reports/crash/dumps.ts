@@ -24,6 +24,7 @@ export async function takeNamesOut(dump: string, folders: readonly string[]): Pr
   await writeFile(dump, withoutNames(await readFile(dump), folders))
 }
 
+/** People may have put something of their own beside them. */
 export async function forgetOldDumps(folder: string): Promise<void> {
   const old = dumpsIn(folder)
     .sort((a, b) => b.writtenAt - a.writtenAt)
@@ -36,8 +37,10 @@ export const hasDumpSince = (folder: string, time: number) =>
 
 function dumpsIn(folder: string): { file: string; writtenAt: number }[] {
   if (!existsSync(folder)) return []
-  return readdirSync(folder).map((name) => {
-    const file = path.join(folder, name)
-    return { file, writtenAt: statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0 }
-  })
+  return readdirSync(folder, { withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map(({ name }) => {
+      const file = path.join(folder, name)
+      return { file, writtenAt: statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0 }
+    })
 }

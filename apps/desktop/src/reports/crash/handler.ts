@@ -31,9 +31,17 @@ let mainHandlerInitialized = false
 /** From now on, whatever crashes opens the crash window. */
 export function catchCrashes(): void {
   keepLanguage()
-  if (!shouldSkipPageCrashes()) app.on('chromium-crashed', (dump) => runCrashCallback(adoptDump(dump)))
+  if (!shouldSkipPageCrashes()) app.on('chromium-crashed', (dump) => runCrashCallback(keepDump(dump)))
   if (!shouldSkipMainCrashHandler()) initializeMainCrashHandler()
   if (isDummyCrashMainRequested()) void crashOnRequest()
+}
+
+function keepDump(dump: string): { dumpPath: string } | { error: string } {
+  try {
+    return { dumpPath: adoptDump(dump) }
+  } catch (error) {
+    return { error: errorMessage(error) }
+  }
 }
 
 export function initializeMainCrashHandler(): boolean {

@@ -97,7 +97,8 @@ function serverToken(value: string, context: RedactionContext): string {
 
 function hostToken(value: string, context: RedactionContext): string {
   const host = value.replace(/(?<!\.)\.+$/, '')
-  const bare = host.replace(/^\[(.*)\](?=$|:\d+$)/, '$1')
+  // Of an address in brackets, a key may have only the first one with it.
+  const bare = host.replace(/^\[/, '').replace(/\](?=$|:\d+$)/, '')
   const isAddress = isIP(bare) > 0 || isIP(bare.replace(/:\d+$/, '')) > 0
   if (host === '' || host.startsWith('<') || isAddress || NOT_A_HOST.test(host)) return value
   return serverToken(host, context) + value.slice(host.length)

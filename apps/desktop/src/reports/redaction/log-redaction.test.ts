@@ -27,6 +27,7 @@ test.each([
     line: 'Voice.Example.org, my-host.lan and voice.example.org.',
     sent: '<server-1>, <server-2> and <server-1>.',
   },
+  { line: 'address=[2001:db8::7]:99 host=[::1]', sent: 'address=[<ip-1>]:99 host=[<ip-2>]' },
   { line: 'from fe80::1%eth0, ::1 and 192.0.2.7:80', sent: 'from <ip-1>, <ip-2> and <ip-3>:80' },
   // Who somebody is
   { line: "open '/home/Ada B/x.txt' in /home/Ada B", sent: "open '<home>/x.txt' in <home>" },
@@ -108,9 +109,9 @@ test.each([
   ' input device ',
 ])('a long line of "%s" holds nobody up', (part) => {
   const line = part.repeat(40_000 / part.length)
-  const begun = performance.now()
+  const before = process.threadCpuUsage()
   redactLogs([line])
-  expect(performance.now() - begun).toBeLessThan(2000)
+  expect(process.threadCpuUsage(before).user).toBeLessThan(2_000_000)
 })
 
 test('of a long log the end is sent, in whole lines', () => {

@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { copyFile, mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { connectPort } from '@brondal/threads/port.ts'
@@ -15,22 +15,42 @@ export type RedactedLogs = {
  * Copies of logs that name nobody. Whoever asks for them removes them. A large log takes seconds, in which nobody else
  * is to wait.
  */
-export async function redactLogFiles(logPaths: string[], signal?: AbortSignal): Promise<RedactedLogs> {
+export function redactLogFiles(logPaths: string[], signal?: AbortSignal): Promise<RedactedLogs> {
+  return inNewFolder(logPaths, async (folder) => {
+    signal?.throwIfAborted()
+    const { worker, end } = startThread(new URL('redaction-thread.ts', import.meta.url), 'redaction')
+    signal?.addEventListener('abort', end)
+    try {
+      await connectPort<RedactionThread>(worker).ask.redact(logPaths, folder)
+    } catch (error) {
+      signal?.throwIfAborted()
+      throw error
+    } finally {
+      signal?.removeEventListener('abort', end)
+      end()
+    }
+  })
+}
+
+/** Of logs that name nobody any more, for whoever may need them longer than these stay. */
+export function copyRedactedLogs(paths: string[]): Promise<RedactedLogs> {
+  return inNewFolder(paths, async (folder) => {
+    for (const path of paths) await copyFile(path, join(folder, basename(path)))
+  })
+}
+
+async function inNewFolder(
+  logPaths: string[],
+  fill: (folder: string) => Promise<void>,
+): Promise<RedactedLogs> {
   if (logPaths.length === 0) return { paths: [], remove: async () => {} }
-  signal?.throwIfAborted()
   const folder = await mkdtemp(join(tmpdir(), 'brondal-report-'))
   const remove = () => rm(folder, { recursive: true, force: true }).catch(() => {})
-  const { worker, end } = startThread(new URL('redaction-thread.ts', import.meta.url), 'redaction')
-  signal?.addEventListener('abort', end)
   try {
-    await connectPort<RedactionThread>(worker).ask.redact(logPaths, folder)
+    await fill(folder)
     return { paths: logPaths.map((path) => join(folder, basename(path))), remove }
   } catch (error) {
     await remove()
-    signal?.throwIfAborted()
     throw error
-  } finally {
-    signal?.removeEventListener('abort', end)
-    end()
   }
 }

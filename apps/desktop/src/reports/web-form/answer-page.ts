@@ -19,8 +19,8 @@ export function readOutcome(page: string, status: number): Outcome {
   // A failure may thank as well, or say that "the submitted data is too large".
   if (status < 400) {
     if (THANKS.test(page)) {
-      const thanks = /danke/i.test(page) ? />([^<>]*danke[^<>]*)</i.exec(page)?.[1] : undefined
-      return { ok: true, message: thanks ? asText(thanks) : 'Report submitted' }
+      const thanks = page.matchAll(/>([^<>]*)</g).find(([, text = '']) => /danke/i.test(text))
+      return { ok: true, message: thanks ? asText(thanks[1]!) : 'Report submitted' }
     }
     if (!/fr-error/i.test(page) && OTHER_THANKS.test(page)) return { ok: true, message: null }
   }
@@ -28,7 +28,7 @@ export function readOutcome(page: string, status: number): Outcome {
 }
 
 function noticeOf(page: string, kind: string): string | undefined {
-  const notice = new RegExp(`<div\\s+class="${kind}"[^>]*>`).exec(page)
+  const notice = new RegExp(`<div\\s+class="${kind}"[^<>]*>`).exec(page)
   if (!notice) return undefined
   const start = notice.index + notice[0].length
   const end = page.indexOf('</div', start)
