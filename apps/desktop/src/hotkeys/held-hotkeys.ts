@@ -15,15 +15,17 @@ export function createHotkeys(rules: Rules) {
 
   return {
     bindings: () => hotkeys.map(({ binding }) => binding),
-    /** Takes the place of all before. One that stays as it is stays held. */
-    configure(wanted: Wanted[]): void {
+    /** Takes the place of all before. One that stays as it is stays held. Answers whether anything has changed. */
+    configure(wanted: Wanted[]): boolean {
       const before = hotkeys
       hotkeys = wanted.map(
         ({ id, binding }) =>
           before.find((known) => known.id === id && known.binding === binding) ??
           createHotkey({ id, binding }, rules),
       )
-      for (const hotkey of before) if (!hotkeys.includes(hotkey)) hotkey.letGo()
+      const gone = before.filter((hotkey) => !hotkeys.includes(hotkey))
+      for (const hotkey of gone) hotkey.letGo()
+      return gone.length > 0 || hotkeys.length > before.length
     },
     /** Only those hear of it whose keys come from there. */
     hear(change: KeyChange, isTheirs: (binding: HotkeyBinding) => boolean): void {

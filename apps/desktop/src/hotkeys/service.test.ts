@@ -1,10 +1,11 @@
 import { EventEmitter } from 'node:events'
 import { BrowserWindow, type KeyInput, type MouseInput } from '@brondal/shell/index.ts'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createNativePptService } from './service.ts'
 import type { SystemKeyListener, SystemKeys } from './system-keys.ts'
 import { setTyping } from './typing.ts'
 
+beforeEach(() => void vi.spyOn(console, 'info').mockReturnValue())
 afterEach(() => {
   vi.restoreAllMocks()
   vi.useRealTimers()
@@ -215,4 +216,19 @@ test('where the system tells of some keys only, the main window hears the others
   expect(heard()).toEqual(['talk'])
   letGo()
   expect(heard()).toEqual(['silence'])
+})
+
+test('the log names the hotkeys once for each change, and whether other programs hear them', async () => {
+  const { service } = openMainWindow(openSystem((binding) => binding !== 'space').system)
+  for (const binding of ['space', 'space', 'f8', '']) service.configure({ enabled: true, binding })
+  service.configureAuxiliaryHolds([])
+  service.configureActions([{ id: 'toggleMute', binding: 'f9' }])
+  await vi.waitFor(() =>
+    expect(vi.mocked(console.info).mock.calls.flat()).toEqual([
+      '[ppt] LL-hook configure binding="space" global=no',
+      '[ppt] LL-hook configure binding="f8" global=yes',
+      '[ppt] LL-hook configure binding="" global=no',
+      '[ppt] actions=1 global=yes',
+    ]),
+  )
 })

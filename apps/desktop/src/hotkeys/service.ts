@@ -17,6 +17,8 @@ import { followWindowKeys } from './window-keys.ts'
 const WHISPER_RELEASED_AFTER_MS = 150
 const ACTION_RELEASED_AFTER_MS = 50
 
+type Hotkeys = { id: string; binding: HotkeyBinding }[]
+
 /** They begin with the first hotkey that a page tells of. */
 export const hotkeysOf = keptForApplication((application: AppServices) => {
   const service = createNativePptService(voiceOf(application))
@@ -87,6 +89,13 @@ export function createNativePptService(
     const keys = await globalKeys
     keys?.listenTo(kinds.flatMap((kind) => kind.bindings()).filter(isGlobal))
   }
+  /** Pages tell their hotkeys again and again. The log has what is new, and whether any of it works in other programs. */
+  async function configure(kind: typeof talking, hotkeys: Hotkeys, description: string): Promise<void> {
+    const isNew = kind.configure(hotkeys)
+    await listen()
+    const isHeardElsewhere = hotkeys.some(({ binding }) => isGlobal(binding))
+    if (isNew) console.info(`[ppt] ${description} global=${isHeardElsewhere ? 'yes' : 'no'}`)
+  }
 
   const followKeys = (window: BrowserWindow) =>
     followWindowKeys(
@@ -106,19 +115,18 @@ export function createNativePptService(
     },
 
     configure({ enabled, binding }: PttConfig): void {
-      talking.configure(enabled && binding.trim() ? [{ id: 'ptt', binding }] : [])
-      void listen()
+      const hotkeys = enabled && binding.trim() ? [{ id: 'ptt', binding }] : []
+      void configure(talking, hotkeys, `LL-hook configure binding="${binding.trim()}"`)
     },
-    configureAuxiliaryHolds(holds: { id: string; binding: HotkeyBinding }[]): void {
-      whispering.configure(holds)
-      void listen()
+    configureAuxiliaryHolds(holds: Hotkeys): void {
+      void configure(whispering, holds, `aux holds=${holds.length}`)
     },
     /** Those on keys that write do nothing: other programs are for writing, too. */
     configureActions(actions: HotkeyActionBinding[]): void {
       const isUseful = ({ id, binding }: HotkeyActionBinding) =>
         id.trim() && isGlobal(binding) && !isUsedByFields(binding)
-      acting.configure(actions.filter(isUseful))
-      void listen()
+      const hotkeys = actions.filter(isUseful)
+      void configure(acting, hotkeys, `actions=${hotkeys.length}`)
     },
 
     /** Where people can talk, whisper and act by keys. */
