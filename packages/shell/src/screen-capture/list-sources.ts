@@ -32,12 +32,19 @@ export function listSources(options: SourcesOptions): Promise<DesktopCapturerSou
 async function list(options: SourcesOptions): Promise<DesktopCapturerSource[]> {
   clearTimeout(unused)
   thread ??= startThread()
+  const answered = new AbortController()
+  const { signal } = answered
   thread.postMessage(options)
   try {
-    const [sources] = await Promise.race([once(thread, 'message'), once(thread, 'exit')])
+    const [sources] = await Promise.race([
+      once(thread, 'message', { signal }),
+      once(thread, 'exit', { signal }),
+    ])
     if (!Array.isArray(sources)) throw new Error('The thread that lists screens and windows has ended.')
     return sources
   } finally {
+    // Nobody goes on listening for the other one: people may look at the list for long.
+    answered.abort()
     unused = setTimeout(endThread, UNUSED_AFTER_MS).unref()
   }
 }

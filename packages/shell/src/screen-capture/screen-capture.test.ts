@@ -86,6 +86,15 @@ test.runIf(hasXvfb)('a page gets the window that was chosen, and nobody is asked
   expect(await capture(game!.id)).not.toBe(game!.id)
 })
 
+test.runIf(hasXvfb)('people may look at the list for long', async () => {
+  const warnings: Error[] = []
+  const note = (warning: Error) => void warnings.push(warning)
+  process.on('warning', note)
+  for (let count = 0; count < 12; count++) await list()
+  process.off('warning', note)
+  expect(warnings.filter(({ name }) => name === 'MaxListenersExceededWarning')).toEqual([])
+})
+
 test.runIf(hasXvfb)('a screen that is not the first has another name only while it is captured', async () => {
   const monitors = await openMonitors(desktop)
   const names = async () => {
