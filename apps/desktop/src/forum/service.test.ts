@@ -81,6 +81,19 @@ test('badges are redeemed and put into slots, that of the team beside them', asy
   expect(names(await open().forum.getAccount())).toEqual(shown)
 })
 
+test('the profile is there even when the badges are not', async () => {
+  const { fetch } = globalThis
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (...asked) => {
+    const address = String(asked[0])
+    if (address.includes('/api/badges.php')) return Response.json({ ok: false }, { status: 500 })
+    if (address.includes('/api/client')) return Response.json({ me: { user_email: 'bert@example.org' } })
+    return fetch(...asked)
+  })
+  const { forum } = open()
+  expect((await logIn(forum, 'Bert')).email).toBeUndefined()
+  await soon(() => expect(forum.getIdentity()?.email).toBe('bert@example.org'))
+})
+
 /** The next answer of the forum comes only after this has been called. */
 function holdNextAnswer(): () => void {
   const { fetch } = globalThis

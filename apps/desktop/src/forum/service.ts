@@ -128,21 +128,29 @@ export class ForumService {
     this.#state.change(login, {}, equippedIds ? withEquipped(badges, equippedIds) : badges)
   }
 
-  /** What the signed document does not tell. Nobody waits for it. */
+  /** What the signed document does not tell. Nobody waits for it, and one answer may come without the other. */
   async #complete(login: Login): Promise<void> {
-    try {
-      this.#applyBadges(login, await askBadgeService(login.session.token, { action: 'sync' }))
-      if (login.session.email) return
-      const { email, avatarUrl } = (await fetchForumProfile(login.session.token)) ?? {}
-      this.#state.change(login, {
-        email: email ?? login.session.email,
-        avatarUrl: avatarUrl ?? login.session.avatarUrl,
-      })
-    } catch (error) {
-      if (isSilence(error) || isSilence(Object(error).cause) || errorKey(error) === 'forum.otherLogin') return
-      console.warn('[forum] badges and profile are those of the last time:', errorMessage(error))
-    }
+    await this.#completeBadges(login).catch(logFailure)
+    await this.#completeProfile(login).catch(logFailure)
   }
+
+  async #completeBadges(login: Login): Promise<void> {
+    this.#applyBadges(login, await askBadgeService(login.session.token, { action: 'sync' }))
+  }
+
+  async #completeProfile(login: Login): Promise<void> {
+    if (login.session.email || login !== this.#state.current()) return
+    const { email, avatarUrl } = (await fetchForumProfile(login.session.token)) ?? {}
+    this.#state.change(login, {
+      email: email ?? login.session.email,
+      avatarUrl: avatarUrl ?? login.session.avatarUrl,
+    })
+  }
+}
+
+function logFailure(error: unknown): void {
+  if (isSilence(error) || isSilence(Object(error).cause) || errorKey(error) === 'forum.otherLogin') return
+  console.warn('[forum] badges or profile are those of the last time:', errorMessage(error))
 }
 
 function toBadgesState({ badges }: Login): ForumBadgesState {

@@ -118,3 +118,36 @@ test.each<Weather & { when: string; lost: number; latestMs: number; streamed: [n
   expect(count).toBeLessThanOrEqual(streamed[1])
   expect(mostBytes).toBeLessThanOrEqual(MOST_BYTES)
 })
+
+test('while both talk, their reports do not pass for voices that got lost', () => {
+  let now = 5000
+  const [id, there, back] = [randomBytes(8), randomBytes(32), randomBytes(32)]
+  const endOf = (to: () => Line<null>) => {
+    let room = Buffer.alloc(0)
+    return {
+      room: () => (room = Buffer.alloc(MOST_BYTES)),
+      send: (length: number) => void to().receive(room.subarray(0, length), now),
+      isAmong: () => true,
+      stream() {},
+      lately: () => [],
+    }
+  }
+  const ada: Line<null> = createLine(
+    { id, sealKey: there, openKey: back },
+    endOf(() => bert),
+    now,
+  )
+  const bert: Line<null> = createLine(
+    { id, sealKey: back, openKey: there },
+    endOf(() => ada),
+    now,
+  )
+  const whole = frame(Frame.voice, Buffer.alloc(100))
+  for (; now < 7000; now += FRAME_MS) {
+    for (const line of [ada, bert]) {
+      if (now % LOOK_EVERY_MS === 0) line.look(now)
+      line.say([{ frame: whole, listeners: null, before: [] }], now)
+    }
+  }
+  expect([ada.lossShares, bert.lossShares]).toEqual(Array(2).fill({ there: 0, here: 0 }))
+})

@@ -126,6 +126,7 @@ export function createLine<Listeners>(keys: LineKeys, end: LineEnd<Listeners>, b
         receipts.note(number, body.readUInt16BE(0), now)
         return { kind, body: body.subarray(TIME_BYTES) }
       }
+      receipts.noteOther(number)
       const report = kind === Kind.report ? readReport(body) : undefined
       // Reports may overtake each other. Only what has been sent can have come.
       if (report && report.highest > highestReported && report.highest <= sealer.number) {

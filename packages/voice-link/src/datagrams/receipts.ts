@@ -19,6 +19,8 @@ export function createReceipts() {
   const losses = createLosses()
   let newestAt = 0
   let hasNews = false
+  /** Since the newest voice. They are counted with the next one. */
+  let others = 0
 
   return {
     losses,
@@ -30,10 +32,18 @@ export function createReceipts() {
       hasNews = true
       seen.came += 1
       if (number <= seen.highest) return
-      if (number > seen.highest + 1) seen.holes += 1
+      if (number > seen.highest + 1 + others) seen.holes += 1
+      seen.came += others
+      others = 0
       seen.highest = number
       seen.echo = sentAt
       newestAt = now
+    },
+
+    /** Reports and words have numbers of the same row as voice: unnoted, each would pass for a voice that got lost. */
+    noteOther(number: number): void {
+      if (number < seen.highest) seen.came += 1
+      else others += 1
     },
 
     write(body: Buffer, now: number): number {
