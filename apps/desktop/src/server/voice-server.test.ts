@@ -73,6 +73,9 @@ test('a channel with a password lets in who knows it', async () => {
   expect(channelOf(bob, bob.id)).toBe('One')
   await ada.logged(/Bob.* wechselte von Channel Lobby nach One/)
   await soon(() => expect(channelOf(ada, bob.id)).toBe('One'))
+
+  await ada.service.requireConnectedClient().execCommand(`channeldelete cid=${one.slice(3)} force=1`)
+  await bob.logged(/"Ada" hat Sie aus dem Channel gekickt \(One\) \(Channel gelöscht\)/)
 })
 
 test('who is moved on in the middle of a join knows where they are', async () => {

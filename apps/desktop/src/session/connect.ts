@@ -46,7 +46,7 @@ export function createConnect({ model, broadcast, service }: SessionCore) {
 
   async function runConnect(order: ConnectOrder) {
     if (!order.options.reconnecting) {
-      service.endReconnectSeries()
+      service.stopAutoReconnect()
       await dropConnection()
       throwIfConnectSuperseded(order)
     }

@@ -1,11 +1,13 @@
 import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import type { EventKind } from '@brondal/shared/event-log/records.ts'
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import { t } from '../i18n/app-locale.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
 import { parseBigIntId, parseInteger, ViewReasonId } from '../protocol/values.ts'
 import type { SessionCore, SessionPart } from './core.ts'
 import { disconnectNoticeTitle } from './disconnect-reasons.ts'
+import { leaveReason } from './event-log/leave-reason.ts'
 
 const { Timeout, ChannelKick, ServerKick, Ban, ServerStopped, ServerShutdown } = ViewReasonId
 
@@ -64,11 +66,15 @@ export function createOwnLeave({ model, broadcast, service }: SessionCore) {
 /** The server took us out of a channel, but not off the server. */
 export function ownChannelKickLine(row: NotifyRow, channelName: string): string {
   const channel = row.invokername?.trim() ? channelName : ''
-  return actorLine('ownLeave.kickedFromChannel', row) + inBrackets(channel) + inBrackets(row.reasonmsg)
+  return (
+    actorLine(row, 'ownLeave.kickedFromChannelBy', 'ownLeave.kickedFromChannel') +
+    inBrackets(channel) +
+    inBrackets(leaveReason(row))
+  )
 }
 
 function ownLeaveLine(reasonId: number, row: NotifyRow): string {
-  const reason = row.reasonmsg?.trim()
+  const reason = leaveReason(row)
   switch (reasonId) {
     case ServerStopped:
     case ServerShutdown:
@@ -76,24 +82,21 @@ function ownLeaveLine(reasonId: number, row: NotifyRow): string {
     case Timeout:
       return t('ownLeave.timeout', { reason: reason || 'timeout' })
     case ServerKick:
-      return actorLine('ownLeave.kicked', row) + inBrackets(reason)
+      return actorLine(row, 'ownLeave.kickedBy', 'disconnect.notice.kickedMessage') + inBrackets(reason)
     case Ban:
-      return actorLine('ownLeave.banned', row) + inBrackets(reason)
+      return actorLine(row, 'ownLeave.bannedBy', 'ownLeave.banned') + inBrackets(reason)
     default:
       return reason || t('disconnect.notice.disconnectedMessage')
   }
 }
 
 /** What happened to us, and who did it where that is known. */
-function actorLine(
-  what: 'ownLeave.kicked' | 'ownLeave.banned' | 'ownLeave.kickedFromChannel',
-  { invokername = '' }: NotifyRow,
-): string {
+function actorLine({ invokername = '' }: NotifyRow, byName: TextKey, unnamed: TextKey): string {
   const name = invokername.trim()
-  return name ? t(`${what}By`, { name }) : t(what)
+  return name ? t(byName, { name }) : t(unnamed)
 }
 
-function inBrackets(text = ''): string {
+function inBrackets(text: string): string {
   return text.trim() && ` (${text.trim()})`
 }
 

@@ -161,7 +161,9 @@ test('a server that refuses somebody says why, and may let them in the next time
   expect(ada.log.at(-1)).toMatch(/^Verbindung fehlgeschlagen: .*Passwort/)
   expect(await ada.connect(guarded.port, { password: 'secret' })).toBe('connected')
   expect(states(ada)).toEqual(['connecting', 'error', 'connected'])
-  await ada.service.disconnect()
+  // The log names the server that people ask for, and not the one that they have left for it.
+  await expect(ada.connect(1)).rejects.toThrow(/läuft kein Server/)
+  expect(ada.service.getConnectAddress()).toBe('127.0.0.1:1')
   await guarded.close()
 })
 

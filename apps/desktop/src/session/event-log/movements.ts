@@ -4,6 +4,7 @@ import { parseBigIntId, parseInteger, parseOptionalChannelId, ViewReasonId } fro
 import type { SessionCore, SessionPart } from '../core.ts'
 import { ownChannelKickLine } from '../own-leave.ts'
 import { clientLink, invokerLink } from './client-link.ts'
+import { leaveReason } from './leave-reason.ts'
 import { appearanceLine, leaveLine, type Movement, type MovementLine, moveLine } from './texts.ts'
 
 /** One line for everybody else who enters the server, leaves it or changes the channel there. */
@@ -18,7 +19,7 @@ export function createMovementLog({ model, service }: SessionCore) {
     parseOptionalChannelId(cfid) ?? model.clientMap.get(clientId)?.channelID ?? 0n
 
   function readMovement(row: NotifyRow, name: string, from: bigint, to: bigint): Movement {
-    const reason = asPartOfLine(row.reasonmsg ?? '').trim()
+    const reason = asPartOfLine(leaveReason(row)).trim()
     return {
       reasonId: parseInteger(row.reasonid, ViewReasonId.UserAction),
       name,
