@@ -27,7 +27,9 @@ export function ReleaseDelay({ attempt }: { attempt: Attempt }) {
             onChange={({ target }) => dragTo(target.valueAsNumber)}
           />
           <output>
-            {seconds.toLocaleString(getIntlLocale())} {t('settings.audio.seconds')}
+            {/* Persian has digits of its own, for dates and times alone. */}
+            {seconds.toLocaleString(getIntlLocale(), { numberingSystem: 'latn' })}{' '}
+            {t('settings.audio.seconds')}
           </output>
           <input
             {...names}

@@ -15,7 +15,7 @@ export function Address({ address }: { address: string }) {
 
   return (
     <>
-      {address}
+      <span>{address}</span>
       {address && (
         <button
           type="button"

@@ -56,8 +56,8 @@ function useColumns(): Column<Contact>[] {
         title: t('contacts.column.name'),
         cell: (contact) => (
           <>
-            <SpriteIcon id={STATUS_ICONS[contact.status]} title={t(STATUS_TEXTS[contact.status])} />{' '}
-            {contactListLabel(contact)}
+            <SpriteIcon id={STATUS_ICONS[contact.status]} title={t(STATUS_TEXTS[contact.status])} />
+            <span className="beside-icon">{contactListLabel(contact)}</span>
           </>
         ),
       },

@@ -106,9 +106,11 @@ function useColumns(onAdd: (node: TreeNode, includeSubchannels: boolean) => void
         id: 'name',
         title: t('common.name'),
         cell: ({ node, depth, label }) => (
-          <span style={{ paddingInlineStart: `min(${12 * depth}px, 50%)` }}>
-            <SpriteIcon id={ICONS[node.type] ?? 'client-player_off'} /> {label}
-          </span>
+          <>
+            <span style={{ flex: 'none', width: `min(${12 * depth}px, 50%)` }} />
+            <SpriteIcon id={ICONS[node.type] ?? 'client-player_off'} />
+            <span className="beside-icon">{label}</span>
+          </>
         ),
       },
       {

@@ -23,8 +23,10 @@ export function GroupList({ useEditor, title }: { useEditor: UseEditor; title: s
         cell: ({ name, type, iconId }) => (
           <>
             <GroupIcon iconId={iconId} />
-            {KINDS[type]}
-            {name}
+            <span className="beside-icon">
+              {KINDS[type]}
+              {name}
+            </span>
           </>
         ),
       },
