@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import type { ChannelInfo, UserInfo } from '@brondal/shared/info-panel/records.ts'
+import type { ChannelInfo, ServerInfo, UserInfo } from '@brondal/shared/info-panel/records.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { upsertContact } from '../contacts/contacts.ts'
@@ -73,6 +73,15 @@ test('whoever ignores somebody’s avatar does not even load it', async () => {
   await act(async () => upsertContact('uid-Bob', { ignore: { ...contact.ignore, avatar: true } }))
   expect(page.querySelector('img')).toBeNull()
   expect(invoke).not.toHaveBeenCalledWith('connection.resolveAvatar', expect.anything(), 'a')
+})
+
+test.each([
+  { selectedNodeId: 'u-5', shown: 'Zuhause' },
+  { selectedNodeId: 'ch-1', shown: 'Lade…' },
+])('without details of $selectedNodeId people see $shown', async ({ selectedNodeId, shown }) => {
+  // Somebody who is selected as one of several has none.
+  const { page } = await open({ selectedNodeId, serverInfo: { name: 'Zuhause' } as ServerInfo })
+  expect(page.textContent).toContain(shown)
 })
 
 test('a description that somebody is writing stands in place of the old one, on its own server', async () => {

@@ -1,4 +1,3 @@
-import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { lazy, Suspense, useEffect, useId } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { MusicBotPlayer } from '../music-bots/MusicBotPlayer.tsx'
@@ -91,9 +90,8 @@ function ViewTabs({
 
 function InfoPanelDetail() {
   const t = useT()
-  const isServerSelected = useClientStore(
-    ({ selectedNodeId }) => selectedNodeId === null || selectedNodeId === SERVER_CHAT_ID,
-  )
+  // People have details from the first moment. Only those who are selected as one of several have none.
+  const isComing = useClientStore(({ selectedNodeId }) => selectedNodeId?.startsWith('ch-'))
   const bot = useClientStore((state) => state.botInfo)
   const channel = useClientStore((state) => state.channelInfo)
   const user = useClientStore((state) => state.userInfo)
@@ -102,6 +100,6 @@ function InfoPanelDetail() {
   if (bot) return <MusicBotPlayer bot={bot} />
   if (channel) return <ChannelDetailView channel={channel} />
   if (user) return <ClientDetailView user={user} />
-  if (server && isServerSelected) return <ServerDetailView server={server} />
+  if (server && !isComing) return <ServerDetailView server={server} />
   return <p className="notice">{t('common.loading')}</p>
 }

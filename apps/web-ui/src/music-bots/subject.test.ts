@@ -12,7 +12,8 @@ test('what others do with the player is shown at once', async () => {
   const { store, state, emit } = await connectToBoth({
     'connection.getBotInfo': () => ({ ...bot, playerState: 2 }),
   })
-  store.setState({ selectedNodeId: 'u-5', botInfo: bot })
+  // The player stays when somebody else is selected along with the bot.
+  store.setState({ selectedNodeId: 'u-1', selectedNodeIds: ['u-5', 'u-1'], botInfo: bot })
   emit('musicBots.playerChanged', { connectionId: 'tab-2', botId: 'u-5' })
   await soon(() => expect(state().botInfo?.playerState).toBe(2))
 })

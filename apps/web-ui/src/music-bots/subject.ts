@@ -53,7 +53,7 @@ export const musicBots: Subject<MusicBotsStore, { manageBotTarget: BotTarget; ad
       const number = ++asked
       const botInfo = await request(tab.ask, botId)
       // By now people may look at something else, or see what came of a later click.
-      const isWanted = get().botInfo?.id === botId && get().selectedNodeId === botId && number > shown
+      const isWanted = get().botInfo?.id === botId && number > shown
       if (!botInfo || !isWanted || !tab.isShown()) return
       shown = number
       tab.show({ botInfo })

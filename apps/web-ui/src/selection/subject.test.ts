@@ -5,6 +5,7 @@ import { soon } from '@brondal/shared/testing/soon.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createClientStore } from '../store/client-store.ts'
 import { connectServerTabs } from '../testing/server-tabs.ts'
+import { optimisticUserInfo } from './placeholders.ts'
 
 beforeEach(() => localStorage.clear())
 
@@ -130,4 +131,13 @@ test('several people are selected, but never a channel', async () => {
   expect(state().selectedNodeIds).toEqual(['u-5', 'u-6'])
   state().toggleNodeSelection('u-5')
   expect([state().selectedNodeIds, state().selectedNodeId]).toEqual([['u-6'], 'u-5'])
+})
+
+test('the details from before stay true while several people are selected', async () => {
+  const { state, emit } = await connectedStore({ 'connection.getUserInfo': infoOf })
+  await state().selectNode('u-5', 'user')
+  state().toggleNodeSelection('u-6')
+  const moved = optimisticUserInfo(node('u-5', 'user', 'Bob'), tree)
+  emit('connection.userInfoChanged', { connectionId: 'tab-1', userInfo: moved })
+  expect(state().userInfo).toEqual(moved)
 })

@@ -50,12 +50,15 @@ export const selection: Subject<SelectionStore> = {
       if (get().selectedNodeId === null) set({ selectedNodeId: SERVER_CHAT_ID })
       followSelected(set, get)
     },
-    // Both are of the node that is selected in the main process, which may be the one before.
+    // Both are of the node that is selected in the main process, which may be the one before. Whoever selects several
+    // people still sees the details from before that.
     'connection.channelInfoChanged': ({ channelInfo }) => {
-      if (channelInfo?.id === get().selectedNodeId) set({ channelInfo })
+      const { channelInfo: shown, selectedNodeId } = get()
+      if (channelInfo?.id === (shown?.id ?? selectedNodeId)) set({ channelInfo })
     },
     'connection.userInfoChanged': ({ userInfo }) => {
-      if (userInfo?.id === get().selectedNodeId && !get().botInfo) set({ userInfo })
+      const { userInfo: shown, selectedNodeId, botInfo } = get()
+      if (userInfo?.id === (shown?.id ?? selectedNodeId) && !botInfo) set({ userInfo })
     },
   }),
 }
