@@ -19,7 +19,7 @@ export function saveHotkeys(hotkeys: Partial<Hotkeys>): void {
 }
 
 /** These keys are pressed to have none. */
-export const isClearingKey = (captured: HotkeyBinding): boolean => ['delete', 'backspace'].includes(captured)
+const isClearingKey = (captured: HotkeyBinding): boolean => ['delete', 'backspace'].includes(captured)
 
 /** Keeps what people have just pressed for an action. Delete clears it. */
 export function bindHotkey(action: HotkeyAction, captured: HotkeyBinding): void {

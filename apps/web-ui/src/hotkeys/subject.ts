@@ -3,7 +3,8 @@ import type { Subject } from '../store/subject.ts'
 import { readHotkeys } from './actions.ts'
 
 const SETTINGS = {
-  'brondal.settings.hotkeys.global': flag(true),
+  // Nothing but this word turns them off.
+  'brondal.settings.hotkeys.global': { ...flag(true), read: (stored: string) => stored !== 'false' },
   'brondal.hotkeys': { ...record(readHotkeys), changeEvent: 'brondal-hotkeys-changed' },
 }
 

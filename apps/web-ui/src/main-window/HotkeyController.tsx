@@ -22,7 +22,7 @@ export function HotkeyController() {
   useEffect(() => {
     const binding = resolvePttBinding(hotkeys)
     brondalInvoke('voice.configurePushToTalk', { enabled: pushToTalk, binding }).catch((error) =>
-      console.warn('[ppt] configure failed', error),
+      console.warn('[ptt] configure failed', error),
     )
   }, [pushToTalk, hotkeys])
 

@@ -1,10 +1,9 @@
 import { formatBinding, type HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
 import { useId } from 'react'
 import { useHotkeyCapture } from '../hotkeys/capture.ts'
-import { isClearingKey } from '../hotkeys/stored.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 
-/** Shows a hotkey. A click waits for the next one. A right click clears it, and so does Delete in place of the next. */
+/** Shows a hotkey. A click waits for the next one, whichever key that is, and a right click clears it. */
 export function HotkeyButton({
   label,
   hotkey,
@@ -16,9 +15,7 @@ export function HotkeyButton({
 }) {
   const t = useT()
   const id = useId()
-  const { isCapturing, start } = useHotkeyCapture((captured) =>
-    onChange(isClearingKey(captured) ? '' : captured),
-  )
+  const { isCapturing, start } = useHotkeyCapture(onChange)
   return (
     <div className="field">
       <span id={id}>{label}</span>

@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
+import { act } from 'react'
 import { expect, test } from 'vitest'
+import { pendingConfirmation, settleConfirmation } from '../../dialogs/confirm.ts'
 import { connectBridge } from '../../testing/bridge.ts'
 import { draw, fire } from '../../testing/draw.tsx'
 import { resetStore } from '../../testing/store.ts'
@@ -35,4 +37,25 @@ test('a box shows what the server says, and a dash where it says nothing', async
   await click(0)
   expect(shown()).toEqual(['x', 'x', '–'])
   expect(page.querySelector('[role="alert"]')!.textContent).toBe('Fehlendes Recht')
+})
+
+test('what the server tells while people are asked whether they want to leave a group is not lost', async () => {
+  window.location.hash = 'server-group-assignment?clientDatabaseId=12&isSelf=1&connectionId=home'
+  const slow = Promise.withResolvers<{ clientDatabaseId: number }[]>()
+  const { invoke } = connectBridge((name, payload) => {
+    if (name === 'permissions.listGroups') return [6, 7].map((id) => ({ id, name: 'Group', iconId: 0 }))
+    if (name !== 'permissions.listGroupClients') return undefined
+    return Object(payload).groupId === 7 ? slow.promise : [{ clientDatabaseId: 12 }]
+  })
+  resetStore({ activeConnectionId: 'home' })
+  const page = await draw(<ServerGroupAssignmentDialog />)
+  const click = (index: number) =>
+    fire(page.querySelectorAll('input')[index]!, new MouseEvent('click', { bubbles: true }))
+
+  await click(0)
+  await act(async () => slow.resolve([]))
+  await act(async () => settleConfirmation(pendingConfirmation()!.id, true))
+  await click(1)
+  const changes = invoke.mock.calls.map(([name]) => name).filter((name) => /(?:add|remove)Group/.test(name))
+  expect(changes).toEqual(['permissions.removeGroupClient', 'permissions.addGroupClient'])
 })

@@ -68,7 +68,8 @@ export function useMemberships(ask: AskTab, { clientDatabaseId, clientId }: Pers
     const { clientDatabaseId, isMember, waiting } = state
     if (!clientDatabaseId || waiting.has(groupId)) return
     const joins = !isMember.get(groupId)
-    change({ waiting: new Set(waiting).add(groupId), error: '' })
+    // Others may have their answers by now: people are asked before they leave a group of their own.
+    setState((before) => ({ ...before, waiting: new Set(before.waiting).add(groupId), error: '' }))
     try {
       const operation = joins ? 'permissions.addGroupClient' : 'permissions.removeGroupClient'
       await ask(operation, { groupId, clientDatabaseId })
