@@ -50,6 +50,15 @@ test('what is about somebody goes with their server, and a list is read anew on 
   expect(page.querySelector('dialog')).toBeNull()
 })
 
+test('whoever may not read a list is told so in their language, also by an English server', async () => {
+  const refusal = 'Insufficient Client Permissions (b_client_complain_list)'
+  connectBridge(() => {
+    throw new Error(refusal)
+  })
+  const { alert } = await open({ mode: 'complaints' })
+  expect(alert()).toBe(`Dafür fehlt dir das erforderliche Recht. ${refusal}`)
+})
+
 test('what was refused stands above the list, which is read anew', async () => {
   const complaints = [{ targetDatabaseId: 7, targetName: 'Eve', fromDatabaseId: 2, message: 'Spam' }]
   const { invoke } = connectBridge((name) => {

@@ -163,3 +163,19 @@ test('people pick songs for a music bot, and nothing else', async () => {
   expect(message()).toBe('Hinzufügen fehlgeschlagen (a.mp3): Kaputt')
   expect(page.querySelector('dialog')).toBeNull()
 })
+
+test('Enter adds the songs that are selected, and none that people have taken out again', async () => {
+  window.location.hash += '&pickAudioForBotId=u-7'
+  const { page, click, press, asked } = await open(['a.mp3', 'b.mp3'])
+  const list = page.querySelector('[role="listbox"]')!
+  const added = () => asked('musicBots.addFileSong').map((song) => Object(song).name)
+  await fire(list, new KeyboardEvent('keydown', { key: 'a', ctrlKey: true, bubbles: true }))
+  await press('Enter', list)
+  expect(added()).toEqual(['a.mp3', 'b.mp3'])
+
+  await click('a.mp3')
+  await click('b.mp3', { ctrlKey: true })
+  await click('b.mp3', { ctrlKey: true })
+  await press('Enter', list)
+  expect(added()).toEqual(['a.mp3', 'b.mp3', 'a.mp3'])
+})

@@ -100,8 +100,8 @@ export function ChannelFilesWindow() {
           }}
           onOpen={(entry) => {
             const { open, addToPlaylist } = useBrowser.getState()
-            // By Enter, people mean all that they have selected.
-            if (isPicking && isSong(entry) && selected.includes(entry)) addToPlaylist(selected)
+            // By Enter, people mean what they have selected, wherever the keyboard is.
+            if (isPicking && selected.some(isSong)) addToPlaylist(selected)
             else open(entry)
           }}
           onMenu={(entry, x, y) => openEntryMenu(useBrowser.getState(), entry, selected, { x, y })}

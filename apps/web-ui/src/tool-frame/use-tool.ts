@@ -1,6 +1,7 @@
-import { errorText } from '@brondal/shared/errors/error-text.ts'
+import { errorKey, errorText } from '@brondal/shared/errors/error-text.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { t } from '../i18n/language.ts'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
 import { useList } from '../table/use-list.ts'
 
@@ -22,7 +23,7 @@ export function useTool() {
 export function useToolList<Row>(load: (tool: ReturnType<typeof useTool>) => Promise<Row[]>, empty: TextKey) {
   const t = useT()
   const tool = useTool()
-  const list = useList(() => load(tool), { keepsRows: true })
+  const list = useList(() => explainMissingRight(load(tool)), { keepsRows: true })
   return {
     ...tool,
     ...list,
@@ -35,4 +36,15 @@ export function useToolList<Row>(load: (tool: ReturnType<typeof useTool>) => Pro
       if (refusal) list.setError(refusal)
     },
   }
+}
+
+const MISSING_RIGHT = /insufficient client permissions|unzureichende client-berechtigungen/i
+
+/** Says first of all that people may not read a list. Some servers tell it in English only. */
+export function explainMissingRight<Rows>(loading: Promise<Rows>): Promise<Rows> {
+  return loading.catch((error) => {
+    const text = errorText(error)
+    const isMissing = errorKey(error) === 'channels.forbidden' || MISSING_RIGHT.test(text)
+    throw isMissing ? new Error(`${t('adminTools.missingRight')} ${text}`) : error
+  })
 }

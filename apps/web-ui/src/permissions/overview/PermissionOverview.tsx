@@ -6,7 +6,7 @@ import { useClientStore } from '../../store/client-store.ts'
 import { type Column, Table } from '../../table/Table.tsx'
 import type { ToolProps } from '../../tool-frame/request.ts'
 import { ToolFrame } from '../../tool-frame/ToolFrame.tsx'
-import { useToolList } from '../../tool-frame/use-tool.ts'
+import { explainMissingRight, useToolList } from '../../tool-frame/use-tool.ts'
 import { flattenChannels } from '../channels.ts'
 import { getSourceName, loadOverview, type Overview } from './load-overview.ts'
 import './permission-overview.css'
@@ -30,7 +30,8 @@ export function PermissionOverview({ target, onClose }: ToolProps<'permissionOve
   function change(channelId: number) {
     setChannelId(channelId)
     setSearch('')
-    list.reload(async () => rowsOf(await loadOverview(list.ask, target.targetDatabaseId, channelId)))
+    const load = async () => rowsOf(await loadOverview(list.ask, target.targetDatabaseId, channelId))
+    list.reload(() => explainMissingRight(load()))
   }
 
   return (

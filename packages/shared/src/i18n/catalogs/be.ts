@@ -1957,6 +1957,7 @@ export const be: TextTable = {
   'whisperLists.targetMode.clientsChannels': 'Карыстальнікам і каналам',
   'whisperLists.targetMode.groups': 'Групам',
   'whisperLists.targets': 'Атрымальнікі',
+  'adminTools.missingRight': 'Для гэтага вам не хапае патрэбнага дазволу.',
   'adminTools.offlineMessageForm': 'Афлайн-паведамленне',
   'bans.deleted': 'Бан №{id} прыбраны',
   'bans.needTarget': 'Для бана патрэбны імя, унікальны ID або IP',

@@ -1966,6 +1966,7 @@ export const fa: TextTable = {
   'whisperLists.targets': 'مقصدها',
 
   // What the application says beyond the catalog.
+  'adminTools.missingRight': 'برای این کار مجوز لازم را ندارید.',
   'adminTools.offlineMessageForm': 'پیام آفلاین',
   'bans.deleted': 'بن #{id} حذف شد',
   'bans.needTarget': 'بن به نام، شناسه یکتا یا آی‌پی نیاز دارد',

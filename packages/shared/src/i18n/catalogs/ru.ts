@@ -1816,6 +1816,7 @@ export const ru: TextTable = {
   'whisperLists.targetMode.clientsChannels': 'Людям и каналам',
   'whisperLists.targetMode.groups': 'Группам',
   'whisperLists.targets': 'Цели',
+  'adminTools.missingRight': 'Для этого вам не хватает нужного права.',
   'adminTools.offlineMessageForm': 'Офлайн-сообщение',
   'bans.deleted': 'Бан №{id} снят',
   'bans.needTarget': 'Для бана нужны имя, уникальный ID или IP',

@@ -1,5 +1,6 @@
 /** What people read who run a server. */
 export const administration = {
+  'adminTools.missingRight': 'Dafür fehlt dir das erforderliche Recht.',
   'adminTools.offlineMessageForm': 'Offline-Nachricht',
   'bans.deleted': 'Ban #{id} entfernt',
   'bans.needTarget': 'Ban benötigt Name, Unique ID oder IP',

@@ -1,6 +1,7 @@
 import type { administration as german } from '../de/administration.ts'
 
 export const administration: Record<keyof typeof german, string> = {
+  'adminTools.missingRight': 'You lack the required permission for that.',
   'adminTools.offlineMessageForm': 'Offline message',
   'bans.deleted': 'Ban #{id} removed',
   'bans.needTarget': 'A ban needs a name, a unique ID or an IP',
