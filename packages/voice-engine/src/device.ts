@@ -12,6 +12,13 @@ export const BLOCK_FRAMES = 480
  */
 export type Block = Float32Array
 
+/** False when something in it is no number. A filter that remembers it would never yield a sound again. */
+export function isSound(block: Readonly<Block>): boolean {
+  let sum = 0
+  for (const sample of block) sum += sample
+  return Number.isFinite(sum)
+}
+
 export type AudioDevice = {
   /** By which people's choices are stored, such as "ma-pulse-out:" with the name of the endpoint. */
   id: string

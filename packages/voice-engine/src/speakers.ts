@@ -1,4 +1,4 @@
-import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE } from './device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS, isSound, SAMPLE_RATE } from './device.ts'
 import type { SoundCore } from './sound.ts'
 
 const BLOCK_MS = (1000 * BLOCK_FRAMES) / SAMPLE_RATE
@@ -99,12 +99,6 @@ export function createSpeakers({
     },
     close: stopWatching,
   }
-}
-
-function isSound(block: Readonly<Block>): boolean {
-  let sum = 0
-  for (const sample of block) sum += sample
-  return Number.isFinite(sum)
 }
 
 /** At least 1. */

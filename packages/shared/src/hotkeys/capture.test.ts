@@ -15,6 +15,7 @@ test.each([
   { press: { ...free, key: ' ', code: 'Space' }, binding: 'space' },
   { press: { ...free, key: 'ArrowUp', code: 'ArrowUp' }, binding: 'arrowup' },
   { press: { ...free, key: 'Dead', code: 'Equal' }, binding: '' },
+  { press: { ...ctrl, key: '+', code: 'NumpadAdd' }, binding: '' },
 ])('pressing $press.code gives "$binding"', ({ press, binding }) => {
   expect(captureBinding(press)).toBe(binding)
 })

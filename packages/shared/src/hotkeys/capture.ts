@@ -15,7 +15,8 @@ export type MousePress = Modifiers & { button: number }
 /** The binding of a pressed key, empty when the key cannot be bound. */
 export function captureBinding(event: KeyPress): HotkeyBinding {
   const { key, code, ctrlKey, altKey, shiftKey, metaKey } = event
-  if (key === 'Dead' || key === 'Unidentified') return ''
+  // Plus joins the others: with Ctrl, it would leave Ctrl alone.
+  if (['Dead', 'Unidentified', '+'].includes(key)) return ''
   const side = sideModifierFromCode(code)
   // A modifier on its own is told by its side. With others held it only joins them.
   if (side?.startsWith('ctrl') && !altKey && !shiftKey) return side

@@ -28,5 +28,5 @@ test.each([
   expect(bindings.filter((binding) => eventMatches(binding, press))).toEqual(fits)
   // What people record is what acts.
   const recorded = captureBinding(press)
-  expect(recorded === '+' || eventMatches(recorded, press)).toBe(true)
+  expect(recorded === '' || eventMatches(recorded, press)).toBe(true)
 })

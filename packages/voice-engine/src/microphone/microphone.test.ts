@@ -201,6 +201,17 @@ test('a sound goes out while the gate is closed, and the microphone does not', a
   ])
 })
 
+test('a block that is no sound silences nobody for longer than itself', async () => {
+  const { loop, mouth, clock, said } = await open({ autoGain: true })
+  await loop.open_gate(toChannel, 0)
+  const hum = mouth.sound
+  mouth.sound = (block) => void block.fill(NaN)
+  clock.run(10)
+  mouth.sound = hum
+  clock.run(200)
+  expect((await loudnessOf(said)).at(-1)).toBeGreaterThan(0.05)
+})
+
 test('a microphone that gives nothing says nothing', async () => {
   const { loop, mouth, clock, takeRuns, isTalking } = await open()
   await loop.open_gate(toChannel, 0)

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
-import type { Block } from '../device.ts'
+import { type Block, isSound } from '../device.ts'
 import type { Microphone, SoundCore } from '../sound.ts'
 import { createEchoCanceller } from './echo-canceller.ts'
 import { createGate } from './gate.ts'
@@ -71,6 +71,8 @@ export function createMicrophone(core: SoundCore): Microphone & {
     },
 
     hear(block) {
+      // Other programs may stand between the microphone and us.
+      if (!isSound(block)) block.fill(0)
       meter.hear(block)
       echoCanceller.process(block)
       amplify(block, volume)

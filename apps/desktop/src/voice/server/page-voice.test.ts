@@ -11,16 +11,23 @@ import { createPageVoice } from './page-voice.ts'
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => false }))
 afterEach(() => vi.restoreAllMocks())
 
+/** Nobody hears what a busy machine has held up for half a second. So it is said until somebody has heard it. */
+async function repeat(say: () => void, check: () => void): Promise<void> {
+  say()
+  const saying = setInterval(say, 100)
+  await soon(check).finally(() => clearInterval(saying))
+}
+
 test('what a page says goes to the channel, or to those alone whom it is for', async () => {
   for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
   const server = await startVoiceServer()
   onTestFinished(server.close)
   const registry = openTestRegistry()
   onTestFinished(registry.close)
-  const heard: string[] = []
+  const heard = new Set<string>()
   const join = async (name: string) => {
     const { session, service, connect } = openTestSession(name)
-    service.onIncomingVoice(({ data }) => heard.push(`${name} ${data.join()}`))
+    service.onIncomingVoice(({ data }) => heard.add(`${name} ${data.join()}`))
     await connect(server.port)
     onTestFinished(() => void service.disconnect())
     return session
@@ -34,19 +41,27 @@ test('what a page says goes to the channel, or to those alone whom it is for', a
 
   const { sendVoiceFrame } = createPageVoice({ connection: registry.connections } as Hearing)
   const frame = (byte: number) => ({ codec: 4, data: Uint8Array.of(byte) })
-  sendVoiceFrame(frame(1), { clientIds: [caraId], channelIds: [] })
   const whispersTo = ({ model }: Session) => !!model.clientVisualState.get(service.ownClientId())?.whispering
-  await soon(() => expect([bert, cara].map(whispersTo)).toEqual([false, true]))
-  sendVoiceFrame(frame(2), 'channel')
-  sendVoiceFrame(frame(3), { clientIds: [], channelIds: [Number(model.ownChannelId)] })
-  expect(service.isOwnTalking()).toBe(true)
-  await soon(() => expect(heard.toSorted()).toEqual(['Bert 2', 'Bert 3', 'Cara 1', 'Cara 2', 'Cara 3']))
+  await repeat(
+    () => sendVoiceFrame(frame(1), { clientIds: [caraId], channelIds: [] }),
+    () => expect([bert, cara].map(whispersTo)).toEqual([false, true]),
+  )
+  await repeat(
+    () => {
+      sendVoiceFrame(frame(2), 'channel')
+      sendVoiceFrame(frame(3), { clientIds: [], channelIds: [Number(model.ownChannelId)] })
+      expect(service.isOwnTalking()).toBe(true)
+    },
+    () => expect([...heard].toSorted()).toEqual(['Bert 2', 'Bert 3', 'Cara 1', 'Cara 2', 'Cara 3']),
+  )
 
   registry.connections.setActiveInputMuted(true)
   sendVoiceFrame(frame(4), 'channel')
   registry.connections.setActiveInputMuted(false)
-  sendVoiceFrame(frame(5), 'channel')
-  await soon(() => expect(heard).toContain('Bert 5'))
+  await repeat(
+    () => sendVoiceFrame(frame(5), 'channel'),
+    () => expect(heard).toContain('Bert 5'),
+  )
   expect(heard).not.toContain('Bert 4')
 })
 
