@@ -42,7 +42,11 @@ function QuitMessageGroup() {
   }
 
   return (
-    <SettingsGroup title={t('settings.messages.disconnectTitle')} error={error}>
+    <SettingsGroup
+      title={t('settings.messages.disconnectTitle')}
+      description={t('settings.messages.disconnectDescription')}
+      error={error}
+    >
       <SettingsRow
         label={t('settings.application.quitMessage')}
         hint={t('settings.application.quitMessageHint')}
