@@ -9,8 +9,8 @@ import {
 } from '../controls/controls.tsx'
 import { useAttempt } from '../controls/use-attempt.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { useSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
+import { ComfortNoiseLevel } from './ComfortNoiseLevel.tsx'
 import { DeviceSettings } from './DeviceSettings.tsx'
 import { useVoiceDevices, useVoiceState } from './use-voice.ts'
 import { applyVoiceOptions } from './voice-options.ts'
@@ -79,7 +79,6 @@ function VolumeGroup({ hasSpeakers }: { hasSpeakers: boolean }) {
 function OptionsGroup() {
   const t = useT()
   const [error, attempt] = useAttempt()
-  const hasComfortNoise = useSetting('brondal.settings.audio.comfortNoise')
   const apply = () => attempt(applyVoiceOptions)
   return (
     <SettingsGroup title={t('settings.audio.options')} error={error}>
@@ -93,15 +92,7 @@ function OptionsGroup() {
           />
         ),
       )}
-      <PersistentRange
-        setting="brondal.settings.audio.comfortNoiseDb"
-        label={t('settings.audio.comfortNoiseLevel')}
-        min={-80}
-        max={-20}
-        unit=" dB"
-        disabled={!hasComfortNoise}
-        onChange={apply}
-      />
+      <ComfortNoiseLevel onChange={apply} />
       <ChoiceRow
         {...usePersistent('brondal.settings.audio.monoSoundMode', apply)}
         label={t('settings.audio.monoExtension')}

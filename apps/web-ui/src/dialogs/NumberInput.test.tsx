@@ -2,7 +2,7 @@
 import { useState } from 'react'
 import { expect, test } from 'vitest'
 import { draw, fire, type } from '../testing/draw.tsx'
-import { NumberInput } from './NumberInput.tsx'
+import { NumberInput, numberFromText } from './NumberInput.tsx'
 
 test('a number field reports numbers within its bounds, and lets people finish typing', async () => {
   const reported: number[] = []
@@ -34,4 +34,13 @@ test('a number field reports numbers within its bounds, and lets people finish t
   Object.defineProperty(field, 'validity', { value: { badInput: true } })
   await type(field, '')
   expect(reported.slice(-2)).toEqual([12, 120])
+})
+
+test.each([
+  { text: '', decibels: -60 },
+  { text: '0', decibels: -60 },
+  { text: '-95', decibels: -80 },
+  { text: '-5', decibels: -20 },
+])('"$text" is $decibels where 0 stands for the usual number', ({ text, decibels }) => {
+  expect(numberFromText(text, { min: -80, max: -20, usual: -60 })).toBe(decibels)
 })

@@ -1,11 +1,19 @@
 import { type ComponentProps, useState } from 'react'
 
-type Bounds = { min?: number; max?: number }
+type Bounds = {
+  min?: number
+  max?: number
+  /** What 0 stands for. */
+  usual?: number
+}
 
 /** The whole number that a typed text stands for, within the bounds. An empty text counts as 0. */
-export function numberFromText(text: string, { min = 0, max = Number.POSITIVE_INFINITY }: Bounds = {}) {
+export function numberFromText(
+  text: string,
+  { min = 0, max = Number.POSITIVE_INFINITY, usual = 0 }: Bounds = {},
+) {
   const number = Number(text)
-  return Number.isFinite(number) ? Math.min(max, Math.max(min, Math.floor(number))) : undefined
+  return Number.isFinite(number) ? Math.min(max, Math.max(min, Math.floor(number || usual))) : undefined
 }
 
 /**
@@ -17,6 +25,7 @@ export function NumberInput({
   value,
   min = 0,
   max,
+  usual,
   onChange,
   ...input
 }: Omit<ComponentProps<'input'>, 'type' | 'value' | 'min' | 'max' | 'onChange' | 'onBlur'> &
@@ -33,7 +42,7 @@ export function NumberInput({
         const before = typed?.before ?? value
         setTyped({ text: target.value, before })
         // "1e" is reported as an empty text, after the 1.
-        const number = target.validity.badInput ? before : numberFromText(target.value, { min, max })
+        const number = target.validity.badInput ? before : numberFromText(target.value, { min, max, usual })
         if (number !== undefined) onChange(number)
       }}
       // The button that sends a form takes the focus first: what the form has to refuse must still be there.
