@@ -55,6 +55,15 @@ test('a link connects under the name of the identity, beside what is connected a
   expect(state().eventLog.map(({ text }) => text)).toEqual(['Server nicht gefunden', 'Server nicht gefunden'])
 })
 
+test('two links at once lead to two servers', async () => {
+  const { state, requests } = await start()
+  await Promise.all(['one', 'two'].map((address) => state().applyConnectUrl({ address })))
+  expect(requests()).toMatchObject([
+    { address: 'one', newTab: false },
+    { address: 'two', newTab: true },
+  ])
+})
+
 test('whoever has no name yet is asked for one, and may change their mind', async () => {
   const { state, requests, rename } = await start({ name: 'Import Ada.ini' })
   await state().applyConnectUrl({ address: 'one' })

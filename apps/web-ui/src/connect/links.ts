@@ -1,5 +1,5 @@
 import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
-import type { ConnectRequest } from '@brondal/shared/connect/records.ts'
+import type { ConnectionState, ConnectRequest } from '@brondal/shared/connect/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { newLogLine, withLogLine } from '../event-log/subject.ts'
@@ -10,11 +10,22 @@ import { connectionStatusText } from '../store/active-tab.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
 import type { ConnectStore } from './subject.ts'
 
+const IN_USE: ConnectionState[] = ['connected', 'connecting', 'reconnecting']
+
 /** Connects by links and bookmarks. */
 export function createConnectLinks(
   set: SetClientState,
   get: GetClientState,
 ): Pick<ConnectStore, 'applyConnectUrl' | 'connectBookmark'> {
+  /** Until a server is found, the list of tabs does not tell that one is on its way there. */
+  let connecting = 0
+
+  function isTabInUse(): boolean {
+    const { connectionState, connections } = get()
+    const states = [connectionState, ...connections.map(({ state }) => state)]
+    return connecting > 0 || states.some((state) => IN_USE.includes(state))
+  }
+
   /** Who people are on the server when the link or bookmark does not say more. */
   async function findIdentity(profile: string, useForumIdentity?: boolean) {
     const active = await brondalInvoke('identities.getActive')
@@ -30,12 +41,20 @@ export function createConnectLinks(
   async function connectAs(
     nickname: string,
     suggestion: string,
-    request: Omit<ConnectRequest, 'nickname'>,
+    request: Omit<ConnectRequest, 'nickname' | 'newTab'>,
+    /** Asked when it is about to connect: people may have taken a while to say their name. */
+    needsNewTab: () => boolean | undefined,
   ): Promise<boolean> {
     const needsName = !request.useForumIdentity && isPlaceholderNickname(nickname)
     const chosen = needsName ? await chooseNickname(suggestion, request.identityId) : nickname
     if (chosen === null) return false
-    await get().connect({ ...request, nickname: chosen, skipNicknamePrompt: true })
+    const newTab = needsNewTab()
+    connecting += 1
+    try {
+      await get().connect({ ...request, newTab, nickname: chosen, skipNicknamePrompt: true })
+    } finally {
+      connecting -= 1
+    }
     return true
   }
 
@@ -44,24 +63,22 @@ export function createConnectLinks(
       const address = asked.trim()
       if (!address) return
       set({ statusText: t('status.connectingTo', { address }) })
-      const newTab = get().connections.some(({ state }) =>
-        ['connected', 'connecting', 'reconnecting'].includes(state),
-      )
       try {
         const { isForum, identityId, identityName } = await findIdentity(storedProfile())
         const forumName = isForum ? get().forumIdentity?.username : ''
         const nickname = askedName.trim() || forumName || knownName(identityName)
         const { password, defaultChannel, channelPassword, privilegeKey } = link
-        const isGoingOn = await connectAs(nickname, nickname || identityName || loadLastNickname(), {
+        const suggestion = nickname || identityName || loadLastNickname()
+        const request = {
           address,
           password,
           defaultChannel,
           channelPassword,
           privilegeKey,
-          newTab,
           identityId,
           useForumIdentity: isForum,
-        })
+        }
+        const isGoingOn = await connectAs(nickname, suggestion, request, isTabInUse)
         if (!isGoingOn) set(({ connectionState }) => ({ statusText: connectionStatusText(connectionState) }))
       } catch (error) {
         set((state) => ({
@@ -77,15 +94,15 @@ export function createConnectLinks(
       const { address, password, defaultChannel, channelPassword } = bookmark
       const isNameless = !isForum && isPlaceholderNickname(bookmark.nickname)
       const nickname = isNameless ? knownName(identityName) : bookmark.nickname.trim()
-      await connectAs(nickname, nickname, {
+      const request = {
         address,
         password,
         defaultChannel,
         channelPassword,
-        newTab,
         identityId,
         useForumIdentity: isForum,
-      })
+      }
+      await connectAs(nickname, nickname, request, () => newTab)
     },
   }
 }
