@@ -103,6 +103,24 @@ test('whoever is away is silent in that tab, and finds it as it was', async () =
   expect(emitSound.mock.calls).toEqual([['away_deactivated']])
 })
 
+test('whoever has spoken in another tab while they were away speaks in one of them afterwards', async () => {
+  await openTwoTabs()
+  const speakIn = async (connectionId: string) => {
+    await connections.setActive({ connectionId })
+    connections.setActiveInputMuted(false)
+  }
+  await connections.setAway({ away: true })
+  await speakIn(first)
+  await connections.setAway({ away: false, all: true })
+  expect([ownFlags(first), ownFlags(second)]).toEqual([[], ['input-muted']])
+
+  await connections.setAway({ away: true })
+  await speakIn(second)
+  await connections.setActive({ connectionId: first })
+  await connections.setAway({ away: false })
+  expect([ownFlags(first), ownFlags(second)]).toEqual([[], ['input-muted']])
+})
+
 test.each([
   { stored: '{"outputMuted":true}', audio: [true, true, false] },
   { stored: '{"inputMuted":true,"outputMuted":true}', audio: [true, true, true] },

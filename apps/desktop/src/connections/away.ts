@@ -1,10 +1,16 @@
 import { Failure } from '../i18n/failure.ts'
 import { setAway } from '../server/own-client/away.ts'
-import type { RegistryCore } from './core.ts'
+import type { RegistryCore, Tab } from './core.ts'
 import type { AwayOperations } from './operations.ts'
 
 /** Whoever is away neither speaks nor hears in that tab, and finds it as it was when they come back. */
 export function createAway({ tabs, service }: RegistryCore): AwayOperations {
+  /** Whoever is back speaks here again, wherever they have spoken meanwhile. */
+  function comeBack(tab: Tab) {
+    if (tab === tabs.active && tab.audioBeforeAway?.inputMuted === false) service.muteOtherMicrophones(tab)
+    service.restoreAwayAudio(tab)
+  }
+
   return {
     async setAway({ away, message = '', all = false }, connectionId) {
       const shown = tabs.get(connectionId ?? service.getActiveConnectionId() ?? '')
@@ -16,7 +22,7 @@ export function createAway({ tabs, service }: RegistryCore): AwayOperations {
         await setAway(tab.session, away, message)
         // People may have changed their mind while the server took its time.
         if (model.away) service.applyAwayAudio(tab)
-        else service.restoreAwayAudio(tab)
+        else comeBack(tab)
         // Before, they could not have heard it.
         if (wasAway && !model.away) session.emitSound('away_deactivated')
       }
@@ -31,9 +37,11 @@ export function createAway({ tabs, service }: RegistryCore): AwayOperations {
     },
     restoreAwayAudio(tab) {
       if (!tab.audioBeforeAway) return
-      const { audioBeforeAway } = tab
+      const { inputMuted, outputMuted } = tab.audioBeforeAway
       tab.audioBeforeAway = undefined
-      service.changeAudio(tab, audioBeforeAway)
+      // Otherwise a mere look at this tab would take the microphone along.
+      const speaksElsewhere = tabs.values().some((other) => other !== tab && !other.audio.inputMuted)
+      service.changeAudio(tab, { inputMuted: inputMuted || speaksElsewhere, outputMuted })
     },
   }
 }
