@@ -55,6 +55,16 @@ test('many rows share one request, and a new image reaches all of them', async (
   )
 })
 
+test('an icon that was missing appears everywhere as soon as somebody new bears it', async () => {
+  serve(missing, image)
+  const icon = <RemoteIcon iconId={2000} serverUniqueId="server=" />
+  const rows = [await draw(icon)]
+  await pass(0)
+  rows.push(await draw(icon))
+  await pass(0)
+  expect(rows.map((row) => row.querySelectorAll('img').length)).toEqual([1, 1])
+})
+
 test('groups that every server has bear icons of our own', async () => {
   const { invoke } = serve(image)
   const page = await draw([

@@ -59,6 +59,8 @@ function load(icon: ShownIcon) {
       return
     }
     icon.image = status === 'loaded' ? { url, spriteId } : undefined
+    // Whoever comes next asks again: icons may be given to people before they are uploaded.
+    icon.loading = undefined
     for (const viewer of icon.viewers) viewer()
   }
   attempt(false)
