@@ -201,6 +201,14 @@ test('whoever switches a plugin off while it starts has it off', async () => {
   expect(asked).toEqual(['pluginStopped tester stopped'])
 })
 
+test('a plugin that is switched on while the folder is read anew runs all the same', async () => {
+  await host.install(write('source', 'export const activate = () => {}'))
+  const enabling = host.enable('tester')
+  host.scan()
+  await enabling
+  expect(tester()).toMatchObject({ enabled: true, running: true })
+})
+
 test('no sound is repeated for a plugin that has ended before it began', async () => {
   await host.install(write('source', '', { permissions: ['voice.sound'] }))
   const { voice } = host.createContext(tester(), [], { stopped: true, lateCallLogged: false })

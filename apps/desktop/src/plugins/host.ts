@@ -33,6 +33,8 @@ export class PluginHost {
   readonly #runs = new Map<string, PluginRun>()
   /** What has ended the last run of a plugin. */
   readonly #problems = new Map<string, { reason: string; refused: readonly PluginRefusal[] }>()
+  /** What people have just switched on or off. Their folders do not say so yet. */
+  readonly #switching = new Map<string, boolean>()
   #plugins = new Map<string, PluginRecord>()
   #bridge?: PluginHostBridge
 
@@ -56,7 +58,12 @@ export class PluginHost {
 
   /** Reads anew what lies in the folder. Whatever runs goes on. */
   scan(): void {
-    this.#plugins = new Map(readPlugins(this.#folder).map((plugin) => [plugin.id, plugin]))
+    this.#plugins = new Map(
+      readPlugins(this.#folder).map((plugin) => {
+        const { id, enabled } = plugin
+        return [id, { ...plugin, enabled: this.#switching.get(id) ?? enabled }]
+      }),
+    )
   }
 
   list(): PluginListEntry[] {
@@ -81,20 +88,16 @@ export class PluginHost {
   }
 
   async enable(id: string): Promise<PluginListEntry[]> {
-    const plugin = this.#find(id)
-    plugin.enabled = true
-    await writeEnabled(plugin.path, true)
+    await this.#switch(id, true)
     await this.#startIfEnabled(id)
     return this.#changed()
   }
 
   async disable(id: string): Promise<PluginListEntry[]> {
-    const plugin = this.#find(id)
-    plugin.enabled = false
-    await writeEnabled(plugin.path, false)
+    await this.#switch(id, false)
     await this.stopPlugin(id)
     // Until its end, it could write there too.
-    if (!plugin.enabled && this.#plugins.has(id)) await writeEnabled(plugin.path, false)
+    if (this.#plugins.get(id)?.enabled === false) await this.#switch(id, false)
     return this.#changed()
   }
 
@@ -174,6 +177,17 @@ export class PluginHost {
   createContext(plugin: PluginRecord, unsubs: (() => void)[], lifecycle: Lifecycle): PluginContext {
     if (!this.#bridge) throw new Error('PluginHost bridge not set')
     return createPluginContext(plugin, this.#bridge, unsubs, lifecycle)
+  }
+
+  async #switch(id: string, enabled: boolean): Promise<void> {
+    const plugin = this.#find(id)
+    plugin.enabled = enabled
+    this.#switching.set(id, enabled)
+    try {
+      await writeEnabled(plugin.path, enabled)
+    } finally {
+      if (this.#switching.get(id) === enabled) this.#switching.delete(id)
+    }
   }
 
   #changed(): PluginListEntry[] {
