@@ -26,6 +26,8 @@ export function createVoiceRecording({ controller, service }: Speaking) {
       if (!shared) throw new Failure('sounds.recordingUnavailable')
       try {
         await shared.startWavRecording()
+      } catch (error) {
+        throw new Failure('voice.microphoneNotOpened', {}, { cause: error })
       } finally {
         showRecording()
       }
