@@ -1,5 +1,5 @@
 import { connectPort } from '@brondal/threads/port.ts'
-import { startThread } from '@brondal/threads/start-thread.ts'
+import { withThread } from '@brondal/threads/with-thread.ts'
 import { Failure } from '../i18n/failure.ts'
 import { fillFolder } from './folders.ts'
 import type { UnpackThread } from './unpack-thread.ts'
@@ -15,19 +15,13 @@ export async function unpackArchive(
   { signal }: { signal?: AbortSignal } = {},
 ): Promise<void> {
   await fillFolder(folder, async () => {
-    signal?.throwIfAborted()
     // All that is read and written here has to be cleared away again, and nobody else is to wait for that.
-    const { worker, end } = startThread(new URL('unpack-thread.ts', import.meta.url), 'unpack')
-    signal?.addEventListener('abort', end)
-    try {
-      const refusal = await connectPort<UnpackThread>(worker).ask.unpack(path, folder)
-      if (refusal) throw new Failure(refusal.key, refusal.params)
-    } catch (error) {
-      signal?.throwIfAborted()
-      throw error
-    } finally {
-      signal?.removeEventListener('abort', end)
-      end()
-    }
+    const refusal = await withThread(
+      new URL('unpack-thread.ts', import.meta.url),
+      'unpack',
+      (thread) => connectPort<UnpackThread>(thread).ask.unpack(path, folder),
+      signal,
+    )
+    if (refusal) throw new Failure(refusal.key, refusal.params)
   })
 }

@@ -2,7 +2,7 @@ import { copyFile, mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { connectPort } from '@brondal/threads/port.ts'
-import { startThread } from '@brondal/threads/start-thread.ts'
+import { withThread } from '@brondal/threads/with-thread.ts'
 import type { RedactionThread } from './redaction-thread.ts'
 
 export type RedactedLogs = {
@@ -16,20 +16,14 @@ export type RedactedLogs = {
  * is to wait.
  */
 export function redactLogFiles(logPaths: string[], signal?: AbortSignal): Promise<RedactedLogs> {
-  return inNewFolder(logPaths, async (folder) => {
-    signal?.throwIfAborted()
-    const { worker, end } = startThread(new URL('redaction-thread.ts', import.meta.url), 'redaction')
-    signal?.addEventListener('abort', end)
-    try {
-      await connectPort<RedactionThread>(worker).ask.redact(logPaths, folder)
-    } catch (error) {
-      signal?.throwIfAborted()
-      throw error
-    } finally {
-      signal?.removeEventListener('abort', end)
-      end()
-    }
-  })
+  return inNewFolder(logPaths, (folder) =>
+    withThread(
+      new URL('redaction-thread.ts', import.meta.url),
+      'redaction',
+      (thread) => connectPort<RedactionThread>(thread).ask.redact(logPaths, folder),
+      signal,
+    ),
+  )
 }
 
 /** Of logs that name nobody any more, for whoever may need them longer than these stay. */
