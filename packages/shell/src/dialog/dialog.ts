@@ -3,6 +3,7 @@ import { homedir } from 'node:os'
 import path from 'node:path'
 import { BrowserWindow } from '../browser-window.ts'
 import { commandLine } from '../command-line.ts'
+import { isOnlyWayland } from '../system/display.ts'
 import { numberOnX11 } from '../system/x11-windows.ts'
 import { shellTexts } from '../texts.ts'
 import { drawnDialogs } from './drawn-dialogs.ts'
@@ -126,6 +127,8 @@ function findWindow(given: Given<object>): BrowserWindow | undefined {
 function systemDialogs(parent?: BrowserWindow): SystemDialogs | undefined {
   // Nobody would see them.
   if (commandLine.hasSwitch('headless')) return undefined
+  // There, a click on our window would hide them behind it.
+  if (parent && isOnlyWayland()) return undefined
   if (process.platform === 'win32') return windowsDialogs
   return process.platform === 'darwin' ? macDialogs : linuxDialogs(parent && numberOnX11(parent))
 }
