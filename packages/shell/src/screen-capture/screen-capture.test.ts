@@ -60,8 +60,9 @@ const list = (thumbnailSize = { width: 0, height: 0 }) =>
   desktopCapturer.getSources({ thumbnailSize, fetchWindowIcons: false })
 
 /** What the page gets, by the name of its track. */
-async function capture(id: string): Promise<string> {
+async function capture(id: string, meanwhile = () => {}): Promise<string> {
   await desktopCapturer.setNextSource(page, id)
+  meanwhile()
   const monitorTypeSurfaces = id.startsWith('window:') ? 'exclude' : 'include'
   const label = await page.webContents.evaluate<string>(`(async () => {
     const stream = await navigator.mediaDevices.getDisplayMedia({ monitorTypeSurfaces: '${monitorTypeSurfaces}' })
@@ -82,7 +83,8 @@ test.runIf(hasXvfb)('a page gets the window that was chosen, and nobody is asked
   expect(await capture(game!.id)).toBe(game!.id)
   await soon(async () => expect(await nameOf(window)).toBe('Game'))
 
-  desktop.client.DestroyWindow(window)
+  const close = () => void desktop.client.DestroyWindow(window)
+  expect(await capture(game!.id, close)).not.toBe(game!.id)
   expect(await capture(game!.id)).not.toBe(game!.id)
 })
 

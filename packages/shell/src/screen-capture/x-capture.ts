@@ -6,7 +6,7 @@ import { type CoveredWindow, drawCurtain } from './curtain.ts'
 import { MARK } from './mark.ts'
 import { hideNotices } from './notices.ts'
 import { openScreens } from './screens.ts'
-import { showStandIn } from './stand-in.ts'
+import { openStandIn } from './stand-in.ts'
 import { windowNames } from './window-names.ts'
 import { openDesktop } from './x-desktop.ts'
 
@@ -51,7 +51,8 @@ export async function openCapture() {
       const window = windowOf(sourceId)
       if (window) client.ChangeWindowAttributes(window, { eventMask: x11.eventMask.PropertyChange })
       const isThere = await (window ? titles.mark(window) : screens.putFirst(sourceId))
-      const patience = setTimeout(showStandIn, isThere ? CHOSEN_WITHIN_MS : 0, desktop, signal)
+      const showStandIn = await openStandIn(desktop, signal)
+      const patience = setTimeout(showStandIn, isThere ? CHOSEN_WITHIN_MS : 0)
       const end = setTimeout(() => thisAttempt.abort(), ENDED_WITHIN_MS)
       signal.addEventListener('abort', async () => {
         clearTimeout(patience)
