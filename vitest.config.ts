@@ -18,7 +18,7 @@ export default defineConfig({
     projects: [
       part('main process', 'apps/desktop', {
         isolate: false,
-        setupFiles: ['packages/shared/src/testing/fresh-modules.ts', 'apps/desktop/src/testing/german.ts'],
+        setupFiles: ['packages/shared/src/testing/fresh-start.ts', 'apps/desktop/src/testing/german.ts'],
       }),
       part('pages', 'apps/web-ui', {
         setupFiles: ['apps/web-ui/src/testing/set-up.ts'],
@@ -27,7 +27,7 @@ export default defineConfig({
       }),
       part('packages', '{packages,natives,scripts}', {
         isolate: false,
-        setupFiles: ['packages/shared/src/testing/fresh-modules.ts'],
+        setupFiles: ['packages/shared/src/testing/fresh-start.ts'],
       }),
     ],
   },

@@ -1,9 +1,15 @@
-import { readlinkSync } from 'node:fs'
+import { execFile } from 'node:child_process'
+import { promisify } from 'node:util'
 import { createBroker, createClient } from 'dbus-native'
-import { expect, onTestFinished, test, vi } from 'vitest'
-import { comeFirst } from './come-first.ts'
+import { expect, onTestFinished, test } from 'vitest'
 
 const NAME = 'org.freedesktop.RealtimeKit1'
+const SCRIPT = `
+  import { readlinkSync } from 'node:fs'
+  import { comeFirst } from '${import.meta.resolve('./come-first.ts')}'
+  const refusal = await comeFirst().catch((error) => error.message)
+  process.stdout.write(refusal ?? readlinkSync('/proc/thread-self').split('/').at(-1))
+`
 
 test.runIf(process.platform === 'linux')(
   'a thread asks for itself, and hears when it is refused',
@@ -11,9 +17,11 @@ test.runIf(process.platform === 'linux')(
     const bus = createBroker()
     onTestFinished(() => new Promise((resolve) => bus.close(() => resolve())))
     const address = await new Promise<string>((resolve) => bus.listen({}, (_, address) => resolve(address)))
-    vi.stubEnv('DBUS_SYSTEM_BUS_ADDRESS', address)
-    onTestFinished(() => void vi.unstubAllEnvs())
-    await expect(comeFirst()).rejects.toThrow('refuses')
+    // The system bus that a process has found first is the one that it keeps.
+    const env = { ...process.env, DBUS_SYSTEM_BUS_ADDRESS: address }
+    const run = promisify(execFile)
+    const comeFirst = () => run(process.execPath, ['--input-type=module', '--eval', SCRIPT], { env })
+    expect((await comeFirst()).stdout).toContain('refuses')
 
     const realtimeKit = createClient({ busAddress: address })
     onTestFinished(() => realtimeKit.close())
@@ -24,8 +32,7 @@ test.runIf(process.platform === 'linux')(
       '/org/freedesktop/RealtimeKit1',
       { name: NAME, methods: { MakeThreadHighPriority: ['ti', '', [], []] } },
     )
-    await comeFirst()
-    const threadId = readlinkSync('/proc/thread-self').split('/').at(-1)
+    const { stdout: threadId } = await comeFirst()
     expect(asked.map(String)).toEqual([`${threadId},-11`])
   },
 )

@@ -25,10 +25,9 @@ test('whoever closes the terminal leaves the application running', async () => {
 
 test('faults that repeat open one box at a time, and each only once', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
-  const before = process.listeners('uncaughtException')
+  const listened = vi.spyOn(process, 'on').mockReturnValue(process)
   installProcessErrorHandlers()
-  const [handle] = process.listeners('uncaughtException').filter((listener) => !before.includes(listener))
-  process.off('uncaughtException', handle!)
+  const [, handle] = listened.mock.calls.find(([event]) => event === 'uncaughtException')!
 
   const shown: string[] = []
   let close = () => {}
@@ -38,7 +37,7 @@ test('faults that repeat open one box at a time, and each only once', async () =
       close = resolve
     })
   })
-  const happens = (stack: string) => handle!(Object.assign(new Error(), { stack }), 'uncaughtException')
+  const happens = (stack: string) => handle(Object.assign(new Error(), { stack }), 'uncaughtException')
   happens('first')
   happens('first')
   happens('second')

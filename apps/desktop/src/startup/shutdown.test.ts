@@ -1,12 +1,16 @@
 import { EventEmitter } from 'node:events'
 import { app, type BrowserWindow } from '@brondal/shell/index.ts'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Subject } from '../requests/subject.ts'
 import type { AppServices } from '../services/app-services.ts'
 import { prepareEnd } from './shutdown.ts'
 import { mayEnd, startSubjects } from './subjects-at-work.ts'
 
-afterEach(() => vi.restoreAllMocks())
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout'] }))
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
 
 /** The program with its main window, and what happens in it. */
 function run(...subjects: Subject[]) {
