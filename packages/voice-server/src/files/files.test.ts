@@ -12,15 +12,9 @@ import { memoryVault } from './vault.ts'
 const LOBBY = 2
 
 async function startUpload(client: TestClient, name: string, size: number, row = {}) {
-  const [start] = await client.ask('ftinitupload', {
-    cid: LOBBY,
-    path: '/',
-    name,
-    size,
-    overwrite: 1,
-    ...row,
-  })
-  return start!
+  const upload = { cid: LOBBY, path: '/', name, size, overwrite: 1, ...row }
+  // The server may have told other things before it answers.
+  return (await client.ask('ftinitupload', upload)).at(-1)!
 }
 
 /** Sends the bytes and resolves once the server has closed the connection in good order. */
@@ -34,11 +28,11 @@ function send({ port, ftkey }: Record<string, string>, data: Buffer): Promise<vo
 }
 
 async function download(client: TestClient, name: string, row = {}): Promise<Buffer> {
-  const [start] = await client.ask('ftinitdownload', { cid: LOBBY, path: '/', name, ...row })
-  const socket = connect({ port: Number(start!.port), host: '127.0.0.1' })
-  socket.write(start!.ftkey!)
+  const start = (await client.ask('ftinitdownload', { cid: LOBBY, path: '/', name, ...row })).at(-1)!
+  const socket = connect({ port: Number(start.port), host: '127.0.0.1' })
+  socket.write(start.ftkey!)
   const data = Buffer.concat(await socket.toArray())
-  expect(data).toHaveLength(Number(start!.size))
+  expect(data).toHaveLength(Number(start.size))
   return data
 }
 

@@ -14,9 +14,7 @@ import {
 } from './scripts.ts'
 
 /** All that the scripts need of a system. */
-const TOOLS = 'bash chmod chown cp date find flock ln mkdir mv nohup readlink rm sha256sum sleep tail'.split(
-  ' ',
-)
+const TOOLS = 'bash chmod chown cp find flock ln mkdir mv nohup readlink rm sha256sum sleep tail'.split(' ')
 /** What a stand-in does to be the program itself. */
 const ITSELF = `command -p "\${0##*/}" "$@"`
 const FILES = ['app-info.json', 'app/package.json', 'app/main.ts', 'sounds/poke.wav']

@@ -7,7 +7,7 @@ exec < /dev/null
 exec >> "$UPD_LOG" 2>&1
 
 log() {
-  echo "[$(date '+%F %T' || echo '?')] $1" || true
+  printf '[%(%F %T)T] %s\n' -1 "$1" || true
 }
 
 STAGE=helper
