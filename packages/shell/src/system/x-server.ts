@@ -178,6 +178,8 @@ export function connect({ sharesMemory = false } = {}): Promise<{ client: XClien
       if (error) return reject(error)
       // The windows keep the application alive, not this connection.
       client.stream.unref()
+      // The package would know names by the numbers that another server has for them.
+      client.atoms = { ...client.atoms }
       resolve({ client, root: display.screen[0]!.root })
     })
     // A window may have gone before we reach it. A server that refuses us says so here, too.

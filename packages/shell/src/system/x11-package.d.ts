@@ -54,6 +54,8 @@ declare module 'x11' {
     pack_stream: { put(request: Buffer): void; submit(): void }
     replies: Record<number, [read: (reply: Buffer) => unknown, callback: Callback<never>]>
     stream: import('node:net').Socket
+    /** The numbers of the names that it knows already. */
+    atoms: Record<string, Atom>
     on(event: 'error', listener: (error: Error) => void): void
     on(event: 'event', listener: (event: XEvent) => void): void
     InternAtom(onlyKnown: boolean, name: string, callback: Callback<Atom>): void

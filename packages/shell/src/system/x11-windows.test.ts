@@ -5,25 +5,24 @@ import { setPriority, tmpdir } from 'node:os'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { soon } from '@brondal/shared/testing/soon.ts'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import x11, { type XClient } from 'x11'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import x11 from 'x11'
 import { findProgram } from './run-program.ts'
+import { connect } from './x-server.ts'
 
 const app = fileURLToPath(new URL('../testing/dressed-windows.ts', import.meta.url))
 const folder = mkdtempSync(path.join(tmpdir(), 'x11-'))
 const xvfb = findProgram('Xvfb')
 let server: ChildProcess
 let application: ChildProcess
-let display: string
 
-// One for every try: the package remembers by which numbers a server knows names.
 beforeAll(async () => {
   if (!xvfb) return
   server = spawn(xvfb, ['-displayfd', '3', '-nolisten', 'tcp', '-noreset'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   })
   const [number] = await once(server.stdio[3]!, 'data')
-  display = `:${String(number).trim()}`
+  vi.stubEnv('DISPLAY', `:${String(number).trim()}`)
 })
 afterEach(async () => {
   application.kill()
@@ -41,7 +40,7 @@ test.runIf(xvfb)(
   patiently,
   async () => {
     const seen = await watchWindows()
-    const env = { ...process.env, DISPLAY: display, USER_DATA: folder }
+    const env = { ...process.env, USER_DATA: folder }
     application = spawn(process.execPath, [app], { env, stdio: 'inherit' })
     // Windows are dressed while Chromium still opens them, and a hundred other tests would hold that up.
     if (process.getuid!() === 0) for (const { pid } of [server, application]) setPriority(pid!, -15)
@@ -72,12 +71,7 @@ type Seen = { moments: string[]; above: number; takesKeyboard: boolean }
 
 async function watchWindows(): Promise<Map<number, Seen>> {
   const seen = new Map<number, Seen>()
-  const { client, root } = await new Promise<{ client: XClient; root: number }>((resolve) => {
-    x11.createClient({ shm: false, display }, (_error, { client, screen }) => {
-      resolve({ client, root: screen[0]!.root })
-    })
-  })
-  client.on('error', () => {})
+  const { client, root } = await connect()
   client.ChangeWindowAttributes(root, { eventMask: x11.eventMask.SubstructureNotify })
   client.InternAtom(false, '_NET_WM_NAME', (_error, title) => {
     client.on('event', (event) => {
