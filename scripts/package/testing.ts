@@ -26,7 +26,7 @@ export async function installClient(folder: string, version = '2.0.0'): Promise<
 export async function offerClient(updatesFolder: string, version: string, channel?: string): Promise<string> {
   const unpacked = await unpackClient(updatesFolder, version, channel)
   try {
-    return await offerUpdate(unpacked, updatesFolder, { makerKey: testKey(), level: 1 })
+    return await offerUpdate(unpacked, updatesFolder, { makerKey: testKey(), level: 0 })
   } finally {
     await rm(unpacked, { recursive: true })
   }

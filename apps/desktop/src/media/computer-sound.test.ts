@@ -48,7 +48,8 @@ test.runIf(hasPulseAudio())('programs are heard wherever they play, and our own 
       expect(levels).toEqual([SILENT, game, music])
     })
   await hears(LOUD, SILENT)
-  await server.pactl('move-sink-input', game!, 'bert-ears')
+  // PulseAudio refuses it while it is still at work on those headsets.
+  await soon(() => server.pactl('move-sink-input', game!, 'bert-ears'))
   onTestFinished(hum(server.address, 'ada-ears', MUSIC))
   await hears(LOUD, LOUD)
   stopGame()
