@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
@@ -207,6 +216,16 @@ test('a plugin that is switched on while the folder is read anew runs all the sa
   host.scan()
   await enabling
   expect(tester()).toMatchObject({ enabled: true, running: true })
+})
+
+test('a plugin can be installed while the program still starts', async () => {
+  const files = Object.fromEntries(Array.from({ length: 500 }, (_, sound) => [`sounds/${sound}.wav`, '']))
+  const installing = host.install(write('source', 'export const activate = () => {}', { files }))
+  const plugins = join(folder, 'linked/plugins')
+  await soon(() => expect(String(readdirSync(plugins, { recursive: true }))).toContain('.wav'))
+  await host.startEnabled()
+  await installing
+  expect(readdirSync(join(plugins, 'tester/sounds'))).toHaveLength(500)
 })
 
 test('no sound is repeated for a plugin that has ended before it began', async () => {

@@ -37,6 +37,8 @@ export class PluginHost {
   readonly #switching = new Map<string, boolean>()
   #plugins = new Map<string, PluginRecord>()
   #bridge?: PluginHostBridge
+  /** Nobody installs anything before this is over: it would be taken for a leftover. */
+  #cutOffInstallsEnded?: Promise<void>
 
   /** Something in the list is another by now. */
   readonly onChanged = listeners()
@@ -78,7 +80,7 @@ export class PluginHost {
 
   /** One after the other: one that fails takes nothing from the next. */
   async startEnabled(): Promise<PluginListEntry[]> {
-    await endCutOffInstalls(this.#folder)
+    await this.#endCutOffInstalls()
     this.scan()
     for (const { id } of this.getEnabled())
       if (await this.#firstMoments.haveEndedProgram(id))
@@ -112,6 +114,7 @@ export class PluginHost {
 
   /** A folder or a zip archive. Of an older version, storage and sounds stay, and whether it runs. */
   async install(sourcePath: string): Promise<PluginListEntry[]> {
+    await this.#endCutOffInstalls()
     const { id, wasEnabled } = await installPlugin(sourcePath, this.#folder, {
       plugins: () => [...this.#plugins.values()],
       stop: async ({ id }) => {
@@ -177,6 +180,11 @@ export class PluginHost {
   createContext(plugin: PluginRecord, unsubs: (() => void)[], lifecycle: Lifecycle): PluginContext {
     if (!this.#bridge) throw new Error('PluginHost bridge not set')
     return createPluginContext(plugin, this.#bridge, unsubs, lifecycle)
+  }
+
+  #endCutOffInstalls(): Promise<void> {
+    this.#cutOffInstallsEnded ??= endCutOffInstalls(this.#folder).catch(console.warn)
+    return this.#cutOffInstallsEnded
   }
 
   async #switch(id: string, enabled: boolean): Promise<void> {
