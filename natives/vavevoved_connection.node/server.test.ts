@@ -28,6 +28,7 @@ async function connect() {
     disconnected: vi.fn(),
   } satisfies ServerNews
   const server = openServer({ host: '127.0.0.1', port, timeoutMs: 5000 }, main, () => {})
+  onTestFinished(() => server.destroy())
   const [socket] = (await once(listener, 'secureConnection')) as [TLSSocket]
   const spoken: Buffer[] = []
   const hear = (body: Buffer) => void spoken.push(body)

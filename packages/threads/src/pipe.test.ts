@@ -15,7 +15,10 @@ type Clerk = {
 
 function hireClerk(limits?: PipeLimits) {
   const [near, far] = duplexPair()
-  onTestFinished(() => void near.destroy())
+  onTestFinished(() => {
+    near.destroy()
+    far.destroy()
+  })
   const words: unknown[] = []
   const work = vi.fn(() => {
     const since = process.threadCpuUsage()
