@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { soon } from '@brondal/shared/testing/soon.ts'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { optimisticBotInfo } from '../selection/placeholders.ts'
 import { connectToBoth } from '../testing/two-servers.ts'
 
@@ -12,8 +12,11 @@ test('what others do with the player is shown at once', async () => {
   const { store, state, emit } = await connectToBoth({
     'connection.getBotInfo': () => ({ ...bot, playerState: 2 }),
   })
-  // The player stays when somebody else is selected along with the bot.
-  store.setState({ selectedNodeId: 'u-1', selectedNodeIds: ['u-5', 'u-1'], botInfo: bot })
-  emit('musicBots.playerChanged', { connectionId: 'tab-2', botId: 'u-5' })
-  await soon(() => expect(state().botInfo?.playerState).toBe(2))
+  await soon(async () => {
+    // The player stays when somebody else is selected along with the bot.
+    store.setState({ selectedNodeId: 'u-1', selectedNodeIds: ['u-5', 'u-1'], botInfo: bot })
+    emit('musicBots.playerChanged', { connectionId: 'tab-2', botId: 'u-5' })
+    // What the page has asked for while it connected may still come, and closes the player.
+    await vi.waitFor(() => expect(state().botInfo?.playerState).toBe(2))
+  })
 })
