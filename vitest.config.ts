@@ -14,21 +14,14 @@ export default defineConfig({
     hookTimeout: 90_000,
     // Those that run on a server or in a window mostly wait.
     maxWorkers: Math.ceil(availableParallelism() * 1.5),
-    sequence: { setupFiles: 'list' },
     projects: [
-      part('main process', 'apps/desktop', {
-        isolate: false,
-        setupFiles: ['packages/shared/src/testing/fresh-start.ts', 'apps/desktop/src/testing/german.ts'],
-      }),
+      part('main process', 'apps/desktop', { setupFiles: ['apps/desktop/src/testing/german.ts'] }),
       part('pages', 'apps/web-ui', {
         setupFiles: ['apps/web-ui/src/testing/set-up.ts'],
         // Each test file has a page of its own, but jsdom is loaded only once for many.
         pool: 'vmThreads',
       }),
-      part('packages', '{packages,natives,scripts}', {
-        isolate: false,
-        setupFiles: ['packages/shared/src/testing/fresh-start.ts'],
-      }),
+      part('packages', '{packages,natives,scripts}'),
     ],
   },
 })
