@@ -107,7 +107,7 @@ test('people share only what they may, and watch only what is shared around them
   await expect(cara.ask('broadcastvideojoin', { bt: 1, bid })).rejects.toThrow('5200')
 
   await limit('b_video_screen', 0)
-  expect(await listOf(bert)).toEqual([])
+  await soon(async () => expect(await listOf(bert)).toEqual([]))
   await expect(share()).rejects.toThrow('2568')
 })
 
