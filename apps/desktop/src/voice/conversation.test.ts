@@ -132,7 +132,8 @@ describe.runIf(hasPulseAudio())('an evening', () => {
       await apps[name].page.waitForSelector('::-p-text(.wav)')
     }
     for (const name of people) silence[name]()
-    await Promise.all(people.map((name) => hears(name)))
+    // On a busy machine, their last tones come with gaps.
+    await soon(() => Promise.all(people.map((name) => hears(name))))
     for (const name of people) {
       const [path] = globSync(join(apps[name].folder, 'Documents/**/*.wav'))
       await ask(name, 'voice.playLocalSound', { path })
