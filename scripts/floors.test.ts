@@ -3,26 +3,41 @@ import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 
 const ROOT = join(import.meta.dirname, '..')
-const PAGES = 'apps/web-ui/src'
 
-/** What all pages need. It knows no subject. */
-const GROUND = `
-  bridge controls dialogs flags i18n icons menus page settings storage store table tabs text-input theme
-`
-  .trim()
-  .split(/\s+/)
-/** What puts the subjects together, with the files that lie beside the folders. */
-const FRAME = ['main-window', 'menu-bar', 'settings-window', 'extensions']
+/** The floors of a program, from the ground up. Folders that stand on none of them are its subjects. */
+type House = { root: string; below: string[][]; frame: string[] }
+
+/** The pages: what all need knows no subject, and the frame puts the subjects together. */
+const PAGES: House = {
+  root: 'apps/web-ui/src',
+  below: [
+    names(
+      'bridge controls dialogs flags i18n icons menus page settings storage store table tabs text-input theme',
+    ),
+  ],
+  frame: names('main-window menu-bar settings-window extensions'),
+}
+
+/** The main process: the ground knows no server, and the line to a server knows no subject. */
+const MAIN_PROCESS: House = {
+  root: 'apps/desktop/src',
+  below: [
+    names('application bridge community files i18n logging settings windows'),
+    names('protocol session'),
+  ],
+  frame: names('requests services startup'),
+}
 
 type Import = { file: string; imported: string }
 
-test('the pages stand on three floors: the ground, the subjects, and the frame around them', () => {
-  const imports = importsIn(PAGES)
-    .filter(({ imported }) => imported.startsWith(PAGES))
+test.each([PAGES, MAIN_PROCESS])('in $root, nothing imports what stands above it', (house) => {
+  const imports = importsIn(house.root)
+    .filter(({ imported }) => imported.startsWith(house.root))
     .map(({ file, imported }) => ({
-      file: file.slice(PAGES.length + 1),
-      imported: imported.slice(PAGES.length + 1),
+      file: file.slice(house.root.length + 1),
+      imported: imported.slice(house.root.length + 1),
     }))
+  const floorOf = (file: string) => floorIn(house, file)
   const upward = imports.filter(({ file, imported }) => floorOf(file) < floorOf(imported))
   expect(upward.map(inWords), 'These import what stands above them').toEqual([])
 
@@ -37,6 +52,10 @@ test('what people install brings no server along', () => {
   )
   expect(ofServers.map(inWords)).toEqual([])
 })
+
+function names(folders: string): string[] {
+  return folders.split(' ')
+}
 
 /** What the files of a folder import, without those that only test or measure. */
 function importsIn(folder: string): Import[] {
@@ -55,10 +74,12 @@ function importsIn(folder: string): Import[] {
 
 const folderOf = (file: string) => file.split('/', 1)[0]!
 
-function floorOf(file: string): number {
+/** The files that lie beside the folders belong to the frame. */
+function floorIn({ below, frame }: House, file: string): number {
   const folder = folderOf(file)
-  if (GROUND.includes(folder)) return 0
-  return folder === file || FRAME.includes(folder) ? 2 : 1
+  const floor = below.findIndex((folders) => folders.includes(folder))
+  if (floor >= 0) return floor
+  return folder === file || frame.includes(folder) ? below.length + 1 : below.length
 }
 
 /** Whoever imports nothing further, or is imported by nobody, is in no circle. Without them the next ones are free. */

@@ -6,7 +6,7 @@ import { pipeline } from 'node:stream/promises'
 import { createGzip } from 'node:zlib'
 import { type Offer, packageName } from '@brondal/community-server/updates/offers.ts'
 import { create } from 'tar'
-import { type AppInfo, appInfoToVersion } from '../../apps/desktop/src/updates/build-stamp.ts'
+import { type AppInfo, appInfoToVersion } from '../../apps/desktop/src/application/build-stamp.ts'
 import { signPackage } from '../../apps/desktop/src/updates/maker-signature.ts'
 
 /**

@@ -1,5 +1,5 @@
 import { UpdateChannelSchema } from '@brondal/shared/updates/records.ts'
-import type { AppInfo } from '../../apps/desktop/src/updates/build-stamp.ts'
+import type { AppInfo } from '../../apps/desktop/src/application/build-stamp.ts'
 
 /** The stamp of a build that is made now. `version` is one as in "2.0.1" or "2.0.1-3". */
 export function newStamp(version: string, channel = 'release'): AppInfo {

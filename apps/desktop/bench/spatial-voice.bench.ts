@@ -7,7 +7,7 @@ import { createConnectionService } from '../src/connections/service.ts'
 import { plainStore } from '../src/forum/testing.ts'
 import { createPluginHostBridge } from '../src/plugins/bridge/bridge.ts'
 import { PluginHost } from '../src/plugins/host.ts'
-import type { AppServices } from '../src/services/app-services.ts'
+import type { AppServices } from '../src/session/subject.ts'
 import { createSpatialVoice } from '../src/spatial-voice/service.ts'
 import { createNativeVoiceController } from '../src/voice/controller/controller.ts'
 import { followVoices } from '../src/voice/server/follow.ts'
@@ -46,7 +46,7 @@ export default async function () {
       lateMs.push(performance.timeOrigin + performance.now() - pose.y)
     },
   }
-  const services = Object.assign(application, { connection }) as AppServices
+  const services = Object.assign(application, { connection, windows: {} as AppServices['windows'] })
   const host = new PluginHost(join(folder, 'plugins'))
   host.setBridge(createPluginHostBridge({ application: services, voice, spatial: timed }))
 

@@ -11,10 +11,10 @@ import { startCommunityServer } from '@brondal/community-server/server.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { startXServer } from '@brondal/shell/testing/x-display.ts'
 import { installClient, offerClient } from '../../../scripts/package/testing.ts'
+import { Version } from '../src/application/version.ts'
 import { newUserDataFolder, startApp } from '../src/testing/app-driver.ts'
 import { endProgram } from '../src/testing/running-program.ts'
 import { ClientUpdater } from '../src/updates/client-updater.ts'
-import { Version } from '../src/updates/version.ts'
 
 /** An update takes seconds, and nobody who talks meanwhile notices it. */
 export default async function () {

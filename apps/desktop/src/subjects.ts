@@ -19,7 +19,7 @@ import { news } from './news/requests.ts'
 import { plugins } from './plugins/requests.ts'
 import { preferences } from './preferences/requests.ts'
 import { reports } from './reports/requests.ts'
-import type { RequestHandlers, Subject } from './requests/subject.ts'
+import { openersOf } from './requests/openers.ts'
 import { avatars } from './server/avatars/requests.ts'
 import { bans } from './server/bans/requests.ts'
 import { channelDescription } from './server/channel-description/requests.ts'
@@ -48,6 +48,7 @@ import { watchTogether } from './server/watch-together/requests.ts'
 import { serverList } from './server-list/requests.ts'
 import { serverNicknames } from './server-nicknames/requests.ts'
 import type { SessionFollower } from './session/followers.ts'
+import type { ServerRequestHandlers, ServerSubject } from './session/subject.ts'
 import { soundPacks } from './sound-packs/requests.ts'
 import { spatialVoice } from './spatial-voice/requests.ts'
 import { themes } from './themes/requests.ts'
@@ -56,7 +57,6 @@ import { updates } from './updates/requests.ts'
 import { videoSearch } from './video-search/requests.ts'
 import { voice } from './voice/requests.ts'
 import { voipBlacklist } from './voip-blacklist/requests.ts'
-import { openersOf } from './windows/openers.ts'
 
 /** Everything that people can do, one line a subject. */
 export const SUBJECTS = {
@@ -119,18 +119,18 @@ export const SUBJECTS = {
 }
 
 /** What follows the session of every server. */
-export const FOLLOWERS: readonly SessionFollower[] = Object.values<Subject>(SUBJECTS)
+export const FOLLOWERS: readonly SessionFollower[] = Object.values<ServerSubject>(SUBJECTS)
 
 type Requests<Subjects> = {
   [Name in keyof Subjects]: (Subjects[Name] extends { requests: infer Handlers } ? Handlers : object) &
     (Subjects[Name] extends { windows: infer Windows } ? Openers<keyof Windows> : object)
 }
-type Openers<Names> = Pick<RequestHandlers, Names & keyof RequestHandlers>
+type Openers<Names> = Pick<ServerRequestHandlers, Names & keyof ServerRequestHandlers>
 
 /** Two subjects that claim the same request do not compile. */
-export const HANDLERS: RequestHandlers = combine(
+export const HANDLERS: ServerRequestHandlers = combine(
   Object.fromEntries(
-    Object.entries<Subject>(SUBJECTS).map(([name, { requests, windows }]) => [
+    Object.entries<ServerSubject>(SUBJECTS).map(([name, { requests, windows }]) => [
       name,
       { ...openersOf(windows), ...requests },
     ]),

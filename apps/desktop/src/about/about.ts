@@ -1,8 +1,8 @@
 import type { AboutInfo } from '@brondal/shared/about/records.ts'
 import { getEngineVersion } from '@brondal/shell/engine-version.ts'
 import type { Application } from '../application/application.ts'
+import { installedVersion, resolveProtocolClientVersion } from '../application/build-stamp.ts'
 import { updatePreferencesOf } from '../preferences/updates.ts'
-import { installedVersion, resolveProtocolClientVersion } from '../updates/build-stamp.ts'
 import { isPortableApp, resolvePortableInstallerPath } from '../updates/install/portable-installer.ts'
 
 export async function getAboutInfo(application: Application): Promise<AboutInfo> {

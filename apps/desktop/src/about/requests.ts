@@ -1,5 +1,5 @@
-import type { Subject } from '../requests/subject.ts'
-import { resolveProtocolClientVersion } from '../updates/build-stamp.ts'
+import { resolveProtocolClientVersion } from '../application/build-stamp.ts'
+import type { Subject } from '../application/subject.ts'
 import { getAboutInfo } from './about.ts'
 import { getChangelog } from './changelog.ts'
 

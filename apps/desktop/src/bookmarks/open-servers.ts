@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { type Bookmark, BookmarkSchema } from '@brondal/shared/bookmarks/records.ts'
-import type { AppServices } from '../services/app-services.ts'
+import type { AppServices } from '../session/subject.ts'
 import { readJsonFile } from '../settings/json-store.ts'
 import { saveJson } from '../settings/save-json.ts'
 import { BookmarkSecrets } from './secrets.ts'

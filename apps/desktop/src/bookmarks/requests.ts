@@ -1,5 +1,5 @@
 import { claimUserWriteTarget } from '../chosen-files/write-guard.ts'
-import type { Subject } from '../requests/subject.ts'
+import type { ServerSubject } from '../session/subject.ts'
 import { takeOpenServers } from './open-servers.ts'
 import { bookmarksOf } from './service.ts'
 
@@ -16,4 +16,4 @@ export const bookmarks = {
       (await bookmarksOf(application)).importFile(path),
     'bookmarks.takeOpenServers': (_, { application }) => takeOpenServers(application),
   },
-} satisfies Subject
+} satisfies ServerSubject

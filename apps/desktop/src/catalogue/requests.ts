@@ -1,4 +1,4 @@
-import type { Subject } from '../requests/subject.ts'
+import type { Subject } from '../application/subject.ts'
 import { registerCatalogImageProtocol } from './images.ts'
 
 /** What people can add to the program. The sound packs list it, and each kind downloads its own. */

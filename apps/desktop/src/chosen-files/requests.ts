@@ -1,9 +1,9 @@
 import { writeFile } from 'node:fs/promises'
 import { pipeline } from 'node:stream/promises'
 import { app, dialog } from '@brondal/shell/index.ts'
+import type { Subject } from '../application/subject.ts'
 import { saveWholeFile } from '../files/whole-file.ts'
 import { t } from '../i18n/app-locale.ts'
-import type { Subject } from '../requests/subject.ts'
 import { inWindow } from '../windows/asker.ts'
 import { claimUserWriteTarget, isUploadCopy, rememberUserSavePath } from './write-guard.ts'
 

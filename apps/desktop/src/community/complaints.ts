@@ -1,4 +1,4 @@
-import { errorMessage } from '../protocol/errors.ts'
+import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import { isSilence } from './ask.ts'
 
 /**

@@ -1,4 +1,4 @@
-import { failureInWordsOfOthers } from '../logging/log-words.ts'
+import { failureInWordsOfOthers } from '../i18n/log-words.ts'
 
 const LONGEST = 500
 

@@ -7,11 +7,11 @@ import type { ConnectError } from '../protocol/connect-errors.ts'
 import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import { mustBeAddress } from '../session/address.ts'
 import { VoipConnectAbortedError } from '../session/connect-errors.ts'
+import type { ServerTabs } from '../session/server-tabs.ts'
 import type { ConnectOptions, Session } from '../session/session.ts'
 import { warnOfBadServer } from '../voip-blacklist/warning.ts'
 import { renewAccount, showAccount } from './account.ts'
 import type { RegistryCore, Tab } from './core.ts'
-import type { ConnectOperations } from './operations.ts'
 import { connectByNickname, findServerAgain, type LocatedRequest } from './server-nickname.ts'
 
 export function createConnect({
@@ -22,7 +22,7 @@ export function createConnect({
   serverNicknames,
   voipBlacklist,
   service,
-}: RegistryCore): ConnectOperations {
+}: RegistryCore): Pick<ServerTabs, 'connect'> {
   /** Within a tab, connects follow one another. No server holds up the other tabs. */
   async function connectInTurn(request: ConnectRequest, shownId?: string): Promise<ConnectionState> {
     mustBeAddress(request.address)

@@ -1,8 +1,8 @@
 import { listeners } from '../application/listeners.ts'
-import type { RegistryHandlers } from './operations.ts'
+import type { TabNews } from '../session/server-tabs.ts'
 
 /** What other services hear directly. */
-export function createHandlers(): RegistryHandlers {
+export function createHandlers(): TabNews {
   return {
     onIncomingVoice: listeners(),
     onConnectionRemoved: listeners(),

@@ -1,12 +1,14 @@
 import { join } from 'node:path'
+import type { TabConnections } from '../session/server-tabs.ts'
 import { StoredPreferences } from '../settings/stored-preferences.ts'
 import type { RegistryCore } from './core.ts'
-import type { QuitMessageOperations } from './operations.ts'
 
 const LONGEST_QUIT_MESSAGE = 255
 
 /** What people leave their servers with. */
-export function createQuitMessage({ settingsFolder }: RegistryCore): QuitMessageOperations {
+export function createQuitMessage({
+  settingsFolder,
+}: RegistryCore): Pick<TabConnections, 'getQuitMessage' | 'setQuitMessage'> {
   const file = new StoredPreferences<{ quitMessage: unknown }>(
     join(settingsFolder, 'connection-prefs.json'),
     {

@@ -1,5 +1,5 @@
 import { powerMonitor } from '@brondal/shell/index.ts'
-import type { Subject } from '../requests/subject.ts'
+import type { ServerSubject } from '../session/subject.ts'
 import { CONNECT_WINDOW } from './connect-window.ts'
 import { mayLeaveServers } from './leaving.ts'
 
@@ -37,4 +37,4 @@ export const serverTabs = {
     signal.addEventListener('abort', () => powerMonitor.off('resume', probe))
   },
   beforeEnd: ({ connection }, window) => mayLeaveServers(connection, window),
-} satisfies Subject
+} satisfies ServerSubject

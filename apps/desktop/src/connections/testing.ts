@@ -14,8 +14,8 @@ import type { Application } from '../application/application.ts'
 import { forumOf } from '../forum/service.ts'
 import { plainStore } from '../forum/testing.ts'
 import { identitiesOf } from '../identity/identity-service.ts'
-import { type AnyHandler, answer } from '../requests/answer.ts'
-import type { AppServices } from '../services/app-services.ts'
+import { type AnyHandler, answer } from '../session/answer.ts'
+import type { AppServices } from '../session/subject.ts'
 import { allSaved } from '../settings/save-json.ts'
 import { FOLLOWERS, HANDLERS } from '../subjects.ts'
 import type { Tell } from '../windows/broadcast.ts'
@@ -35,7 +35,10 @@ export function openTestRegistry(settingsFolder = mkdtempSync(join(tmpdir(), 're
     async quit() {},
   }
   const connections = createConnectionService(application, { broadcast: tell, followers: FOLLOWERS })
-  const services = Object.assign(application, { connection: connections }) as AppServices
+  const services: AppServices = Object.assign(application, {
+    connection: connections,
+    windows: {} as AppServices['windows'],
+  })
   const asker = { window: null, gone: application.ending, tell, application: services }
 
   return {

@@ -1,4 +1,4 @@
-import type { Subject } from '../requests/subject.ts'
+import type { ServerSubject } from '../session/subject.ts'
 import { voiceOf } from '../voice/app-voice.ts'
 import { inWindow } from '../windows/asker.ts'
 import { hotkeysOf } from './service.ts'
@@ -24,4 +24,4 @@ export const hotkeys = {
     'voice.getKeyReach': (_, { application }) => hotkeysOf(application).reach(),
     'voice.setTyping': inWindow((typing, { window }) => setTyping(window, typing)),
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -3,7 +3,7 @@ import type { HotkeyActionBinding, KeyReach, PttConfig } from '@brondal/shared/h
 import { isTyped, isUsedByFields } from '@brondal/shared/hotkeys/typing.ts'
 import { BrowserWindow } from '@brondal/shell/index.ts'
 import { keptForApplication } from '../application/kept.ts'
-import type { AppServices } from '../services/app-services.ts'
+import type { AppServices } from '../session/subject.ts'
 import { voiceOf } from '../voice/app-voice.ts'
 import type { AppVoice } from '../voice/service.ts'
 import { sendToWindow } from '../windows/broadcast.ts'

@@ -7,7 +7,7 @@ import {
   untranslated,
 } from '@brondal/shared/i18n/languages.ts'
 import type { TextKey, TextParams } from '@brondal/shared/i18n/translator.ts'
-import { logSentenceAs } from '../logging/log-words.ts'
+import { logSentenceAs } from './log-words.ts'
 
 let appLocale: LocaleCode = DEFAULT_LOCALE
 let translator = untranslated

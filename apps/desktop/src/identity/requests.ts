@@ -1,5 +1,5 @@
+import type { Subject } from '../application/subject.ts'
 import { claimUserWriteTarget } from '../chosen-files/write-guard.ts'
-import type { Subject } from '../requests/subject.ts'
 import { identitiesOf, toPublicIdentity } from './identity-service.ts'
 import { openProfileCreateWindow, PROFILES } from './windows.ts'
 

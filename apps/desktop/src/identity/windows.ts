@@ -1,5 +1,5 @@
+import type { Call } from '../application/subject.ts'
 import { t } from '../i18n/app-locale.ts'
-import type { Call } from '../requests/subject.ts'
 import type { Dialog } from '../windows/dialog.ts'
 import { openDialog, openWindowOf } from '../windows/dialogs.ts'
 

@@ -1,6 +1,6 @@
 import { app } from '@brondal/shell/index.ts'
 import { setAppLocale, setAppLocaleFromSystem } from '../i18n/app-locale.ts'
-import type { Subject } from '../requests/subject.ts'
+import type { ServerSubject } from '../session/subject.ts'
 import { broadcast } from '../windows/broadcast.ts'
 
 export const language = {
@@ -20,4 +20,4 @@ export const language = {
       return { ok: true, language }
     },
   },
-} satisfies Subject
+} satisfies ServerSubject

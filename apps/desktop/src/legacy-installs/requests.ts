@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { app } from '@brondal/shell/index.ts'
-import type { Subject } from '../requests/subject.ts'
+import type { Subject } from '../application/subject.ts'
 import { isPortableApp } from '../updates/install/portable-installer.ts'
 import { syncLinuxLegacyDesktopEntry } from './desktop-entry.ts'
 import { fixLegacyWindowsShortcuts, legacyShortcutRoots } from './shortcuts.ts'

@@ -1,7 +1,7 @@
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
-import type { Subject } from '../requests/subject.ts'
-import { openExternalLink } from './safe-links.ts'
-import { closeUrlPreviews, openUrlPreview } from './web-pages.ts'
+import type { Subject } from '../application/subject.ts'
+import { openExternalLink } from '../windows/safe-links.ts'
+import { closeUrlPreviews, openUrlPreview } from '../windows/web-pages.ts'
 
 export const links = {
   requests: {

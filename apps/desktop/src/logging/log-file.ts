@@ -1,7 +1,7 @@
 import { closeSync, mkdirSync, openSync, readdirSync, rmSync, statSync, writeSync } from 'node:fs'
 import { join } from 'node:path'
 import { format } from 'node:util'
-import { inLogWords } from './log-words.ts'
+import { inLogWords } from '../i18n/log-words.ts'
 import { createNativeLogFilter } from './native-log-filter.ts'
 import { withoutSecrets } from './secrets.ts'
 

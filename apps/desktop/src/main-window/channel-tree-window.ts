@@ -1,9 +1,9 @@
 import type { Application } from '../application/application.ts'
 import { t } from '../i18n/app-locale.ts'
+import type { AppWindows } from '../windows/app-windows.ts'
 import { broadcast, sendToWindow } from '../windows/broadcast.ts'
 import type { Dialog } from '../windows/dialog.ts'
 import { openDialog, openWindowOf } from '../windows/dialogs.ts'
-import type { AppWindows } from './app-windows.ts'
 import { viewPreferencesOf } from './view-preferences.ts'
 
 const CHANNEL_TREE: Dialog<void> = {

@@ -1,6 +1,7 @@
 import type { ViewPreferences } from '@brondal/shared/preferences/records.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { app, type BrowserWindow } from '@brondal/shell/index.ts'
+import type { MainWindowLayout } from '../windows/app-windows.ts'
 import { windowBackground } from '../windows/color-scheme.ts'
 import { openPageWindow } from '../windows/page-window.ts'
 import { popoutOptions } from './popouts.ts'
@@ -25,8 +26,6 @@ export function openMainWindow({ showInfoPanel, channelTreePoppedOut }: ViewPref
   if (process.env.BRONDAL_DEVTOOLS === '1' && !app.isPackaged) window.webContents.toggleDevTools()
   return window
 }
-
-export type MainWindowLayout = 'tree-only' | 'normal'
 
 /** As wide as people had the window before only the tree was left in it. */
 let normalWidth = MAIN_WINDOW_MIN_NORMAL.width

@@ -8,9 +8,9 @@ import {
 import type { ChannelVideoWindowMode, ChannelVideoWindowState } from '@brondal/shared/video/records.ts'
 import { app, type BrowserWindow, type BrowserWindowOptions } from '@brondal/shell/index.ts'
 import { t } from '../i18n/app-locale.ts'
+import type { AppWindows } from '../windows/app-windows.ts'
 import { sendToWindow } from '../windows/broadcast.ts'
 import type { Size } from '../windows/dialog.ts'
-import type { AppWindows } from './app-windows.ts'
 
 type Popout = { title: () => string; minimum: Size }
 

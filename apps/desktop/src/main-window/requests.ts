@@ -1,4 +1,4 @@
-import type { Subject } from '../requests/subject.ts'
+import type { Subject } from '../application/subject.ts'
 import { inWindow } from '../windows/asker.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { setColorScheme } from '../windows/color-scheme.ts'

@@ -4,14 +4,13 @@ import { BrowserWindow } from '@brondal/shell/index.ts'
 import { keptForApplication } from '../application/kept.ts'
 import { RtcOwnerRegistry } from '../connections/rtc-owners.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
-import type { Call } from '../requests/subject.ts'
 import { stopOwnBroadcasts } from '../server/video/own-broadcasts.ts'
 import { leaveVideoBroadcast, resetRtcSession } from '../server/video/rtc.ts'
-import type { AppServices } from '../services/app-services.ts'
 import type { Session } from '../session/session.ts'
+import type { AppServices, ServerCall } from '../session/subject.ts'
 import { broadcast, sendToWindow } from '../windows/broadcast.ts'
 
-type Caller = Pick<Call, 'window' | 'application'> & { session: Session }
+type Caller = Pick<ServerCall, 'window' | 'application'> & { session: Session }
 
 type RtcEvent =
   | 'media.rtcDescriptionReceived'

@@ -1,7 +1,6 @@
 import type { ScreenBroadcast, VideoBroadcastMode } from '@brondal/shared/video/records.ts'
 import { desktopCapturer } from '@brondal/shell/index.ts'
 import { recordComputerSound } from '@brondal/voice-engine/computer-sound/computer-sound.ts'
-import type { Call, Subject } from '../requests/subject.ts'
 import { ensureVideoBitrateLimit, videoPermissions } from '../server/video/bitrate-limit.ts'
 import { listVideoBroadcasts } from '../server/video/broadcasts.ts'
 import {
@@ -18,6 +17,7 @@ import {
 } from '../server/video/rtc.ts'
 import { withReachedAddress } from '../server/video/server-address.ts'
 import type { Session } from '../session/session.ts'
+import type { ServerCall, ServerSubject } from '../session/subject.ts'
 import { assertRtcOwner, claimRtc, noteJoin, noteLeave, releaseRtc, tellRtcOwner } from './owner.ts'
 import { sources } from './sources.ts'
 
@@ -82,12 +82,12 @@ export const media = {
       notifyrtcstreamstate: tellRtcOwner(application, 'media.rtcStreamStateChanged'),
     },
   }),
-} satisfies Subject
+} satisfies ServerSubject
 
 async function startBroadcast(
   mode: VideoBroadcastMode,
   broadcast: ScreenBroadcast,
-  call: Call & { session: Session },
+  call: ServerCall & { session: Session },
 ) {
   claimRtc(call, `broadcastvideo ${mode}`)
   const bitrate = await startVideoBroadcast(call.session, mode, broadcast)

@@ -2,7 +2,7 @@ import { ANY_SCREEN, ANY_WINDOW } from '@brondal/shared/video/any-source.ts'
 import type { MediaSource } from '@brondal/shared/video/records.ts'
 import { desktopCapturer } from '@brondal/shell/index.ts'
 import { t } from '../i18n/app-locale.ts'
-import type { RequestHandlers } from '../requests/subject.ts'
+import type { ServerRequestHandlers } from '../session/subject.ts'
 
 const THUMBNAIL_SIZE = { width: 480, height: 270 }
 
@@ -21,7 +21,7 @@ export const sources = {
     if (window) await desktopCapturer.setNextSource(window, sourceId)
     return { ok: true }
   },
-} satisfies RequestHandlers
+} satisfies ServerRequestHandlers
 
 async function listSources(thumbnails: boolean): Promise<MediaSource[]> {
   // What exactly, people choose in the system's own dialog.

@@ -1,5 +1,5 @@
-import type { Subject } from '../requests/subject.ts'
 import { resolveIcon } from '../server/server-icons/icons.ts'
+import type { ServerSubject } from '../session/subject.ts'
 import { inWindow } from '../windows/asker.ts'
 import { showContextMenu } from './context-menu.ts'
 
@@ -9,4 +9,4 @@ export const contextMenus = {
       showContextMenu(window, menu, session ? (icon) => resolveIcon(session, icon) : undefined),
     ),
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,6 +1,6 @@
 import { setTimeout as delay } from 'node:timers/promises'
-import type { Subject } from '../requests/subject.ts'
-import { resolveProtocolClientVersion } from '../updates/build-stamp.ts'
+import { resolveProtocolClientVersion } from '../application/build-stamp.ts'
+import type { Subject } from '../application/subject.ts'
 import { describeNativeDigest } from './digest.ts'
 import { getNativeStatus } from './native-status.ts'
 import { smokeTest } from './smoke-test.ts'

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { Call } from '../requests/subject.ts'
+import type { ServerCall } from '../session/subject.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { newsTickerOf } from './news-ticker.ts'
 import { news } from './requests.ts'
@@ -11,7 +11,7 @@ test('news in a language that people have just left come too late', async () => 
   const german = Promise.withResolvers<[]>()
   const english = [{ id: '1', text: 'Hello' }]
   const fetchItems = (lang: string) => (lang === 'de' ? german.promise : english)
-  const call = { application: {} } as Call
+  const call = { application: {} } as ServerCall
   vi.spyOn(newsTickerOf(call.application), 'fetchItems').mockImplementation(async (lang) => fetchItems(lang))
   const refresh = news.requests['app.refreshStatusNews']
   const late = refresh({ lang: 'de' }, call)

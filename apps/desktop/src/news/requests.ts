@@ -1,6 +1,6 @@
 import { germanOrEnglish } from '@brondal/shared/i18n/languages.ts'
+import type { Subject } from '../application/subject.ts'
 import { getAppLocale } from '../i18n/app-locale.ts'
-import type { Subject } from '../requests/subject.ts'
 import { updateNews } from '../updates/news.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { newsTickerOf } from './news-ticker.ts'

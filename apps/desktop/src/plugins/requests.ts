@@ -1,7 +1,7 @@
 import { shell } from '@brondal/shell/index.ts'
 import { Failure } from '../i18n/failure.ts'
-import { isSafeExternalUrl, urlSchemeForLog } from '../links/safe-links.ts'
-import type { Subject } from '../requests/subject.ts'
+import type { ServerSubject } from '../session/subject.ts'
+import { isSafeExternalUrl, urlSchemeForLog } from '../windows/safe-links.ts'
 import { installPluginFromUrl, pluginsOf } from './service.ts'
 
 /** What others have written for the program. */
@@ -26,7 +26,7 @@ export const plugins = {
       return opened
     },
   },
-} satisfies Subject
+} satisfies ServerSubject
 
 /** People have asked for a window, and hear of it when none can open. */
 async function openWindow(url: string, name: string): Promise<void> {

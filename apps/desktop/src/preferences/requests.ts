@@ -1,4 +1,4 @@
-import type { Subject } from '../requests/subject.ts'
+import type { Subject } from '../application/subject.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { autostartOf } from './autostart.ts'
 import { statusBarPreferencesOf } from './status-bar.ts'

@@ -1,10 +1,10 @@
 import { join } from 'node:path'
 import { type UpdateChannel, UpdateChannelSchema } from '@brondal/shared/updates/records.ts'
 import { app } from '@brondal/shell/index.ts'
+import { loadAppInfo } from '../application/build-stamp.ts'
 import { keptForApplication } from '../application/kept.ts'
 import { readJsonFile } from '../settings/json-store.ts'
 import { saveJson } from '../settings/save-json.ts'
-import { loadAppInfo } from '../updates/build-stamp.ts'
 
 export type UpdatePreferences = { selectedChannel: UpdateChannel }
 

@@ -1,6 +1,6 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { Failure } from '../i18n/failure.ts'
-import { failureInWordsOfOthers } from '../logging/log-words.ts'
+import { failureInWordsOfOthers } from '../i18n/log-words.ts'
 import { errorMessage, isCommandTimeoutError } from './errors.ts'
 import { type ServerError, serverFailure } from './server-errors.ts'
 

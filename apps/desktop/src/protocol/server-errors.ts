@@ -1,7 +1,7 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
-import { logSentenceAs } from '../logging/log-words.ts'
+import { logSentenceAs } from '../i18n/log-words.ts'
 import type { NotifyRow } from './rows.ts'
 import { parseInteger } from './values.ts'
 

@@ -1,15 +1,14 @@
+import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import { IPC_CHANNELS } from '@brondal/shared/messages/index.ts'
 import type { Operation, RequestOperation, SendOperation } from '@brondal/shared/messages/operation.ts'
 import { BrowserWindow, ipcMain } from '@brondal/shell/index.ts'
-import { errorMessage } from '../protocol/errors.ts'
-import type { AppServices } from '../services/app-services.ts'
+import { type AnyHandler, answer } from '../session/answer.ts'
+import type { AppServices, ServerCall, ServerRequestHandlers } from '../session/subject.ts'
 import { windowAsker } from '../windows/asker.ts'
 import { followPagesWithTrees } from '../windows/tree-events.ts'
-import { type AnyHandler, answer } from './answer.ts'
-import type { Call, RequestHandlers } from './subject.ts'
 
 /** Every name of the message table gets an answer, if only that nobody serves it. Answers the names that are served. */
-export function registerIpc(handlers: RequestHandlers, application: AppServices): string[] {
+export function registerIpc(handlers: ServerRequestHandlers, application: AppServices): string[] {
   followPagesWithTrees()
   const served: string[] = []
   for (const [channel, operation] of Object.entries<Operation>(IPC_CHANNELS)) {
@@ -51,7 +50,7 @@ function hear(
   application: AppServices,
 ): void {
   ipcMain.on(channel, (_, told?: unknown) => {
-    handler?.(payload.parse(told), { application } as Call)
+    handler?.(payload.parse(told), { application } as ServerCall)
   })
 }
 

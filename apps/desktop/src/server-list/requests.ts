@@ -1,4 +1,4 @@
-import type { Subject } from '../requests/subject.ts'
+import type { Subject } from '../application/subject.ts'
 import { listServers } from './server-list.ts'
 import { windows } from './windows.ts'
 

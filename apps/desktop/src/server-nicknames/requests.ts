@@ -1,7 +1,7 @@
 import type { Application } from '../application/application.ts'
+import type { Subject } from '../application/subject.ts'
 import { bookmarksOf } from '../bookmarks/service.ts'
 import { forumOf } from '../forum/service.ts'
-import type { Subject } from '../requests/subject.ts'
 import { manageNicknames } from './account-nicknames.ts'
 import { serverNicknamesOf } from './service.ts'
 

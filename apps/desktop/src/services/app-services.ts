@@ -1,17 +1,11 @@
 import type { Application } from '../application/application.ts'
-import type { ConnectionService } from '../connections/operations.ts'
 import { createConnectionService } from '../connections/service.ts'
-import { type AppWindows, createAppWindows } from '../main-window/app-windows.ts'
-import type { Subject } from '../requests/subject.ts'
+import { createAppWindows } from '../main-window/app-windows.ts'
+import type { AppServices, ServerSubject } from '../session/subject.ts'
 import { broadcast } from '../windows/broadcast.ts'
 
-/** The program as its subjects find it. What they keep of it themselves begins with `keptForApplication`. */
-export type AppServices = Application & {
-  connection: ConnectionService
-  windows: AppWindows
-}
-
-export function createAppServices(application: Application, subjects: readonly Subject[]): AppServices {
+/** Puts the program together as its subjects find it. What they keep of it themselves begins with `keptForApplication`. */
+export function createAppServices(application: Application, subjects: readonly ServerSubject[]): AppServices {
   const followers = [...subjects]
   const connection = createConnectionService(application, { broadcast, followers })
   application.atEnd(connection.shutdown)

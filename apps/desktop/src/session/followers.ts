@@ -6,8 +6,7 @@ import type { Session } from './session.ts'
 export type SessionNews = {
   /** People see the server from now on. Told once more when everybody on it is known. */
   connected: []
-  /** `logged` is what the log file may say of it. */
-  lineLogged: [line: EventLogEntry, logged: string]
+  lineLogged: [line: EventLogEntry]
   /** Something about a channel, or about who is in it. */
   channelChanged: [channelId: bigint]
   clientChanged: [clientId: number]

@@ -1,10 +1,10 @@
+import { resolveProtocolClientVersion } from '../application/build-stamp.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import { buildCommand } from '../protocol/command-text.ts'
 import { errorMessage } from '../protocol/errors.ts'
 import { clientPlatform } from '../protocol/handshake.ts'
 import { normalizeNotifyRows } from '../protocol/rows.ts'
 import { parseBigIntId } from '../protocol/values.ts'
-import { resolveProtocolClientVersion } from '../updates/build-stamp.ts'
 import type { SessionCore, SessionPart } from './core.ts'
 
 const QUIET_MS = 800

@@ -1,4 +1,4 @@
-import type { Subject } from '../requests/subject.ts'
+import type { ServerSubject } from '../session/subject.ts'
 import { spatialVoiceOf } from './service.ts'
 
 export const spatialVoice = {
@@ -7,4 +7,4 @@ export const spatialVoice = {
     'voice.updateSpatialState': (changes, { application }) =>
       spatialVoiceOf(application).update(changes ?? {}),
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,8 +1,8 @@
 import { join } from 'node:path'
 import type { SpatialPose, SpatialState, SpatialStateUpdate } from '@brondal/shared/spatial-voice/records.ts'
 import { keptForApplication } from '../application/kept.ts'
-import type { ConnectionService } from '../connections/operations.ts'
-import type { AppServices } from '../services/app-services.ts'
+import type { ServerTabs } from '../session/server-tabs.ts'
+import type { AppServices } from '../session/subject.ts'
 import { voiceOf } from '../voice/app-voice.ts'
 import type { AppVoice } from '../voice/service.ts'
 import { broadcast } from '../windows/broadcast.ts'
@@ -33,7 +33,7 @@ export type SpatialVoice = SpatialVoiceForPlugins & {
 }
 
 export type SpatialNeeds = {
-  connection: ConnectionService
+  connection: ServerTabs
   voice: Pick<
     AppVoice,
     'followPlaces' | 'placesChanged' | 'onOptionsChanged' | 'servedSession' | 'getPersistedAudioPreferences'

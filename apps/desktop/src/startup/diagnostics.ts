@@ -1,4 +1,4 @@
-import type { AppInfoCandidate } from '../updates/build-stamp.ts'
+import type { AppInfoCandidate } from '../application/build-stamp.ts'
 
 const NATIVE_SWITCH = 'QUORV_DISABLE_VOICE_PLAYBACK'
 const OWN_SWITCH = 'BRONDAL_DISABLE_VOICE_PLAYBACK'

@@ -3,18 +3,18 @@ import { join } from 'node:path'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { app } from '@brondal/shell/index.ts'
 import { setShellLanguage } from '@brondal/shell/texts.ts'
+import { readAppInfoCandidates, resolveProtocolClientVersion } from '../application/build-stamp.ts'
 import { setAppLocaleFromSystem, subscribeAppLocale } from '../i18n/app-locale.ts'
 import { dataFolderNotes } from '../legacy-installs/data-folder.ts'
 import { initFileLogging } from '../logging/log-file.ts'
 import { catchCrashes } from '../reports/crash/handler.ts'
 import { registerIpc } from '../requests/register.ts'
-import type { Subject } from '../requests/subject.ts'
-import { type AppServices, createAppServices } from '../services/app-services.ts'
+import { createAppServices } from '../services/app-services.ts'
 import { loadInstallationHwid } from '../session/hwid.ts'
+import type { AppServices, ServerSubject } from '../session/subject.ts'
 import { openSecretStore } from '../settings/secret-store.ts'
 import { removeCutOffWrites } from '../settings/temporary-files.ts'
 import { HANDLERS, SUBJECTS } from '../subjects.ts'
-import { readAppInfoCandidates, resolveProtocolClientVersion } from '../updates/build-stamp.ts'
 import { attachDefaultEditContextMenu } from '../windows/edit-menu.ts'
 import { servePages } from '../windows/page-files.ts'
 import { tellPagesWhatIsServed } from '../windows/page-window.ts'
@@ -37,7 +37,7 @@ export async function openApplication(): Promise<void> {
   allowPagePermissions()
   servePages()
   app.on('web-contents-created', attachDefaultEditContextMenu)
-  const subjects = Object.values<Subject>(SUBJECTS)
+  const subjects = Object.values<ServerSubject>(SUBJECTS)
   const services: AppServices = createAppServices(
     { settingsFolder, secretStore: openSecretStore(), ...prepareEnd(() => mayEnd(subjects, services)) },
     subjects,

@@ -1,8 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { app, type BrowserWindow } from '@brondal/shell/index.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Subject } from '../requests/subject.ts'
-import type { AppServices } from '../services/app-services.ts'
+import type { AppServices, ServerSubject } from '../session/subject.ts'
 import { prepareEnd } from './shutdown.ts'
 import { mayEnd, startSubjects } from './subjects-at-work.ts'
 
@@ -13,7 +12,7 @@ afterEach(() => {
 })
 
 /** The program with its main window, and what happens in it. */
-function run(...subjects: Subject[]) {
+function run(...subjects: ServerSubject[]) {
   vi.spyOn(console, 'info').mockReturnValue()
   const warned = vi.spyOn(console, 'warn').mockReturnValue()
   vi.spyOn(process, 'on').mockReturnValue(process)

@@ -1,8 +1,7 @@
-import type { Subject } from '../requests/subject.ts'
-import type { AppServices } from '../services/app-services.ts'
+import type { AppServices, ServerSubject } from '../session/subject.ts'
 
 /** Begins what runs by itself, as soon as people see the main window: none of it is worth a later one. */
-export function startSubjects(subjects: readonly Subject[], services: AppServices): void {
+export function startSubjects(subjects: readonly ServerSubject[], services: AppServices): void {
   const { ending, windows } = services
   windows.main()?.once('ready-to-show', () => {
     if (ending.aborted) return
@@ -15,7 +14,7 @@ export function startSubjects(subjects: readonly Subject[], services: AppService
 }
 
 /** Whether people let the program end. A question that fails keeps nobody in it. */
-export async function mayEnd(subjects: readonly Subject[], services: AppServices): Promise<boolean> {
+export async function mayEnd(subjects: readonly ServerSubject[], services: AppServices): Promise<boolean> {
   const window = services.windows.main()
   if (!window) return true
   for (const { beforeEnd } of subjects) {

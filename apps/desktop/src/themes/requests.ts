@@ -1,10 +1,9 @@
 import { mkdir } from 'node:fs/promises'
 import type { ThemeListEntry } from '@brondal/shared/theme/records.ts'
 import { type BrowserWindow, dialog, shell } from '@brondal/shell/index.ts'
+import type { Program, Subject } from '../application/subject.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
-import type { Subject } from '../requests/subject.ts'
-import type { AppServices } from '../services/app-services.ts'
 import { inWindow } from '../windows/asker.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { removeCutOffThemes } from './install.ts'
@@ -55,7 +54,7 @@ export const themes = {
   },
 } satisfies Subject
 
-async function added(application: AppServices, theme: ThemeListEntry): Promise<ThemeListEntry> {
+async function added(application: Program, theme: ThemeListEntry): Promise<ThemeListEntry> {
   await tellAll(application)
   return theme
 }
@@ -63,7 +62,7 @@ async function added(application: AppServices, theme: ThemeListEntry): Promise<T
 let newest: object
 
 /** Every window wears at once what people have chosen last. */
-async function tellAll(application: AppServices): Promise<void> {
+async function tellAll(application: Program): Promise<void> {
   const change = {}
   newest = change
   const theme = await themesOf(application).getActivePayload()

@@ -1,5 +1,5 @@
 import { BrowserWindow } from '@brondal/shell/browser-window.ts'
-import type { AppWindows } from '../main-window/app-windows.ts'
+import type { AppWindows } from '../windows/app-windows.ts'
 
 /** At log-in, the panel often comes after the application. */
 const PANEL_COMES_WITHIN_MS = 10_000

@@ -1,4 +1,4 @@
-import type { Subject } from '../requests/subject.ts'
+import type { ServerSubject } from '../session/subject.ts'
 import { refreshTray, setTalkGlowColor, startTray } from './tray.ts'
 
 export const tray = {
@@ -7,4 +7,4 @@ export const tray = {
   },
   started: startTray,
   commands: { notifyserveredited: refreshTray },
-} satisfies Subject
+} satisfies ServerSubject

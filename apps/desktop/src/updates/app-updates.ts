@@ -1,16 +1,16 @@
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import { app } from '@brondal/shell/index.ts'
+import { appInfoToVersion, loadAppInfo } from '../application/build-stamp.ts'
 import { keptForApplication } from '../application/kept.ts'
+import { Version } from '../application/version.ts'
 import { noteOpenServers } from '../bookmarks/open-servers.ts'
 import { updatePreferencesOf } from '../preferences/updates.ts'
-import type { AppServices } from '../services/app-services.ts'
+import type { AppServices } from '../session/subject.ts'
 import { allSaved } from '../settings/save-json.ts'
 import { voice } from '../voice/requests.ts'
-import { appInfoToVersion, loadAppInfo } from './build-stamp.ts'
 import { ClientUpdater } from './client-updater.ts'
 import { UpdateFlow } from './flow.ts'
 import { loadMakerKey } from './maker-signature.ts'
-import { Version } from './version.ts'
 
 export const updaterOf = keptForApplication((application) => {
   const preferences = updatePreferencesOf(application)

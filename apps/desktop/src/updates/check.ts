@@ -1,10 +1,10 @@
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import type { UpdateChannel } from '@brondal/shared/updates/records.ts'
 import { z } from 'zod'
+import { toVersion } from '../application/version.ts'
 import { fetchPrivately } from '../catalogue/fetch.ts'
 import { boundedText } from '../community/ask.ts'
 import type { SignedPackage } from './maker-signature.ts'
-import { toVersion } from './version.ts'
 
 /** A build of the client, as the update service offers it. */
 export type UpdateVersion = SignedPackage & { channel: string; signature: string }

@@ -3,13 +3,13 @@ import { join } from 'node:path'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { UpdateChannel } from '@brondal/shared/updates/records.ts'
+import type { Version } from '../application/version.ts'
 import { fetchBuilds, newestBuild, type UpdateVersion } from './check.ts'
 import type { PreparedUpdate } from './contract.ts'
 import { downloadPackage, type UpdateLog } from './download.ts'
 import { isSignedBy } from './maker-signature.ts'
 import { newExtractFolder, unpackPackage } from './package.ts'
 import { removeStaleUpdateFiles } from './stale-files.ts'
-import type { Version } from './version.ts'
 
 const KNOWN_FOR_MS = 60 * 60_000
 /** The status bar asks twice a minute. */

@@ -1,4 +1,4 @@
-import type { Version } from './version.ts'
+import type { Version } from '../application/version.ts'
 
 export type InstallerType = 'native-updater' | 'setup-installer' | 'folder-update' | 'appimage'
 

@@ -9,13 +9,13 @@ import type { EventChannel } from '@brondal/shared/messages/index.ts'
 import { dialog } from '@brondal/shell/index.ts'
 import { create } from 'tar'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { Version } from '../application/version.ts'
 import { UpdatePreferencesService } from '../preferences/updates.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { ClientUpdater } from './client-updater.ts'
 import { UpdateFlow } from './flow.ts'
 import { runInstall } from './install/run-install.ts'
 import { signPackage } from './maker-signature.ts'
-import { Version } from './version.ts'
 
 vi.mock('../windows/broadcast.ts')
 vi.mock('./install/run-install.ts')

@@ -2,7 +2,7 @@ import { type KeyLike, sign, verify } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { app } from '@brondal/shell/app.ts'
-import type { Version } from './version.ts'
+import type { Version } from '../application/version.ts'
 
 /** A package, as the maker vouches for it. */
 export type SignedPackage = { version: Version; platform: string; arch: string; sha256: string }

@@ -2,8 +2,8 @@ import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { Version } from '../application/version.ts'
 import { inspectPackage } from './package.ts'
-import { Version } from './version.ts'
 
 let folder: string
 beforeEach(() => {

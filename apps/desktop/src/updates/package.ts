@@ -3,10 +3,10 @@ import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { runProgram } from '@brondal/shell/system/run-program.ts'
+import { toVersion, type Version } from '../application/version.ts'
 import { findLinkOut } from '../files/links-out.ts'
 import { Failure } from '../i18n/failure.ts'
 import type { PreparedUpdate } from './contract.ts'
-import { toVersion, type Version } from './version.ts'
 
 /** Of the folders that packages are unpacked to. */
 export const EXTRACT_PREFIX = 'brd2_update_'

@@ -1,14 +1,13 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { UPDATE_RELEASE_CHANNEL_ENABLED } from '@brondal/shared/updates/records.ts'
 import { app } from '@brondal/shell/index.ts'
+import { resolveProtocolClientVersion } from '../application/build-stamp.ts'
 import { t } from '../i18n/app-locale.ts'
 import { updatePreferencesOf } from '../preferences/updates.ts'
-import type { Subject } from '../requests/subject.ts'
-import type { AppServices } from '../services/app-services.ts'
+import type { AppServices, ServerSubject } from '../session/subject.ts'
 import type { Dialog, DialogTable } from '../windows/dialog.ts'
 import { openDialog } from '../windows/dialogs.ts'
 import { updateFlowOf, updaterOf } from './app-updates.ts'
-import { resolveProtocolClientVersion } from './build-stamp.ts'
 import { tellOfLastUpdate } from './install/last-update.ts'
 import {
   isPortableApp,
@@ -65,7 +64,7 @@ export const updates = {
       cleanUp(application, signal),
       guardUninstallEntries(signal),
     ]),
-} satisfies Subject
+} satisfies ServerSubject
 
 /** Whoever starts the client hears at once that there is a newer one. */
 async function offerUpdate(application: AppServices, signal: AbortSignal): Promise<void> {

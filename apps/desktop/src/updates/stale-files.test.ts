@@ -2,8 +2,8 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
+import { Version } from '../application/version.ts'
 import { removeStaleUpdateFiles } from './stale-files.ts'
-import { Version } from './version.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'stale-'))
 afterEach(() => {

@@ -2,9 +2,9 @@ import { readdir, rm, stat } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
+import type { Version } from '../application/version.ts'
 import { SCRIPTS_PREFIX } from './install/script-folder.ts'
 import { EXTRACT_PREFIX, readPackageVersion } from './package.ts'
-import type { Version } from './version.ts'
 
 /** A setup program may still run from its folder long after the client has ended. */
 const STALE_AFTER_MS = 24 * 60 * 60_000

@@ -1,5 +1,5 @@
 import { app } from '@brondal/shell/app.ts'
-import type { Subject } from '../requests/subject.ts'
+import type { Subject } from '../application/subject.ts'
 import { searchYouTube } from './search.ts'
 
 /** The videos that people find to watch together. */

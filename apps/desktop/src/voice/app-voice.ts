@@ -1,7 +1,7 @@
 import { powerMonitor } from '@brondal/shell/index.ts'
 import { keptForApplication } from '../application/kept.ts'
 import { followNativeLines } from '../logging/log-file.ts'
-import type { AppServices } from '../services/app-services.ts'
+import type { AppServices } from '../session/subject.ts'
 import { broadcast, sendToWindow } from '../windows/broadcast.ts'
 import { createNativeVoiceController } from './controller/controller.ts'
 import { createVoiceService } from './service.ts'

@@ -4,8 +4,8 @@ import type { OutgoingVoiceFrame, VoiceState } from '@brondal/shared/voice/recor
 import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import type { Audience, Opening, TransmittedSound, VoiceConnection } from '@brondal/voice-engine/messages.ts'
 import type { Listeners } from '../application/listeners.ts'
-import type { ConnectionService } from '../connections/operations.ts'
 import type { VoiceEngine } from '../session/lamps/voice-engine.ts'
+import type { ServerTabs } from '../session/server-tabs.ts'
 import type { Session } from '../session/session.ts'
 import type { Tell } from '../windows/broadcast.ts'
 import type { Place } from './controller/gains.ts'
@@ -20,7 +20,7 @@ import type { Place } from './controller/gains.ts'
  * that. It reaches the other files only through this record, so a test can put something else in their place.
  */
 export type Voice = {
-  connection: ConnectionService
+  connection: ServerTabs
   broadcast: Tell
   /** What people chose. `persistDevicePreferences` stores it. */
   choices: PersistedAudioPreferences

@@ -1,4 +1,4 @@
-import type { Subject } from '../requests/subject.ts'
+import type { ServerSubject } from '../session/subject.ts'
 import { resolvePlayableFile } from '../sound-packs/pack-files.ts'
 import { inWindow } from '../windows/asker.ts'
 import { voiceOf } from './app-voice.ts'
@@ -87,4 +87,4 @@ export const voice = {
     await service.stopRecording(window)
     return true
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,4 +1,4 @@
-import type { Subject } from '../requests/subject.ts'
+import type { Subject } from '../application/subject.ts'
 import { voipBlacklistOf } from './blacklist.ts'
 
 /** Whom people are warned of before they connect. */

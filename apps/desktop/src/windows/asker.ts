@@ -1,6 +1,5 @@
 import type { BrowserWindow } from '@brondal/shell/browser-window.ts'
 import { Failure } from '../i18n/failure.ts'
-import type { Call } from '../requests/subject.ts'
 import { sendToWindow, type Tell } from './broadcast.ts'
 
 /** Whoever asks for something: the page of a window or, without one, a part of the program that asks like a page. */
@@ -30,7 +29,7 @@ export function windowAsker(window: BrowserWindow): Asker {
 }
 
 /** For a request whose answer is a menu or a dialog of the asking window. Nobody else can ask for it. */
-export function inWindow<Payload, Asked extends Call, Reply>(
+export function inWindow<Payload, Asked extends Asker, Reply>(
   handle: (payload: Payload, call: Asked & { window: BrowserWindow }) => Reply,
 ): (payload: Payload, call: Asked) => Reply {
   return (payload, call) => {

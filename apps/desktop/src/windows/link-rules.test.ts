@@ -1,10 +1,10 @@
 import { EventEmitter } from 'node:events'
 import { shell, type WebContents } from '@brondal/shell/index.ts'
 import { afterEach, expect, test, vi } from 'vitest'
-import { openUrlPreview } from '../links/web-pages.ts'
 import { attachLinkRules } from './link-rules.ts'
+import { openUrlPreview } from './web-pages.ts'
 
-vi.mock('../links/web-pages.ts')
+vi.mock('./web-pages.ts')
 
 afterEach(() => vi.restoreAllMocks())
 

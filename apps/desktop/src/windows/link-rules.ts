@@ -1,7 +1,7 @@
 import type { BrowserWindowOptions, WebContents } from '@brondal/shell/index.ts'
-import { isSafeExternalUrl, isWebAddress, openExternalLink } from '../links/safe-links.ts'
-import { openUrlPreview } from '../links/web-pages.ts'
 import { PAGES_ORIGIN } from './page-files.ts'
+import { isSafeExternalUrl, isWebAddress, openExternalLink } from './safe-links.ts'
+import { openUrlPreview } from './web-pages.ts'
 
 /** How a window opens that a page asks for. Undefined: it does not open. */
 export type ChildWindowOptions = (url: string, frameName: string) => BrowserWindowOptions | undefined

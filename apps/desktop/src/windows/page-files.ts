@@ -43,7 +43,7 @@ export function servePages(): void {
       return new Response(inThemeBackground(crashedPage()), { headers })
     }
     if (address.host !== PLAYER_HOST) return sendPage(address)
-    const { answerPlayerRequest } = await import('../video-search/player-page.ts')
+    const { answerPlayerRequest } = await import('./player-page.ts')
     return answerPlayerRequest(address, (path) => sendPage(new URL(PAGES_ORIGIN + path)))
   })
 }

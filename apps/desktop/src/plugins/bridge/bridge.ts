@@ -1,4 +1,4 @@
-import type { AppServices } from '../../services/app-services.ts'
+import type { AppServices } from '../../session/subject.ts'
 import type { SpatialVoiceForPlugins } from '../../spatial-voice/service.ts'
 import type { AppVoice } from '../../voice/service.ts'
 import { createConnections } from './connections.ts'

@@ -1,10 +1,10 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { PluginEvents, PluginNews } from '@brondal/plugin-host/plugin-context.ts'
-import type { ConnectionService } from '../../connections/operations.ts'
+import type { ServerTabs } from '../../session/server-tabs.ts'
 import { flattenClients } from './connections.ts'
 
 /** Tells plugins what happens in the tab in front, as soon as people see it themselves. */
-export function createNews(connection: ConnectionService): PluginEvents {
+export function createNews(connection: ServerTabs): PluginEvents {
   const followers = new Set<() => void>()
   const lookAgain = () => {
     for (const look of followers) look()

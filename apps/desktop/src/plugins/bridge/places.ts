@@ -1,6 +1,6 @@
 import type { ClientPose } from '@brondal/plugin-host/plugin-context.ts'
-import type { ConnectionService } from '../../connections/operations.ts'
 import { keptForClients } from '../../session/kept.ts'
+import type { ServerTabs } from '../../session/server-tabs.ts'
 import type { SpatialVoiceForPlugins } from '../../spatial-voice/service.ts'
 import { isNamed } from './connections.ts'
 import type { PlaceOperations } from './contract.ts'
@@ -8,7 +8,7 @@ import type { PlaceOperations } from './contract.ts'
 type Waiting = { pose: ClientPose; owner?: string }
 
 /** Where plugins place people. Only the tab that is heard has places: those of others wait for it. */
-export function createPlaces(connection: ConnectionService, spatial: SpatialVoiceForPlugins) {
+export function createPlaces(connection: ServerTabs, spatial: SpatialVoiceForPlugins) {
   const waitingOn = keptForClients<Waiting>()
 
   function takeOver(owner?: string): void {

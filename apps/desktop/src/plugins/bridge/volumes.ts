@@ -1,10 +1,10 @@
-import type { ConnectionService } from '../../connections/operations.ts'
+import type { ServerTabs } from '../../session/server-tabs.ts'
 import type { AppVoice } from '../../voice/service.ts'
 import { isNamed } from './connections.ts'
 import type { VolumeOperations } from './contract.ts'
 
 /** How loud plugins make people. Without a tab, those are meant whom people hear. */
-export function createPluginVolumes(connection: ConnectionService, voice: AppVoice): VolumeOperations {
+export function createPluginVolumes(connection: ServerTabs, voice: AppVoice): VolumeOperations {
   return {
     async setClientVolume(clientId, volume, target, owner) {
       const tab = isNamed(target) ? String(target) : connection.getVoiceBindConnectionId()

@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { deleteOwnAvatar, resolveAvatar, uploadOwnAvatar } from './avatars.ts'
 
 export const avatars = {
@@ -7,4 +7,4 @@ export const avatars = {
     'connection.uploadAvatar': ({ filePath }, { session }) => uploadOwnAvatar(session, filePath),
     'connection.deleteAvatar': (_, { session }) => deleteOwnAvatar(session),
   },
-} satisfies Subject
+} satisfies ServerSubject

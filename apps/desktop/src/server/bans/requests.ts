@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { addBan, deleteBan, editBan, listBans } from './bans.ts'
 import { listBanTriggers } from './triggers.ts'
 
@@ -10,4 +10,4 @@ export const bans = {
     'connection.editBan': (edit, { session }) => editBan(session, edit),
     'connection.deleteBan': ({ banId }, { session }) => deleteBan(session, banId),
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { broadcast } from '../../windows/broadcast.ts'
 import { closeDescriptionWindow, openDescriptionWindow, shownDescription } from './window.ts'
 
@@ -24,4 +24,4 @@ export const channelDescription = {
       return { ok: true }
     },
   },
-} satisfies Subject
+} satisfies ServerSubject

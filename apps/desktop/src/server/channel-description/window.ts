@@ -3,7 +3,7 @@ import type {
   OpenChannelDescriptionWindow,
 } from '@brondal/shared/channel-description/records.ts'
 import { t } from '../../i18n/app-locale.ts'
-import type { Call } from '../../requests/subject.ts'
+import type { ServerCall } from '../../session/subject.ts'
 import { broadcast } from '../../windows/broadcast.ts'
 import type { Dialog } from '../../windows/dialog.ts'
 import { openDialog, openWindowOf } from '../../windows/dialogs.ts'
@@ -36,7 +36,7 @@ export const closeDescriptionWindow = () => openWindowOf(WINDOW)?.close()
 
 export async function openDescriptionWindow(
   request: OpenChannelDescriptionWindow = { mode: 'server' },
-  { application, window: asker, gone, connectionId }: Call,
+  { application, window: asker, gone, connectionId }: ServerCall,
 ): Promise<void> {
   const isOpen = openWindowOf(WINDOW) !== undefined
   const state = stateFor(request, connectionId)

@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { createChannel, noteNewChannel } from './create.ts'
 import { deleteChannel } from './delete.ts'
 import { getChannelEditDetails } from './details.ts'
@@ -16,4 +16,4 @@ export const channelEdit = {
     'connection.getChannelEditDetails': (request, { session }) => getChannelEditDetails(session, request),
   },
   commands: { notifychannelcreated: noteNewChannel },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,5 +1,5 @@
 import { claimUserWriteTarget } from '../../chosen-files/write-guard.ts'
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { createChannelFolder, deleteChannelFile, renameChannelFile } from './changes.ts'
 import { captureChannelFile, finishChannelFileList, listChannelFiles } from './listing.ts'
 import { downloadChannelFile, uploadChannelFile } from './transfers.ts'
@@ -20,4 +20,4 @@ export const channelFiles = {
     notifyfilelist: captureChannelFile,
     notifyfilelistfinished: finishChannelFileList,
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { joinChannel } from './join.ts'
 import { moveChannels } from './move.ts'
 import { subscribeChannel } from './subscribe.ts'
@@ -12,4 +12,4 @@ export const channels = {
     'connection.subscribeAllChannels': ({ subscribe }, { session }) =>
       session.service.setSubscribeAllChannels(subscribe),
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import {
   appendServerLog,
   clearMessages,
@@ -26,4 +26,4 @@ export const chat = {
     'connection.sendPrivateChatStatus': ({ channelId, status }, { session }) =>
       sendPrivateChatStatus(session, channelId, status),
   },
-} satisfies Subject
+} satisfies ServerSubject

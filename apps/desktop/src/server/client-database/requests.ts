@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { deleteClientDb, findClientDb, getClientDbInfo, listClientDb } from './client-database.ts'
 
 export const clientDatabase = {
@@ -14,4 +14,4 @@ export const clientDatabase = {
     'connection.deleteClientDb': ({ clientDatabaseId }, { session }) =>
       deleteClientDb(session, clientDatabaseId),
   },
-} satisfies Subject
+} satisfies ServerSubject

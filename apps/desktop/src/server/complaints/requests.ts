@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { addComplaint, deleteComplaint, deleteComplaints, listComplaints } from './complaints.ts'
 
 export const complaints = {
@@ -9,4 +9,4 @@ export const complaints = {
     'connection.deleteComplaints': ({ targetDatabaseId }, { session }) =>
       deleteComplaints(session, targetDatabaseId),
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { getClientConnectionInfo } from './client-connection.ts'
 import { getServerConnectionInfo } from './server-connection.ts'
 
@@ -8,4 +8,4 @@ export const connectionInfo = {
     'connection.getClientConnectionInfo': ({ clientId }, { session }) =>
       getClientConnectionInfo(session, clientId),
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { getDetailedUserInfo } from './client-details.ts'
 import {
   broadcastSideInfoAfterChannelChange,
@@ -18,4 +18,4 @@ export const infoPanel = {
     'connection.getUserInfo': (clientId, { session }) => getUserInfo(session, clientId),
     'connection.refreshUserInfo': (clientId, { session }) => getDetailedUserInfo(session, clientId),
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { setClientChannelGroup } from './channel-group.ts'
 import { editClientDescription, setClientTalker } from './client-edit.ts'
 import { banClient, kickClient } from './kick-ban.ts'
@@ -20,4 +20,4 @@ export const moderation = {
     'connection.editClientDescription': ({ clientId, description }, { session }) =>
       editClientDescription(session, clientId, description),
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { getBotInfo, requirePlaylistOf } from './bot-info.ts'
 import { createDuradAro, deleteDuradAro } from './bots.ts'
 import {
@@ -59,4 +59,4 @@ export const musicBots = {
     'musicBots.listPlaylistPermissionClients': ({ playlistId }, { session }) =>
       listPlaylistPermissionClients(session, playlistId),
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import {
   deleteOfflineMessage,
   getOfflineMessage,
@@ -13,4 +13,4 @@ export const offlineMessages = {
     'connection.sendOfflineMessage': (message, { session }) => sendOfflineMessage(session, message),
     'connection.deleteOfflineMessage': ({ id }, { session }) => deleteOfflineMessage(session, id),
   },
-} satisfies Subject
+} satisfies ServerSubject

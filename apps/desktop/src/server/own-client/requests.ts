@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { reapplyAwayStatus } from './away.ts'
 import { requestTalkPower, setOwnChannelCommander, setOwnNickname } from './own-client.ts'
 
@@ -15,4 +15,4 @@ export const ownClient = {
       return { ok: true }
     },
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,6 +1,6 @@
 import type { PermissionGroupsChanged } from '@brondal/shared/permissions/records.ts'
-import type { Subject } from '../../requests/subject.ts'
 import type { Session } from '../../session/session.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { fetchCatalogFromServer, getCatalog } from './catalog.ts'
 import { catalogSnapshotPath } from './catalog-snapshot.ts'
 import { copyGroup, copyValues, createGroup, deleteGroup, listGroups, renameGroup } from './groups.ts'
@@ -49,7 +49,7 @@ export const permissions = {
 
   // The list gives the own permissions their names, and those that a refusal is about.
   connected: (session) => void fetchCatalogFromServer(session).catch(() => {}),
-} satisfies Subject
+} satisfies ServerSubject
 
 const tellOfGroups = ({ broadcast }: Session, change: PermissionGroupsChanged) =>
   broadcast('permissions.groupsChanged', change)

@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { pokeClient, receivePoke } from './pokes.ts'
 import { dismissPokes, receivedPokes, showPoke } from './window.ts'
 
@@ -13,4 +13,4 @@ export const pokes = {
       return { ok: true }
     },
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -4,8 +4,8 @@ import type { PokeReceived } from '@brondal/shared/pokes/records.ts'
 import { app } from '@brondal/shell/app.ts'
 import { isOnlyWayland } from '@brondal/shell/system/display.ts'
 import { canShowNotifications, showNotification } from '@brondal/shell/system/notifications.ts'
+import type { Program } from '../../application/subject.ts'
 import { t } from '../../i18n/app-locale.ts'
-import type { AppServices } from '../../services/app-services.ts'
 import { sendToWindow } from '../../windows/broadcast.ts'
 import type { Dialog } from '../../windows/dialog.ts'
 import { openDialog, openWindowOf } from '../../windows/dialogs.ts'
@@ -25,10 +25,7 @@ let pokes: readonly PokeReceived[] = []
 export const receivedPokes = () => [...pokes]
 
 /** Answers how people are told of it. */
-export async function showPoke(
-  poke: PokeReceived,
-  application: AppServices,
-): Promise<'window' | 'notification'> {
+export async function showPoke(poke: PokeReceived, application: Program): Promise<'window' | 'notification'> {
   // Its window would take the keyboard there, in the middle of a word.
   const isNotification = isOnlyWayland()
   if (isNotification && !(await canShowNotifications())) throw new Error('There are no notifications.')
@@ -52,7 +49,7 @@ export function dismissPokes(newestRead: string): void {
 
 async function notify(
   { invokerId, invokerUid, invokerName, message }: PokeReceived,
-  application: AppServices,
+  application: Program,
 ): Promise<void> {
   const name = `poke ${invokerUid ?? invokerId}`
   const title = t('notifications.poke', { nickname: invokerName })
@@ -60,14 +57,14 @@ async function notify(
   if (end === 'clicked' && pokes.length > 0) comeForward(application)
 }
 
-function comeForward(application: AppServices): void {
+function comeForward(application: Program): void {
   const window = openWindowOf(WINDOW)
   // It comes back as a new one. Restored, it would take the keyboard.
   if (window) window.destroy()
   else openWindow(application)
 }
 
-async function openWindow(application: AppServices): Promise<void> {
+async function openWindow(application: Program): Promise<void> {
   const window = await openDialog(WINDOW, undefined, application.windows)
   window.once('close', () => {
     pokes = []

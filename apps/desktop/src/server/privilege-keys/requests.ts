@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import {
   createPrivilegeKey,
   deletePrivilegeKey,
@@ -17,4 +17,4 @@ export const privilegeKeys = {
     'connection.getPrivilegeKeyActions': ({ token }, { session }) => getPrivilegeKeyActions(session, token),
     'connection.editPrivilegeKey': (edit, { session }) => editPrivilegeKey(session, edit),
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { createQuery, deleteQuery, listQueries } from './query-logins.ts'
 
 export const queryLogins = {
@@ -7,4 +7,4 @@ export const queryLogins = {
     'connection.createQuery': ({ username }, { session }) => createQuery(session, username),
     'connection.deleteQuery': ({ username }, { session }) => deleteQuery(session, username),
   },
-} satisfies Subject
+} satisfies ServerSubject

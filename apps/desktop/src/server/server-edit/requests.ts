@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { editServer, getEditableServerProperties } from './server-edit.ts'
 import { windows } from './windows.ts'
 
@@ -8,4 +8,4 @@ export const serverEdit = {
     'connection.getEditableServerProperties': (_, { session }) => getEditableServerProperties(session),
     'connection.editServer': (changes, { session }) => editServer(session, changes),
   },
-} satisfies Subject
+} satisfies ServerSubject

@@ -1,7 +1,7 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseUnsignedIconId } from '../../protocol/values.ts'
-import type { Subject } from '../../requests/subject.ts'
 import type { Session } from '../../session/session.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { broadcast } from '../../windows/broadcast.ts'
 import { deleteServerIcon, uploadServerIcon } from './changes.ts'
 import { holdIconsBack, noteIconIdAssigned, resolveIcon } from './icons.ts'
@@ -34,7 +34,7 @@ export const serverIcons = {
     notifyserveredited: assigned('virtualserver_icon_id'),
     notifyserverupdated: assigned('virtualserver_icon_id'),
   },
-} satisfies Subject
+} satisfies ServerSubject
 
 function assigned(key: string) {
   return (session: Session, row: NotifyRow) => {

@@ -1,8 +1,8 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { viewServerLog } from './server-log.ts'
 
 export const serverLog = {
   requests: {
     'connection.viewServerLog': (query, { session }) => viewServerLog(session, query),
   },
-} satisfies Subject
+} satisfies ServerSubject

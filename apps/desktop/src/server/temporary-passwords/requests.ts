@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import {
   createTemporaryServerPassword,
   deleteTemporaryServerPassword,
@@ -13,4 +13,4 @@ export const temporaryPasswords = {
     'connection.deleteTemporaryServerPassword': ({ password }, { session }) =>
       deleteTemporaryServerPassword(session, password),
   },
-} satisfies Subject
+} satisfies ServerSubject

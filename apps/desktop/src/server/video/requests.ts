@@ -1,7 +1,7 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
-import type { Subject } from '../../requests/subject.ts'
 import type { Session } from '../../session/session.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { videoPermissions } from './bitrate-limit.ts'
 import {
   captureBroadcastVideo,
@@ -30,7 +30,7 @@ export const channelVideo = {
     notifystreamjoined: viewerJoined,
     notifystreamleft: viewerLeft,
   },
-} satisfies Subject
+} satisfies ServerSubject
 
 function followPermission(session: Session, { permid, permsid }: NotifyRow): void {
   const name = session.model.permissionIdToName.get(parseInteger(permid, 0)) ?? permsid

@@ -1,4 +1,4 @@
-import type { Subject } from '../../requests/subject.ts'
+import type { ServerSubject } from '../../session/subject.ts'
 import { captureWatchTogether, sendWatchTogether } from './watch-together.ts'
 
 export const watchTogether = {
@@ -6,4 +6,4 @@ export const watchTogether = {
   requests: {
     'media.sendWatchTogether': (message, { session }) => sendWatchTogether(session, message),
   },
-} satisfies Subject
+} satisfies ServerSubject

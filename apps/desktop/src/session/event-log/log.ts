@@ -2,7 +2,8 @@ import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import type { EventKind, EventLogLevel } from '@brondal/shared/event-log/records.ts'
 import { t } from '../../i18n/app-locale.ts'
-import { inLogWords } from '../../logging/log-words.ts'
+import { inLogWords } from '../../i18n/log-words.ts'
+import { logToFile } from '../../logging/log-file.ts'
 import { createAllowance } from '../../protocol/allowance.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { parseInteger } from '../../protocol/values.ts'
@@ -12,7 +13,7 @@ const REPEATED_ERROR_MS = 2_000
 const REPEATED_CONNECTION_LINE_MS = 750
 
 /** The short lines about what happens on the server and in the session. */
-export function createEventLog({ model, broadcast, service, followers }: SessionCore) {
+export function createEventLog({ connectionId, model, broadcast, service, followers }: SessionCore) {
   const isRepeatedError = repeatGuard(REPEATED_ERROR_MS)
   const isRepeatedConnectionLine = repeatGuard(REPEATED_CONNECTION_LINE_MS)
   // When a large server starts again, everybody comes at once.
@@ -25,7 +26,8 @@ export function createEventLog({ model, broadcast, service, followers }: Session
     const id = `log-${timestamp}-${Math.random().toString(36).slice(2, 7)}`
     const line = { id, timestamp, text, level, kind }
     broadcast('connection.eventLogged', line)
-    followers.tell('lineLogged', line, logged)
+    followers.tell('lineLogged', line)
+    if (level === 'error' || level === 'warn') logToFile(level, `[verbindung ${connectionId}] ${logged}`)
   }
 
   return {

@@ -1,9 +1,9 @@
 import { appendFile } from 'node:fs/promises'
 import { setTimeout as delay } from 'node:timers/promises'
 import { app } from '@brondal/shell/index.ts'
+import { resolveProtocolClientVersion } from '../../application/build-stamp.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { broadcast } from '../../windows/broadcast.ts'
-import { resolveProtocolClientVersion } from '../build-stamp.ts'
 import {
   formatUpdateApplyAck,
   readLastUpdateApplyRun,

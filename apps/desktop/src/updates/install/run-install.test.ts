@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { app, dialog } from '@brondal/shell/index.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Version } from '../../application/version.ts'
 import type { PreparedUpdate } from '../contract.ts'
-import { Version } from '../version.ts'
 import { runInstall } from './run-install.ts'
 
 let folder: string

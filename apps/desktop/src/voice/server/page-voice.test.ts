@@ -39,7 +39,9 @@ test('what a page says goes to the channel, or to those alone whom it is for', a
   const { model, service } = registry.connections.trySession(tabId) as SessionCore
   await soon(() => expect(service.ownClientCanTalk()).toBe(true))
 
-  const { sendVoiceFrame } = createPageVoice({ connection: registry.connections } as Hearing)
+  const { sendVoiceFrame } = createPageVoice({
+    connection: registry.connections,
+  } as Partial<Hearing> as Hearing)
   const frame = (byte: number) => ({ codec: 4, data: Uint8Array.of(byte) })
   const whispersTo = ({ model }: Session) => !!model.clientVisualState.get(service.ownClientId())?.whispering
   await repeat(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Version } from '../../version.ts'
+import { Version } from '../../../application/version.ts'
 import { isLinuxAppImageRuntime, linuxAppImageDownloadUrl } from './appimage.ts'
 
 test.each([

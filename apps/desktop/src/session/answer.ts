@@ -1,12 +1,12 @@
 import type { RequestOperation } from '@brondal/shared/messages/operation.ts'
 import { z } from 'zod'
-import type { ConnectionService } from '../connections/operations.ts'
 import { Failure } from '../i18n/failure.ts'
-import type { Session } from '../session/session.ts'
 import type { Asker } from '../windows/asker.ts'
-import type { Call } from './subject.ts'
+import type { ServerTabs } from './server-tabs.ts'
+import type { Session } from './session.ts'
+import type { ServerCall } from './subject.ts'
 
-export type AnyHandler = (payload: unknown, call: Call) => unknown
+export type AnyHandler = (payload: unknown, call: ServerCall) => unknown
 
 /** What a page sends: the payload, and the id of the server tab that it shows. */
 export type Asked = { payload?: unknown; connectionId?: unknown }
@@ -16,7 +16,7 @@ export function answer(
   operation: RequestOperation,
   handler: AnyHandler,
   { payload, connectionId }: Asked,
-  by: Asker & Pick<Call, 'application'>,
+  by: Asker & Pick<ServerCall, 'application'>,
 ): unknown {
   const checked = operation.request.safeParse(payload)
   if (!checked.success) throw new Error(describeIssues(checked.error))
@@ -31,7 +31,7 @@ export function answer(
 
 /** The session of the tab that the page shows. A request may name another one, by what people call it. */
 function findSession(
-  connections: ConnectionService,
+  connections: ServerTabs,
   shownId: string | undefined,
   payload: unknown,
   { tab }: RequestOperation,

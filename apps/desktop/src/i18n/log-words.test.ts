@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { setAppLocale, t } from '../i18n/app-locale.ts'
-import { Failure } from '../i18n/failure.ts'
 import { CommandError, readServerError } from '../protocol/server-errors.ts'
+import { setAppLocale, t } from './app-locale.ts'
+import { Failure } from './failure.ts'
 import { inLogWords } from './log-words.ts'
 
 await setAppLocale('de')
