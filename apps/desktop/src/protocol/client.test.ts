@@ -10,7 +10,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { saveWholeFile } from '../files/whole-file.ts'
 import { NativeProtocolClient } from './client.ts'
 import type { NativeClientOptions } from './client-options.ts'
-import { buildCommand } from './command-text.ts'
 import { clientMoveCommand, clientPokeCommand, queryClientInfo, sendTextMessageCommand } from './commands.ts'
 import { encodeTsPrivateKey } from './identity/tomcrypt-key.ts'
 import { generateTsIdentity, TsIdentity } from './identity/ts-identity.ts'
@@ -131,8 +130,7 @@ test('who is banned is thrown out, and finds the door closed', async () => {
   const identity = generateTsIdentity(8)
   const bob = await join('Bob', {}, identity)
   const thrownOut = new Promise((resolve) => bob.on('clientLeave', resolve))
-  const ban = buildCommand('banclient', { clid: String(bob.clientID()), time: '60', banreason: 'noise' })
-  await ada.execCommand(ban)
+  await ada.execCommand('banclient', { clid: bob.clientID(), time: 60, banreason: 'noise' })
   expect(await thrownOut).toMatchObject({ id: bob.clientID(), reasonID: 6, reasonMsg: 'noise' })
   await expect(join('Bob', {}, identity)).rejects.toThrow(
     /^Du bist von diesem Server gebannt \(noch \d+ Sekunden: noise\)$/,
@@ -151,9 +149,9 @@ test('a server that wants a stronger identity says which level it takes', async 
 test('a text that no server takes stays here, and the connection goes on', async () => {
   server = await startVoiceServer()
   const ada = await join('Ada')
-  const command = buildCommand('clientupdate', { client_away_message: 'x'.repeat(300_000) })
-  await expect(ada.execCommand(command)).rejects.toThrow('zu viel Text auf einmal')
-  await expect(ada.sendCommandNoWait(command)).rejects.toThrow('zu viel Text auf einmal')
+  const tooMuch = { client_away_message: 'x'.repeat(300_000) }
+  await expect(ada.execCommand('clientupdate', tooMuch)).rejects.toThrow('zu viel Text auf einmal')
+  await expect(ada.sendCommandNoWait('clientupdate', tooMuch)).rejects.toThrow('zu viel Text auf einmal')
   expect(await ada.execCommandWithResponse('whoami')).toMatchObject([{ client_nickname: 'Ada' }])
 })
 

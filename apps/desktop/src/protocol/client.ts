@@ -18,13 +18,13 @@ import {
   type ProtocolLogger,
   readInitOptions,
 } from './client-options.ts'
-import { parseCommandString } from './command-text.ts'
+import { type CommandOptions, type CommandValues, commandRows } from './command.ts'
 import { connectRefusal, handshakeFailure } from './connect-errors.ts'
 import { findConnectTarget } from './connect-target.ts'
 import { errorMessage } from './errors.ts'
 import { downloadFileData, uploadFileData } from './file-transfer/data.ts'
 import { createFileTransfers, type DownloadInit, type UploadInit } from './file-transfer/setup.ts'
-import { clientInitCommand, createProofRequest, proveIdentity } from './handshake.ts'
+import { clientInitValues, createProofRequest, proveIdentity } from './handshake.ts'
 import { loadFailure, moduleFailure } from './module-errors.ts'
 import { createPendingCommands } from './pending-commands.ts'
 import { type ReceivingClient, receiveCommand } from './received-commands.ts'
@@ -202,7 +202,10 @@ export class NativeProtocolClient {
     const identity = { forumData, forumProof, nickname: this.#nickname, privateKey: this.#privateKey }
     try {
       await proveIdentity(link, identity)
-      await this.sendCommandNoWait(clientInitCommand(this.#nickname, this.#identity.offset, this.#init))
+      await this.sendCommandNoWait(
+        'clientinit',
+        clientInitValues(this.#nickname, this.#identity.offset, this.#init),
+      )
     } catch (error) {
       // Whoever ended the connection has told the reason already.
       if (this.#connection !== connection || this.#status !== Connecting) return
@@ -267,10 +270,9 @@ export class NativeProtocolClient {
     this.#proofRequest.fail(error)
   }
 
-  /** Sends a line of command text. What the server says to it arrives as an event, if at all. */
-  async sendCommandNoWait(line: string): Promise<void> {
-    const { name, args, switches } = parseCommandString(line)
-    this.#send(name, args, switches)
+  /** What the server says to it arrives as an event, if at all. */
+  async sendCommandNoWait(name: string, values: CommandValues = {}): Promise<void> {
+    this.#send(name, commandRows(values), [])
   }
 
   #send(...command: Parameters<ServerConnection['send_command']>): void {
@@ -281,15 +283,24 @@ export class NativeProtocolClient {
     }
   }
 
-  async execCommand(line: string, timeoutMs?: number): Promise<void> {
-    await this.execCommandWithResponse(line, timeoutMs)
+  /** Resolves when the server has done it. Some commands take several rows at once. */
+  async execCommand(
+    name: string,
+    values?: CommandValues | CommandValues[],
+    options?: CommandOptions,
+  ): Promise<void> {
+    await this.execCommandWithResponse(name, values, options)
   }
 
   /** Resolves with the rows of the answer; a success without rows gives its own status row. */
-  execCommandWithResponse(line: string, timeoutMs = COMMAND_TIMEOUT_MS): Promise<NotifyRow[]> {
-    const { name, args, switches } = parseCommandString(line)
-    const hint = { fileName: args[0]?.name, filePath: args[0]?.path }
-    return this.#exec(name, args, switches, timeoutMs, hint)
+  execCommandWithResponse(
+    name: string,
+    values: CommandValues | CommandValues[] = {},
+    { switches = [], timeoutMs = COMMAND_TIMEOUT_MS }: CommandOptions = {},
+  ): Promise<NotifyRow[]> {
+    const rows = commandRows(values)
+    const { name: fileName, path: filePath } = rows[0] as NotifyRow
+    return this.#exec(name, rows, switches, timeoutMs, { fileName, filePath })
   }
 
   /** As `execCommandWithResponse`, for values that keep their types. */

@@ -31,38 +31,6 @@ export function unescapeTs(text: string): string {
     .replaceAll('\x07', '&')
 }
 
-export function buildCommand(name: string, values: Record<string, string>): string {
-  return buildCommandFromPairs(name, Object.entries(values))
-}
-
-export function buildCommandFromPairs(name: string, pairs: [key: string, value: string][]): string {
-  return [
-    escapeCommandValue(name),
-    ...pairs.map(([key, value]) => `${key}=${escapeCommandValue(value)}`),
-  ].join(' ')
-}
-
-export type ParsedCommand = { name: string; args: Record<string, string>[]; switches: string[] }
-
-export function parseCommandString(line: string): ParsedCommand {
-  const [name = '', ...tokens] = line.split(' ').filter(Boolean)
-  const rows: [key: string, value: string][][] = [[]]
-  const switches: string[] = []
-  for (const token of tokens) {
-    for (const [index, piece] of token.split('|').entries()) {
-      if (index > 0) rows.push([])
-      if (piece.startsWith('-')) switches.push(piece.slice(1))
-      else if (piece) rows.at(-1)!.push(parsePair(piece))
-    }
-  }
-  return { name, args: rows.map((pairs) => Object.fromEntries(pairs)), switches }
-}
-
-function parsePair(piece: string): [key: string, value: string] {
-  const equals = piece.indexOf('=')
-  return equals < 0 ? [piece, ''] : [piece.slice(0, equals), unescapeTs(piece.slice(equals + 1))]
-}
-
 /** How the connection module puts a file command on the wire, for its log line. */
 export function formatNativeFtWire(
   command: string,

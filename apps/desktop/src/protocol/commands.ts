@@ -1,5 +1,4 @@
 import type { NativeProtocolClient } from './client.ts'
-import { buildCommand } from './command-text.ts'
 import type { NotifyRow } from './rows.ts'
 
 /** 1 a client, 2 a channel, 3 the whole server with target 0. */
@@ -17,8 +16,8 @@ export function sendTextMessageCommand(
   target: number | bigint,
   text: string,
 ): Promise<void> {
-  const values = { targetmode: String(targetMode), target: String(target), msg: text }
-  return client.execCommand(buildCommand('sendtextmessage', values), LONGEST_SILENCE_MS)
+  const values = { targetmode: targetMode, target, msg: text }
+  return client.execCommand('sendtextmessage', values, { timeoutMs: LONGEST_SILENCE_MS })
 }
 
 export function clientMoveCommand(
@@ -27,9 +26,8 @@ export function clientMoveCommand(
   channelId: bigint,
   channelPassword: string,
 ): Promise<void> {
-  const password = channelPassword ? { cpw: channelPassword } : undefined
-  const values = { clid: String(clientId), cid: String(channelId), ...password }
-  return client.execCommand(buildCommand('clientmove', values), 10_000)
+  const values = { clid: clientId, cid: channelId, cpw: channelPassword || undefined }
+  return client.execCommand('clientmove', values, { timeoutMs: 10_000 })
 }
 
 export function clientPokeCommand(
@@ -37,14 +35,14 @@ export function clientPokeCommand(
   clientId: number,
   message: string,
 ): Promise<void> {
-  return client.execCommand(buildCommand('clientpoke', { clid: String(clientId), msg: message }), 10_000)
+  return client.execCommand('clientpoke', { clid: clientId, msg: message }, { timeoutMs: 10_000 })
 }
 
 export async function queryClientInfo(
   client: Pick<NativeProtocolClient, 'execCommandWithResponse'>,
   clientId: number,
 ): Promise<NotifyRow> {
-  const [row] = await client.execCommandWithResponse(`clientinfo clid=${clientId}`, 5_000)
+  const [row] = await client.execCommandWithResponse('clientinfo', { clid: clientId })
   if (!row) throw new Error(`no data returned for client ${clientId}`)
   return row
 }

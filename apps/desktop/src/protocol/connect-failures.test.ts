@@ -180,7 +180,7 @@ test('a lost connection fails everything that waits, once, with its reason', asy
 
   // Without a new connection a command waits in vain; with one, the return codes go on.
   await disconnect(client)
-  const unheard = expect(client.execCommand('whoami', 100)).rejects.toMatchObject({
+  const unheard = expect(client.execCommand('whoami', {}, { timeoutMs: 100 })).rejects.toMatchObject({
     key: 'commandError.timeout',
   })
   await vi.advanceTimersByTimeAsync(100)

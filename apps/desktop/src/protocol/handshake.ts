@@ -2,7 +2,7 @@ import { type KeyObject, sign } from 'node:crypto'
 import type { CommandRow } from '@brondal/native-bridge/connection-module.ts'
 import { Failure } from '../i18n/failure.ts'
 import type { ClientInitOptions, ProtocolLogger } from './client-options.ts'
-import { buildCommand } from './command-text.ts'
+import type { CommandValues } from './command.ts'
 import { forumRefusal } from './connect-errors.ts'
 import { commandErrorId, isCommandTimeoutError } from './errors.ts'
 import { parseRizArezeIdentity } from './identity/tomcrypt-key.ts'
@@ -117,33 +117,31 @@ export function createProofRequest() {
   }
 }
 
-export function clientInitCommand(
+/** What the client says of itself when it joins. */
+export function clientInitValues(
   nickname: string,
   keyOffset: number | bigint,
   init: ClientInitOptions,
-): string {
-  const forum = {
-    client_forum_data: init.forumData,
-    client_forum_proof: init.forumProof,
-    client_badges: init.clientBadges,
-  }
-  return buildCommand('clientinit', {
+): CommandValues {
+  return {
     client_nickname: nickname,
     client_version: init.clientVersion,
     client_platform: clientPlatform(),
-    client_input_hardware: '1',
-    client_output_hardware: '1',
+    client_input_hardware: true,
+    client_output_hardware: true,
     client_default_channel: init.defaultChannel,
     client_default_channel_password: init.defaultChannelPassword,
     client_server_password: init.serverPassword,
     client_meta_data: '',
     client_version_sign: '',
-    client_key_offset: String(keyOffset),
+    client_key_offset: keyOffset,
     client_nickname_phonetic: '',
     client_default_token: '',
     hwid: init.hwid,
-    ...Object.fromEntries(Object.entries(forum).filter(([, value]) => value)),
-  })
+    client_forum_data: init.forumData || undefined,
+    client_forum_proof: init.forumProof || undefined,
+    client_badges: init.clientBadges || undefined,
+  }
 }
 
 export function clientPlatform(): string {

@@ -1,6 +1,7 @@
 import { pmChannelIdFromUid } from '@brondal/shared/chat/conversation-id.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { CommandValues } from '../protocol/command.ts'
 import { joinChannel } from './channels/join.ts'
 import { moveChannels } from './channels/move.ts'
 import { deleteChannelChatMessage, fetchChatHistory, sendChatMessage } from './chat/messages.ts'
@@ -61,10 +62,10 @@ const channelOf = ({ session }: Person, id: number) => getUserInfo(session, `u-$
 
 test('a channel with a password lets in who knows it', async () => {
   const [one, two] = channels
-  const edit = (channelId: string, changes: string) =>
-    ada.service.requireConnectedClient().execCommand(`channeledit cid=${channelId.slice(3)} ${changes}`)
-  await edit(one, 'channel_password=secret')
-  await edit(two, 'channel_flag_maxclients_unlimited=0 channel_maxclients=0')
+  const edit = (channelId: string, changes: CommandValues) =>
+    ada.service.requireConnectedClient().execCommand('channeledit', { cid: channelId.slice(3), ...changes })
+  await edit(one, { channel_password: 'secret' })
+  await edit(two, { channel_flag_maxclients_unlimited: 0, channel_maxclients: 0 })
 
   await expect(joinChannel(bob.session, one, 'wrong')).rejects.toThrow('Channel-Passwort ist falsch')
   await expect(joinChannel(bob.session, two)).rejects.toThrow('Maximale Client-Anzahl im Channel erreicht')
@@ -74,7 +75,7 @@ test('a channel with a password lets in who knows it', async () => {
   await ada.logged(/Bob.* wechselte von Channel Lobby nach One/)
   await soon(() => expect(channelOf(ada, bob.id)).toBe('One'))
 
-  await ada.service.requireConnectedClient().execCommand(`channeldelete cid=${one.slice(3)} force=1`)
+  await ada.service.requireConnectedClient().execCommand('channeldelete', { cid: one.slice(3), force: 1 })
   await bob.logged(/"Ada" hat Sie aus dem Channel gekickt \(One\) \(Channel gelöscht\)/)
 })
 

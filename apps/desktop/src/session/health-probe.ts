@@ -25,11 +25,13 @@ export function createHealthProbe({ model, service }: SessionCore) {
     probing = true
     lastProbeAt = Date.now()
     const linesBefore = client.linesReceived()
-    const signOfLife = await client.execCommand('whoami', COMMAND_PATH_PROBE_TIMEOUT_MS).then(
-      () => 'whoami ok',
-      // The answer waits behind all the news that came before it.
-      () => client.linesReceived() > linesBefore && 'news still arrives',
-    )
+    const signOfLife = await client
+      .execCommand('whoami', {}, { timeoutMs: COMMAND_PATH_PROBE_TIMEOUT_MS })
+      .then(
+        () => 'whoami ok',
+        // The answer waits behind all the news that came before it.
+        () => client.linesReceived() > linesBefore && 'news still arrives',
+      )
     // A reset has ended the probe together with its connection.
     if (model.client !== client) return
     probing = false

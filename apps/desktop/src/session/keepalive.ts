@@ -1,5 +1,4 @@
 import type { NativeProtocolClient } from '../protocol/client.ts'
-import { buildCommandFromPairs } from '../protocol/command-text.ts'
 import { isCommandNotFoundError } from '../protocol/errors.ts'
 import type { SessionCore, SessionPart } from './core.ts'
 
@@ -16,7 +15,7 @@ export function createKeepalive({ model }: SessionCore) {
 
   async function sendConnectionInfo(client: NativeProtocolClient) {
     try {
-      await client.sendCommandNoWait(EMPTY_CONNECTION_INFO)
+      await client.sendCommandNoWait('setconnectioninfo', NOTHING_MEASURED)
     } catch (error) {
       if (isCommandNotFoundError(error)) supportsConnectionInfo = false
       else console.warn('[connection] setconnectioninfo failed:', error)
@@ -53,18 +52,19 @@ export function createKeepalive({ model }: SessionCore) {
 }
 
 /** The server wants to hear these figures. Nobody measures them here. */
-const EMPTY_CONNECTION_INFO = buildCommandFromPairs('setconnectioninfo', [
-  ['connection_ping', '0.0000'],
-  ['connection_ping_deviation', '0.0'],
+const NOTHING_MEASURED = {
+  connection_ping: '0.0000',
+  connection_ping_deviation: '0.0',
   ...zeros(['packets_sent', 'bytes_sent', 'packets_received', 'bytes_received']),
   ...zeros(['server2client_packetloss'], '0.0000'),
-  ['connection_server2client_packetloss_total', '0.0000'],
+  connection_server2client_packetloss_total: '0.0000',
   ...zeros(['bandwidth_sent_last_second', 'bandwidth_sent_last_minute']),
   ...zeros(['bandwidth_received_last_second', 'bandwidth_received_last_minute']),
-])
+}
 
-function zeros(names: string[], zero = '0'): [key: string, value: string][] {
-  return names.flatMap((name) =>
-    ['speech', 'keepalive', 'control'].map((kind): [string, string] => [`connection_${name}_${kind}`, zero]),
+function zeros(names: string[], zero = '0'): Record<string, string> {
+  const kinds = ['speech', 'keepalive', 'control']
+  return Object.fromEntries(
+    names.flatMap((name) => kinds.map((kind) => [`connection_${name}_${kind}`, zero])),
   )
 }

@@ -49,7 +49,13 @@ test.each<{
     for (const [command, value] of told) service.pushNotifyCollectorRow(command, value)
     return answer
   })
-  expect(await service.execCommandCollectingNotifies('banlist', ['notifybanlist', '=banid'])).toEqual(rows)
+  expect(
+    await service.execCommandCollectingNotifies(
+      'banlist',
+      {},
+      { notifications: ['notifybanlist', '=banid'] },
+    ),
+  ).toEqual(rows)
 })
 
 test('a query fails with what the server says, and leaves the next one alone', async () => {
@@ -59,7 +65,7 @@ test('a query fails with what the server says, and leaves the next one alone', a
     return failure
   })
   const ask = (swallowEmpty?: boolean) =>
-    service.execCommandCollectingNotifies('banlist -x', undefined, 5, { swallowEmpty })
+    service.execCommandCollectingNotifies('banlist', {}, { switches: ['x'], timeoutMs: 5, swallowEmpty })
   await expect(ask()).rejects.toBe(failure)
   failure = new Error('Command timeout: banlist')
   await expect(ask()).rejects.toBe(failure)
@@ -77,7 +83,7 @@ test('queries that wait for the same notification each get their own answer', as
     return []
   })
   const ask = (cid: number) =>
-    service.execCommandCollectingNotifies(`channelinfo cid=${cid}`, ['notifychannelinfo'])
+    service.execCommandCollectingNotifies('channelinfo', { cid }, { notifications: ['notifychannelinfo'] })
   expect(await Promise.all([ask(1), ask(2), ask(3)])).toEqual([
     [{ cid: '1' }],
     [{ cid: '2' }],
@@ -94,7 +100,11 @@ test('where nobody answers, the eighth question waits no longer than the first',
   vi.useFakeTimers()
   const { service } = connectedSession(() => new Promise(() => {}))
   const ask = () =>
-    service.execCommandCollectingNotifies('getconnectioninfo', ['notifyconnectioninfo'], 2_000)
+    service.execCommandCollectingNotifies(
+      'getconnectioninfo',
+      {},
+      { notifications: ['notifyconnectioninfo'], timeoutMs: 2_000 },
+    )
   ask()
   const others = Array.from({ length: 7 }, () => expect(ask()).rejects.toThrow('nicht rechtzeitig'))
   await vi.advanceTimersByTimeAsync(2_000)

@@ -15,24 +15,27 @@ export function createNotifyCollector({ model, service }: SessionCore) {
   const runningFor = (keys: string[]) => keys.map((key) => buckets.get(key)).find((bucket) => bucket)
 
   return {
-    async execCommandCollectingNotifies(command, notifyAliases = [], timeoutMs = 10_000, options = {}) {
+    async execCommandCollectingNotifies(name, values = {}, options = {}) {
+      const { notifications: keys = [name], switches, timeoutMs = 10_000, swallowEmpty = true } = options
       const client = service.requireConnectedClient()
-      const keys = notifyAliases.length ? notifyAliases : [firstWord(command)]
       const until = Date.now() + timeoutMs
       // Two queries that wait for the same notification would each get both answers.
       for (let other = runningFor(keys); other; other = runningFor(keys)) {
         await waitAtMost(until - Date.now(), other.ended.promise)
         // Where one gets no answer, those behind it do not each wait in turn.
-        if (Date.now() >= until) throw new Failure('commandError.timeout', { command: firstWord(command) })
+        if (Date.now() >= until) throw new Failure('commandError.timeout', { command: name })
       }
       if (model.client !== client) throw new Failure('connection.notConnected')
       const bucket: Bucket = { rows: [], ended: Promise.withResolvers() }
       for (const key of keys) buckets.set(key, bucket)
       try {
-        const answer = await client.execCommandWithResponse(command, until - Date.now())
+        const answer = await client.execCommandWithResponse(name, values, {
+          switches,
+          timeoutMs: until - Date.now(),
+        })
         return dedupeNotifyRows(bucket.rows.length ? bucket.rows : answer.filter((row) => !isStatus(row)))
       } catch (error) {
-        if (options.swallowEmpty === false || !isEmptyOrPartialListError(error)) throw error
+        if (!swallowEmpty || !isEmptyOrPartialListError(error)) throw error
         return dedupeNotifyRows(bucket.rows)
       } finally {
         for (const key of keys) buckets.delete(key)

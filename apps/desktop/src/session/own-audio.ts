@@ -1,6 +1,6 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { t } from '../i18n/app-locale.ts'
-import { buildCommand } from '../protocol/command-text.ts'
+import type { CommandValues } from '../protocol/command.ts'
 import { errorMessage } from '../protocol/errors.ts'
 import type { SessionCore, SessionPart } from './core.ts'
 import { changeVisualState } from './lamps/visual-state.ts'
@@ -10,12 +10,9 @@ export function createOwnAudio({ model, service }: SessionCore) {
   let isFirstUpdate = true
 
   /** Resolves with the error message of a failed update. The tree keeps showing what the user chose. */
-  async function tellServer(
-    properties: Record<string, string>,
-    failureText: TextKey,
-  ): Promise<string | undefined> {
+  async function tellServer(properties: CommandValues, failureText: TextKey): Promise<string | undefined> {
     try {
-      await service.requireConnectedClient().execCommand(buildCommand('clientupdate', properties))
+      await service.requireConnectedClient().execCommand('clientupdate', properties)
     } catch (error) {
       service.pushFailure(failureText, error, 'warn')
       return errorMessage(error)
@@ -41,7 +38,7 @@ export function createOwnAudio({ model, service }: SessionCore) {
       const isAfterConnect = isFirstUpdate
       isFirstUpdate = false
       const { away } = model
-      const properties = { client_input_muted: flag(inputMuted), client_output_muted: flag(outputMuted) }
+      const properties = { client_input_muted: inputMuted, client_output_muted: outputMuted }
       void tellServer(properties, 'connection.audioStateFailed').then((failure) => {
         if (!isAfterConnect) return
         // People who hear nothing after a connect are mostly deafened: the log tells.
@@ -59,7 +56,7 @@ export function createOwnAudio({ model, service }: SessionCore) {
       const ownClientId = service.ownClientId()
       model.clientRecordingState.set(ownClientId, recording)
       service.requestTreeRebuild()
-      const properties = { client_is_recording: flag(recording) }
+      const properties = { client_is_recording: recording }
       void tellServer(properties, 'connection.recordingStateFailed')
     },
 
@@ -91,8 +88,4 @@ export function createOwnAudio({ model, service }: SessionCore) {
       isFirstUpdate = true
     },
   } satisfies SessionPart
-}
-
-function flag(isSet: boolean): string {
-  return isSet ? '1' : '0'
 }

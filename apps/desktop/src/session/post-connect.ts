@@ -1,6 +1,5 @@
 import { resolveProtocolClientVersion } from '../application/build-stamp.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
-import { buildCommand } from '../protocol/command-text.ts'
 import { errorMessage } from '../protocol/errors.ts'
 import { clientPlatform } from '../protocol/handshake.ts'
 import { normalizeNotifyRows } from '../protocol/rows.ts'
@@ -61,7 +60,7 @@ export function createPostConnect({ model, service }: SessionCore) {
 
   async function useKey(client: NativeProtocolClient, privilegeKey: string) {
     try {
-      await client.execCommand(buildCommand('tokenuse', { token: privilegeKey }))
+      await client.execCommand('tokenuse', { token: privilegeKey })
     } catch (error) {
       // The next connect tries it again.
       if (!isCurrent(client)) return
@@ -75,7 +74,7 @@ export function createPostConnect({ model, service }: SessionCore) {
   async function introduceClient(client: NativeProtocolClient) {
     const values = { client_version: resolveProtocolClientVersion(), client_platform: clientPlatform() }
     try {
-      await client.execCommand(buildCommand('clientupdate', values))
+      await client.execCommand('clientupdate', values)
     } catch (error) {
       console.warn('[protocol] clientupdate failed:', errorMessage(error))
     }

@@ -115,7 +115,7 @@ export function createReconnect({ model, broadcast, service }: SessionCore) {
       if (state === 'reconnecting') void runReconnect()
       if (!client || state !== 'connected') return
       try {
-        await client.execCommand('whoami', RESUME_PROBE_TIMEOUT_MS)
+        await client.execCommand('whoami', {}, { timeoutMs: RESUME_PROBE_TIMEOUT_MS })
       } catch {
         if (model.client === client && model.lastConnectParams)
           client.giveUp(new Failure('connection.lostInSleep'))

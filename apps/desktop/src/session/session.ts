@@ -6,6 +6,7 @@ import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import type { EventChannel, EventSource } from '@brondal/shared/messages/index.ts'
 import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
+import type { CommandOptions, CommandValues } from '../protocol/command.ts'
 import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
 import type { ForumHandshakeIdentity, LastConnectParams, SessionModel } from './model.ts'
@@ -32,10 +33,9 @@ export type Session = {
     requireConnectedClient(): NativeProtocolClient
     /** For commands that list: answers the rows, however the server sends them. */
     execCommandCollectingNotifies(
-      command: string,
-      notifyAliases?: string[],
-      timeoutMs?: number,
-      options?: { swallowEmpty?: boolean },
+      name: string,
+      values?: CommandValues | CommandValues[],
+      options?: CollectOptions,
     ): Promise<NotifyRow[]>
     /** A line in the log. `kind` is what the line is about, where people can choose to be told of that. */
     pushEvent(text: string, level: EventLogLevel, kind?: EventKind): void
@@ -116,6 +116,13 @@ export type TabSession = Session & {
     onWhisperNoTargets(handler: () => void): void
     onOwnTalkingChanged(handler: (talking: boolean) => void): void
   }
+}
+
+export type CollectOptions = CommandOptions & {
+  /** What brings the rows, if not a notification of the command's own name: '=' and a field stand for one without a name. */
+  notifications?: string[]
+  /** False for a command that fails where there is nothing. */
+  swallowEmpty?: boolean
 }
 
 export type ConnectOptions = {

@@ -1,5 +1,7 @@
 import type { EventChannel, EventSource } from '@brondal/shared/messages/index.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
+import { type CommandOptions, type CommandValues, commandRows } from '../protocol/command.ts'
+import { escapeCommandValue } from '../protocol/command-text.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
 import type { SessionCore } from './core.ts'
 import { createFollowers, type SessionFollower } from './followers.ts'
@@ -45,7 +47,8 @@ export function createTestClient(
   own: { id?: number; channelId?: bigint; answer?: TestAnswer } = {},
 ): TestClient {
   const lines: string[] = []
-  const execCommandWithResponse = async (line: string) => {
+  const execCommandWithResponse: NativeProtocolClient['execCommandWithResponse'] = async (...command) => {
+    const line = lineOf(...command)
     lines.push(line)
     const answer = (await own.answer?.(line)) ?? []
     if (answer instanceof Error) throw answer
@@ -57,8 +60,22 @@ export function createTestClient(
     channelID: () => own.channelId ?? 0n,
     linesReceived: () => 0,
     execCommandWithResponse,
-    execCommand: async (line: string) => void (await execCommandWithResponse(line)),
-    sendCommandNoWait: async (line: string) => void lines.push(line),
-  }
+    execCommand: async (...command) => void (await execCommandWithResponse(...command)),
+    sendCommandNoWait: async (...command) => void lines.push(lineOf(...command)),
+  } satisfies Partial<TestClient>
   return client as Partial<TestClient> as TestClient
+}
+
+/** A command as people who know the protocol write it. */
+function lineOf(
+  name: string,
+  values: CommandValues | CommandValues[] = {},
+  { switches = [] }: CommandOptions = {},
+): string {
+  const rows = commandRows(values).map((row) =>
+    Object.entries(row)
+      .map(([key, value]) => `${key}=${escapeCommandValue(String(value))}`)
+      .join(' '),
+  )
+  return [name, rows.join('|'), ...switches.map((word) => `-${word}`)].filter(Boolean).join(' ')
 }

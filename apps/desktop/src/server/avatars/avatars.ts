@@ -4,7 +4,6 @@ import { Readable } from 'node:stream'
 import type { AvatarInfo, AvatarResolution, ResolveAvatarRequest } from '@brondal/shared/avatars/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { transferFailure } from '../../protocol/file-transfer/failures.ts'
 import { readDownload } from '../../protocol/file-transfer/read.ts'
@@ -71,7 +70,7 @@ export async function deleteOwnAvatar(session: Session): Promise<void> {
 /** Tells everybody which avatar there is now. */
 async function announce({ service }: Session, avatarHash: string): Promise<void> {
   const flag = { client_flag_avatar: avatarHash }
-  await service.requireConnectedClient().execCommand(buildCommand('clientupdate', flag))
+  await service.requireConnectedClient().execCommand('clientupdate', flag)
   service.captureClientProperties({ clid: String(service.ownClientId()), ...flag })
 }
 

@@ -1,5 +1,4 @@
 import type { ForumBadge } from '@brondal/shared/forum/records.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { encodeClientBadgesProperty } from '../../session/clients/badges.ts'
 import { keptForConnection } from '../../session/kept.ts'
@@ -19,6 +18,6 @@ export function showOwnBadges(session: Session, badges: ForumBadge[]): void {
   published(session).value = value
   service.captureClientProperties({ clid: String(service.ownClientId()), client_badges: value })
   client
-    .sendCommandNoWait(buildCommand('clientupdate', { client_badges: value }))
+    .sendCommandNoWait('clientupdate', { client_badges: value })
     .catch((error) => console.warn('[protocol] client_badges sync failed:', errorMessage(error)))
 }

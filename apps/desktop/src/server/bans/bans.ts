@@ -1,20 +1,22 @@
 import type { AddBanRequest, BanEntry, EditBanRequest } from '@brondal/shared/bans/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { commandErrorId } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 
-const LIST_MS = 12_000
 const EMPTY_OR_UNCHANGED = 1282
 
 /** Whom a ban keeps out, why and for how long. */
 export type Ban = Omit<AddBanRequest, 'connectionId'>
 
 export async function listBans({ service }: Session): Promise<BanEntry[]> {
-  const rows = await service.execCommandCollectingNotifies('banlist', ['notifybanlist'], LIST_MS)
+  const rows = await service.execCommandCollectingNotifies(
+    'banlist',
+    {},
+    { notifications: ['notifybanlist'], timeoutMs: 12_000 },
+  )
   return rows.map(readBan).filter(({ banId }) => banId >= 0)
 }
 
@@ -37,8 +39,8 @@ export async function addBan({ service }: Session, ban: Ban): Promise<void> {
   const client = service.requireConnectedClient()
   const targets = given({ name: ban.name, uid: ban.uid, ip: ban.ip })
   if (Object.keys(targets).length === 0) throw new Failure('bans.needTarget')
-  const time = String(Math.max(0, Math.floor(ban.durationSeconds)))
-  await client.execCommand(buildCommand('banadd', { ...targets, ...given({ banreason: ban.reason }), time }))
+  const time = Math.max(0, Math.floor(ban.durationSeconds))
+  await client.execCommand('banadd', { ...targets, ...given({ banreason: ban.reason }), time })
   service.pushEvent(t('clientDb.banned'), 'info')
 }
 
@@ -66,6 +68,6 @@ export async function editBan(session: Session, { banId, ...ban }: EditBanReques
 const listBanIds = async (session: Session) => (await listBans(session)).map(({ banId }) => banId)
 
 export async function deleteBan({ service }: Session, banId: number): Promise<void> {
-  await service.requireConnectedClient().execCommand(buildCommand('bandel', { banid: String(banId) }))
+  await service.requireConnectedClient().execCommand('bandel', { banid: banId })
   service.pushEvent(t('bans.deleted', { id: banId }), 'info')
 }

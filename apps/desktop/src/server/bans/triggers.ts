@@ -1,5 +1,4 @@
 import type { BanTriggerEntry, ListBanTriggersRequest } from '@brondal/shared/bans/records.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 
@@ -8,11 +7,10 @@ export async function listBanTriggers(
   { service }: Session,
   { banId, offset, limit }: ListBanTriggersRequest,
 ): Promise<BanTriggerEntry[]> {
-  const values = { banid: String(banId), offset: String(offset), limit: String(limit) }
   const rows = await service.execCommandCollectingNotifies(
-    buildCommand('bantriggerlist', values),
-    ['notifybantriggerlist'],
-    12_000,
+    'bantriggerlist',
+    { banid: banId, offset, limit },
+    { notifications: ['notifybantriggerlist'], timeoutMs: 12_000 },
   )
   return rows.map((row) => ({
     nickname: row.client_nickname ?? '',

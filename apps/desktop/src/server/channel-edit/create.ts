@@ -1,7 +1,6 @@
 import type { CreateChannelRequest, IncompleteChannel } from '@brondal/shared/channel-edit/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseBigIntId, parseInteger, parseTreeBigInt } from '../../protocol/values.ts'
@@ -27,11 +26,11 @@ export async function createChannel(
   const parentId = parentChannelId ? parseTreeBigInt(parentChannelId, 'ch-') : 0n
   if (parentId === undefined) throw new Failure('channelEdit.invalidParent')
   const { name } = properties
-  const params = { cpid: String(parentId), ...buildChannelPropertyParams(properties) }
+  const params = { cpid: parentId, ...buildChannelPropertyParams(properties) }
   // It may be announced before the server answers.
   const announced = hearOfNewChannel(session, { parentId, name })
   try {
-    await client.execCommand(buildCommand('channelcreate', params)).catch(explainTooLong)
+    await client.execCommand('channelcreate', params).catch(explainTooLong)
     service.pushEvent(t('channelEdit.created', { name }), 'info')
     const powers = Object.entries(neededPowers).filter(([, value]) => value)
     if (powers.length === 0) return null

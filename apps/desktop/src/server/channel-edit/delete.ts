@@ -1,6 +1,5 @@
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 
@@ -10,6 +9,6 @@ export async function deleteChannel({ service }: Session, treeId: string): Promi
   const channelId = parseTreeBigInt(treeId, 'ch-')
   if (channelId === undefined) throw new Failure('channels.invalid')
   const name = service.resolveChannelLogName(channelId)
-  await client.execCommand(buildCommand('channeldelete', { cid: String(channelId), force: '1' }))
+  await client.execCommand('channeldelete', { cid: channelId, force: true })
   service.pushEvent(t('channelEdit.deleted', { name }), 'info')
 }

@@ -13,8 +13,11 @@ const NOTIFICATIONS = [
 export async function readChannelDescription(session: Session, channelId: bigint): Promise<string | null> {
   const { model, service } = session
   try {
-    const query = `channelgetdescription cid=${channelId}`
-    const rows = await service.execCommandCollectingNotifies(query, NOTIFICATIONS)
+    const rows = await service.execCommandCollectingNotifies(
+      'channelgetdescription',
+      { cid: channelId },
+      { notifications: NOTIFICATIONS },
+    )
     const answer = rows.findLast(({ cid = String(channelId) }) => cid === String(channelId))
     if (answer?.channel_description !== undefined) return answer.channel_description
   } catch (error) {

@@ -1,7 +1,6 @@
 import type { EditChannelRequest } from '@brondal/shared/channel-edit/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { isNoModificationError } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
@@ -21,8 +20,7 @@ export async function editChannel(
   if (channelId === undefined) throw new Failure('channels.invalid')
   const params = buildChannelPropertyParams(changes)
   if (Object.keys(params).length > 0) {
-    const command = buildCommand('channeledit', { cid: String(channelId), ...params })
-    await client.execCommand(command).catch((error) => {
+    await client.execCommand('channeledit', { cid: channelId, ...params }).catch((error) => {
       if (!isNoModificationError(error)) explainTooLong(error)
     })
   }

@@ -5,7 +5,6 @@ import {
   NEEDED_POWERS,
 } from '@brondal/shared/channels/needed-powers.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { errorMessage, isNoModificationError } from '../../protocol/errors.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import { keptForConnection } from '../../session/kept.ts'
@@ -20,9 +19,9 @@ export const knownNeededPowers = (session: Session, channelId: bigint): ChannelN
 
 /** Where the server keeps them from us, we know at least what we have set ourselves. */
 export async function loadNeededPowers(session: Session, channelId: bigint): Promise<ChannelNeededPowers> {
-  const query = `channelpermlist cid=${channelId} -permsid`
+  const options = { notifications: ['notifychannelpermlist'], switches: ['permsid'] }
   const rows = await session.service
-    .execCommandCollectingNotifies(query, ['notifychannelpermlist'])
+    .execCommandCollectingNotifies('channelpermlist', { cid: channelId }, options)
     .catch(() => undefined)
   if (!rows) return knownNeededPowers(session, channelId)
   const values = new Map(
@@ -49,9 +48,9 @@ export async function applyNeededPowers(
     const permsid = NEEDED_POWER_PERMISSIONS[power]
     // Servers hold permissions in 32 bits.
     const permvalue = value | 0
-    const values = { cid: String(channelId), permsid, permvalue: String(permvalue) }
+    const values = { cid: channelId, permsid, permvalue, permnegated: false, permskip: false }
     try {
-      await client.execCommand(buildCommand('channeladdperm', { ...values, permnegated: '0', permskip: '0' }))
+      await client.execCommand('channeladdperm', values)
     } catch (error) {
       if (!isNoModificationError(error)) {
         refusals.push(`${permsid}: ${errorMessage(error)}`)

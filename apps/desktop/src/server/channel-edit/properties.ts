@@ -1,4 +1,5 @@
 import type { CreateChannelRequest } from '@brondal/shared/channel-edit/records.ts'
+import { type CommandValues, commandRows } from '../../protocol/command.ts'
 import { hashPassword } from '../../protocol/passwords.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
@@ -6,7 +7,7 @@ import { parseTreeBigInt } from '../../protocol/values.ts'
 /** What a request says of a channel, as servers name it. What it leaves out stays as it is. */
 export function buildChannelPropertyParams(request: Partial<CreateChannelRequest>): NotifyRow {
   const { channelType, isDefault, encrypted, maxClients, maxFamilyClients } = request
-  const values: Record<string, string | number | boolean | bigint | undefined> = {
+  const values: CommandValues = {
     channel_name: request.name,
     channel_topic: request.topic,
     channel_description: request.description,
@@ -35,10 +36,7 @@ export function buildChannelPropertyParams(request: Partial<CreateChannelRequest
       channel_maxfamilyclients: limitOf(maxFamilyClients),
     }),
   }
-  const given = Object.entries(values).filter(([, value]) => value !== undefined)
-  return Object.fromEntries(
-    given.map(([key, value]) => [key, String(typeof value === 'boolean' ? Number(value) : value)]),
-  )
+  return commandRows(values)[0] as NotifyRow
 }
 
 /** An empty password takes the old one away. */

@@ -5,7 +5,6 @@ import type {
 } from '@brondal/shared/channel-files/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import type { Session } from '../../session/session.ts'
 import { askPatiently } from './patience.ts'
 import { pathIn, placeOf } from './place.ts'
@@ -27,8 +26,8 @@ export async function createChannelFolder(
   const { channelId, folder } = placeOf(place)
   const name = fileName(typed)
   if (!name) throw new Failure('channelFiles.invalidFolderName')
-  const values = { cid: String(channelId), cpw: password, dirname: pathIn(folder, name) }
-  await askPatiently(session, (client) => client.execCommand(buildCommand('ftcreatedir', values)))
+  const values = { cid: channelId, cpw: password, dirname: pathIn(folder, name) }
+  await askPatiently(session, (client) => client.execCommand('ftcreatedir', values))
   session.service.pushEvent(t('channelFiles.folderCreated', { name }), 'info')
 }
 

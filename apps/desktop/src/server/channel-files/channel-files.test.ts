@@ -95,7 +95,7 @@ test('a guest with many files waits until the server has time, and is not banned
   for (const name of names) write(name)
   await ada.service
     .requireConnectedClient()
-    .execCommand('serveredit virtualserver_antiflood_points_needed_command_block=30')
+    .execCommand('serveredit', { virtualserver_antiflood_points_needed_command_block: 30 })
   await Promise.all(names.map((name) => bert.upload(name)))
   expect(await bert.names()).toEqual([...names].sort())
   expect(bert.service.getState()).toBe('connected')

@@ -1,6 +1,5 @@
 import type { ChannelFileEntry, ListChannelFilesRequest } from '@brondal/shared/channel-files/records.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { isCommandTimeoutError, isEmptyOrPartialListError } from '../../protocol/errors.ts'
 import { withoutTrailingSlash } from '../../protocol/file-transfer/paths.ts'
 import { type NotifyRow, normalizeFileEntryName } from '../../protocol/rows.ts'
@@ -49,8 +48,8 @@ async function requestList(session: Session, place: Place, password: string): Pr
   const listing: Listing = { ...place, entries: new Map(), ended: Promise.withResolvers() }
   const { entries, ended } = listing
   running.add(listing)
-  const values = { cid: String(place.channelId), path: place.folder, cpw: password }
-  const asked = askPatiently(session, (client) => client.execCommand(buildCommand('ftgetfilelist', values)))
+  const values = { cid: place.channelId, path: place.folder, cpw: password }
+  const asked = askPatiently(session, (client) => client.execCommand('ftgetfilelist', values))
   try {
     // The server says by itself when the list is complete, which may be before its answer or after.
     await Promise.race([ended.promise, asked.then(untilSilence, untilSilenceUnlessRefused)])

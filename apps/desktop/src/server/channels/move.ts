@@ -1,7 +1,6 @@
 import type { MoveChannelsRequest } from '@brondal/shared/channels/records.ts'
 import { Failure } from '../../i18n/failure.ts'
 import type { NativeProtocolClient } from '../../protocol/client.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { isNoModificationError } from '../../protocol/errors.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
 import type { ChannelEntry, SessionModel } from '../../session/model.ts'
@@ -50,9 +49,8 @@ function predecessorOf({ channelMap }: SessionModel, target: ChannelEntry, moved
 }
 
 async function moveChannel(client: NativeProtocolClient, cid: bigint, cpid: bigint, order: bigint) {
-  const values = { cid: String(cid), cpid: String(cpid), order: String(order) }
   try {
-    await client.execCommand(buildCommand('channelmove', values))
+    await client.execCommand('channelmove', { cid, cpid, order })
   } catch (error) {
     // It stands there already.
     if (!isNoModificationError(error)) throw error

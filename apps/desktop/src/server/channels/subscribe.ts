@@ -12,6 +12,6 @@ export async function subscribeChannel(
   const cid = parseTreeBigInt(channel, 'ch-')
   if (cid === undefined) throw new Failure('channels.invalid')
   const command = subscribe ? 'channelsubscribe' : 'channelunsubscribe'
-  await service.requireConnectedClient().execCommand(`${command} cid=${cid}`)
+  await service.requireConnectedClient().execCommand(command, { cid })
   service.pushEvent(t(subscribe ? 'channels.subscribed' : 'channels.unsubscribed', { channel }), 'info')
 }

@@ -3,7 +3,6 @@ import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { sendTextMessageCommand } from '../../protocol/commands.ts'
 import { isEmptyOrPartialListError } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
@@ -47,11 +46,9 @@ export async function deleteChannelChatMessage(
     throw new Failure('chat.invalidLine')
   }
   // The server deletes the newest line of the span: any other moment would hit a neighbour once ours is gone.
-  const time = String(timestamp)
-  const span = { timestamp_begin: time, timestamp_end: time, limit: '1' }
-  const values = { cid: String(cid), cpw: password, ...span }
+  const span = { timestamp_begin: timestamp, timestamp_end: timestamp, limit: 1 }
   try {
-    await client.execCommand(buildCommand('conversationmessagedelete', values))
+    await client.execCommand('conversationmessagedelete', { cid, cpw: password, ...span })
   } catch (error) {
     // It is gone already.
     if (!isEmptyOrPartialListError(error)) throw error
@@ -69,11 +66,14 @@ export async function fetchChatHistory(
 ): Promise<ChatHistoryEntry[]> {
   const cid = conversationId === SERVER_CHAT_ID ? 0n : parseTreeBigInt(conversationId, 'ch-')
   if (cid === undefined) return []
-  const count = Math.min(100, Math.max(1, Math.trunc(limit)))
-  const command = `conversationhistory cid=${cid} message_count=${count}`
+  const message_count = Math.min(100, Math.max(1, Math.trunc(limit)))
   try {
     const rows = await service.withSuppressedCommandErrors(() =>
-      service.execCommandCollectingNotifies(command, ['notifyconversationhistory'], 15_000),
+      service.execCommandCollectingNotifies(
+        'conversationhistory',
+        { cid, message_count },
+        { notifications: ['notifyconversationhistory'], timeoutMs: 15_000 },
+      ),
     )
     const ownUid = model.clientMap.get(service.ownClientId())?.uid
     return rows

@@ -16,7 +16,7 @@ export async function sendPrivateChatStatus(
 ): Promise<void> {
   const partnerId = partnerOf(model, conversationId)
   if (!model.client || model.state !== 'connected' || partnerId === undefined) return
-  await model.client.execCommand(`clientchat${status} clid=${partnerId}`)
+  await model.client.execCommand(`clientchat${status}`, { clid: partnerId })
 }
 
 export function capturePrivateChatStatus(

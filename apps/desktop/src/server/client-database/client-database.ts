@@ -4,7 +4,6 @@ import type {
   ListClientDbRequest,
 } from '@brondal/shared/client-database/records.ts'
 import { t } from '../../i18n/app-locale.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
@@ -20,9 +19,9 @@ export async function listClientDb(
   const entries = new Map<number, ClientDbEntry>()
   for (let next = start; entries.size < MOST_LISTED; next += duration) {
     const rows = await service.execCommandCollectingNotifies(
-      buildCommand('clientdblist', { start: String(next), duration: String(duration) }),
-      ['notifyclientdblist', 'clientdblist'],
-      20_000,
+      'clientdblist',
+      { start: next, duration },
+      { notifications: ['notifyclientdblist', 'clientdblist'], timeoutMs: 20_000 },
     )
     const page = rows.map(mapClientDbRow).filter((entry) => entry !== undefined)
     const { size } = entries
@@ -41,9 +40,13 @@ export async function findClientDb(
   const wanted = pattern.trim()
   if (!wanted) return []
   const rows = await session.service.execCommandCollectingNotifies(
-    buildCommand('clientdbfind', { pattern: wanted }) + (byUniqueId ? ' -uid' : ''),
-    ['notifyclientdbfind', 'clientdbfind'],
-    12_000,
+    'clientdbfind',
+    { pattern: wanted },
+    {
+      notifications: ['notifyclientdbfind', 'clientdbfind'],
+      switches: byUniqueId ? ['uid'] : [],
+      timeoutMs: 12_000,
+    },
   )
   const ids = new Set(rows.map(databaseIdOf).filter((id) => id > 0))
   const found: ClientDbEntry[] = []
@@ -60,16 +63,15 @@ export async function getClientDbInfo(
 ): Promise<ClientDbEntry | undefined> {
   const cldbid = String(clientDatabaseId)
   const [row] = await service.execCommandCollectingNotifies(
-    buildCommand('clientdbinfo', { cldbid }),
-    ['notifyclientdbinfo', 'clientdbinfo'],
-    10_000,
+    'clientdbinfo',
+    { cldbid },
+    { notifications: ['notifyclientdbinfo', 'clientdbinfo'] },
   )
   return row && mapClientDbRow({ ...row, cldbid })
 }
 
 export async function deleteClientDb({ service }: Session, clientDatabaseId: number): Promise<void> {
-  const values = { cldbid: String(clientDatabaseId) }
-  await service.requireConnectedClient().execCommand(buildCommand('clientdbdelete', values))
+  await service.requireConnectedClient().execCommand('clientdbdelete', { cldbid: clientDatabaseId })
   service.pushEvent(t('clientDatabase.deleted', { id: clientDatabaseId }), 'info')
 }
 

@@ -1,6 +1,5 @@
 import type { AddComplaint, ComplaintEntry, DeleteComplaint } from '@brondal/shared/complaints/records.ts'
 import { t } from '../../i18n/app-locale.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 
@@ -10,9 +9,9 @@ export async function listComplaints(
   targetDatabaseId?: number,
 ): Promise<ComplaintEntry[]> {
   const rows = await service.execCommandCollectingNotifies(
-    buildCommand('complainlist', targetDatabaseId ? { tcldbid: String(targetDatabaseId) } : {}),
-    ['notifycomplainlist'],
-    12_000,
+    'complainlist',
+    { tcldbid: targetDatabaseId || undefined },
+    { notifications: ['notifycomplainlist'], timeoutMs: 12_000 },
   )
   return rows.map((row) => ({
     targetDatabaseId: parseInteger(row.tcldbid, 0),
@@ -28,20 +27,19 @@ export async function addComplaint(
   { service }: Session,
   { targetDatabaseId, message }: AddComplaint,
 ): Promise<void> {
-  const values = { tcldbid: String(targetDatabaseId), message }
-  await service.requireConnectedClient().execCommand(buildCommand('complainadd', values))
+  const values = { tcldbid: targetDatabaseId, message }
+  await service.requireConnectedClient().execCommand('complainadd', values)
 }
 
 export async function deleteComplaint(
   { service }: Session,
   { targetDatabaseId, fromDatabaseId }: DeleteComplaint,
 ): Promise<void> {
-  const values = { tcldbid: String(targetDatabaseId), fcldbid: String(fromDatabaseId) }
-  await service.requireConnectedClient().execCommand(buildCommand('complaindel', values))
+  const values = { tcldbid: targetDatabaseId, fcldbid: fromDatabaseId }
+  await service.requireConnectedClient().execCommand('complaindel', values)
 }
 
 /** All about one person. */
 export async function deleteComplaints({ service }: Session, targetDatabaseId: number): Promise<void> {
-  const values = { tcldbid: String(targetDatabaseId) }
-  await service.requireConnectedClient().execCommand(buildCommand('complaindelall', values))
+  await service.requireConnectedClient().execCommand('complaindelall', { tcldbid: targetDatabaseId })
 }

@@ -1,5 +1,4 @@
 import type { ClientConnectionInfo } from '@brondal/shared/connection-info/records.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { commandErrorId, isCommandTimeoutError, wordsOfServer } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { keptForClients } from '../../session/kept.ts'
@@ -54,9 +53,9 @@ async function refresh(session: Session, clientId: number, kept: Kept): Promise<
 async function queryConnection({ model, service }: Session, clientId: number): Promise<NotifyRow> {
   try {
     const rows = await service.execCommandCollectingNotifies(
-      buildCommand('getconnectioninfo', { clid: String(clientId) }),
-      ['notifyconnectioninfo'],
-      5_000,
+      'getconnectioninfo',
+      { clid: clientId },
+      { notifications: ['notifyconnectioninfo'], timeoutMs: 5_000 },
     )
     return Object.assign({}, ...rows.filter(({ clid = clientId }) => Number(clid) === clientId))
   } catch (error) {

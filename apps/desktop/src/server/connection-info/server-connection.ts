@@ -20,8 +20,8 @@ export function getServerConnectionInfo(session: Session): Promise<ServerConnect
 async function fetchServerConnectionInfo({ model, service }: Session): Promise<ServerConnectionInfo> {
   const [row = {}] = await service.execCommandCollectingNotifies(
     'serverrequestconnectioninfo',
-    ['notifyserverconnectioninfo'],
-    5_000,
+    {},
+    { notifications: ['notifyserverconnectioninfo'], timeoutMs: 5_000 },
   )
   const info = service.getServerInfo()
   if (!info) throw new Failure('connection.notConnected')

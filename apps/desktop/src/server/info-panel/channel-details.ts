@@ -38,7 +38,7 @@ async function ask(
 ): Promise<NotifyRow | undefined> {
   const { client } = model
   const rows = await service
-    .execCommandCollectingNotifies(`${command} cid=${channelId}`, notifications, ANSWER_MS)
+    .execCommandCollectingNotifies(command, { cid: channelId }, { notifications, timeoutMs: ANSWER_MS })
     .catch(() => undefined)
   if (!rows || model.client !== client || !model.channelMap.has(channelId)) return undefined
   // Meanwhile somebody may have edited another channel.

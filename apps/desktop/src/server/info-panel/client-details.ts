@@ -31,9 +31,9 @@ export async function getDetailedUserInfo(session: Session, clientTreeId: string
 /** Measured for this question. Servers are slow to tell it, and some never do. */
 async function queryPing({ service }: Session, clientId: number): Promise<NotifyRow> {
   const rows = await service.execCommandCollectingNotifies(
-    `getconnectioninfo clid=${clientId}`,
-    ['notifyconnectioninfo'],
-    2_000,
+    'getconnectioninfo',
+    { clid: clientId },
+    { notifications: ['notifyconnectioninfo'], timeoutMs: 2_000 },
   )
   const itsRows = rows.filter(({ clid }) => clid === undefined || clid === String(clientId))
   const { connection_ping }: NotifyRow = Object.assign({}, ...itsRows)

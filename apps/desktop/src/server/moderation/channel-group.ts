@@ -13,6 +13,6 @@ export async function setClientChannelGroup(
   if (cid === undefined) throw new Failure('channels.invalid')
   await service
     .requireConnectedClient()
-    .execCommand(`setclientchannelgroup cldbid=${clientDatabaseId} cgid=${channelGroupId} cid=${cid}`)
+    .execCommand('setclientchannelgroup', { cldbid: clientDatabaseId, cgid: channelGroupId, cid })
   service.pushEvent(t('moderation.channelGroupSet'), 'info')
 }

@@ -1,9 +1,9 @@
 import { t } from '../../i18n/app-locale.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
+import type { CommandValues } from '../../protocol/command.ts'
 import type { Session } from '../../session/session.ts'
 
 export async function setClientTalker(session: Session, clientId: number, enabled: boolean): Promise<void> {
-  await edit(session, { clid: String(clientId), client_is_talker: enabled ? '1' : '0' })
+  await edit(session, { clid: clientId, client_is_talker: enabled })
 }
 
 export async function editClientDescription(
@@ -20,6 +20,6 @@ export async function editClientDescription(
   service.pushEvent(t('moderation.descriptionChanged', { clientId: client }), 'info')
 }
 
-async function edit({ service }: Session, values: Record<string, string>): Promise<void> {
-  await service.requireConnectedClient().execCommand(buildCommand('clientedit', values))
+async function edit({ service }: Session, values: CommandValues): Promise<void> {
+  await service.requireConnectedClient().execCommand('clientedit', values)
 }

@@ -1,7 +1,6 @@
 import type { KickClientRequest } from '@brondal/shared/moderation/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { commandErrorId, ERROR_INSUFFICIENT_PERMISSIONS, errorMessage } from '../../protocol/errors.ts'
 import { ViewReasonId } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
@@ -19,9 +18,8 @@ export async function kickClient(
   const name = model.clientMap.get(clientId)?.nickname ?? `Client ${clientId}`
   const isFromChannel = reasonId === ViewReasonId.ChannelKick
   const reasonmsg = reason.slice(0, LONGEST_KICK_REASON)
-  const values = { clid: String(clientId), reasonid: String(reasonId), reasonmsg }
   try {
-    await client.execCommand(buildCommand('clientkick', values))
+    await client.execCommand('clientkick', { clid: clientId, reasonid: reasonId, reasonmsg })
   } catch (error) {
     throw kickFailure(error, name, isFromChannel)
   }
@@ -51,7 +49,6 @@ export async function banClient(
   const client = service.requireConnectedClient()
   const { uid, nickname } = model.clientMap.get(clientId) ?? {}
   if (!uid) throw new Failure('moderation.banNeedsId')
-  const values = { uid, banreason: reason, time: String(durationSeconds) }
-  await client.execCommand(buildCommand('banclient', values))
+  await client.execCommand('banclient', { uid, banreason: reason, time: durationSeconds })
   service.pushEvent(t('moderation.banned', { clientId: `${nickname} (${clientId})` }), 'info', 'moved-kicked')
 }

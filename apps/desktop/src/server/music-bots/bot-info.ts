@@ -2,7 +2,6 @@ import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { BotInfo } from '@brondal/shared/music-bots/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { queryClientInfo } from '../../protocol/commands.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseFloatValue, parseInteger, parseTreeNumber } from '../../protocol/values.ts'
@@ -70,8 +69,8 @@ async function followBot(session: Session, id: string): Promise<void> {
   await queryBotClient(session, id)
   const bot = findBot(session, id)
   if (!bot) return
-  const follow = buildCommand('musicbotsetsubscription', { bot_id: String(bot.databaseId) })
-  await execDuradAroCommand(session, follow, 'musicBots.notFollowed')
+  const values = { bot_id: bot.databaseId }
+  await execDuradAroCommand(session, 'musicbotsetsubscription', values, 'musicBots.notFollowed')
   await queryPlayer(session, bot)
   const { playlistId = 0 } = findBot(session, id) ?? {}
   await ensureDuradAroPlaylist(session, playlistId)
@@ -93,11 +92,7 @@ const isLive = ({ properties: { player_seekable, player_max_index } }: Bot) =>
 
 /** The answer comes as news of the player. */
 const queryPlayer = (session: Session, { databaseId }: Bot) =>
-  execDuradAroCommand(
-    session,
-    buildCommand('musicbotplayerinfo', { bot_id: String(databaseId) }),
-    'musicBots.notRead',
-  )
+  execDuradAroCommand(session, 'musicbotplayerinfo', { bot_id: databaseId }, 'musicBots.notRead')
 
 /** Brings into the model what the server tells of the bot's client. */
 export async function queryBotClient(session: Session, id: string): Promise<void> {

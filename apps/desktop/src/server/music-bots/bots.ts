@@ -1,6 +1,5 @@
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 import { requireBot } from './bot-info.ts'
@@ -9,14 +8,13 @@ export async function createDuradAro({ service }: Session, channelId: string): P
   const client = service.requireConnectedClient()
   const cid = parseTreeBigInt(channelId, 'ch-')
   if (cid === undefined) throw new Failure('channels.invalid')
-  await client.execCommand(`musicbotcreate cid=${cid}`)
+  await client.execCommand('musicbotcreate', { cid })
   service.pushEvent(t('musicBots.created'), 'info')
 }
 
 export async function deleteDuradAro(session: Session, botId: string): Promise<void> {
   const { databaseId } = requireBot(session, botId)
   const { service } = session
-  const command = buildCommand('musicbotdelete', { bot_id: String(databaseId) })
-  await service.requireConnectedClient().execCommand(command)
+  await service.requireConnectedClient().execCommand('musicbotdelete', { bot_id: databaseId })
   service.pushEvent(t('musicBots.deleted'), 'info')
 }

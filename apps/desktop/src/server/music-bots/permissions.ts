@@ -5,7 +5,7 @@ import type {
   PlaylistPermissions,
   PlaylistPermissionValueRequest,
 } from '@brondal/shared/music-bots/records.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
+import type { CommandValues } from '../../protocol/command.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
@@ -17,20 +17,20 @@ export async function getPlaylistPermissions(
   session: Session,
   { playlistId, clientDatabaseId }: PlaylistPermissionRequest,
 ): Promise<PlaylistPermissions> {
-  const playlist = { playlist_id: String(playlistId) }
+  const playlist = { playlist_id: playlistId }
   const general = await listPowers(session, 'playlistpermlist', playlist)
   if (!clientDatabaseId) return { general }
-  const person = { ...playlist, cldbid: String(clientDatabaseId) }
+  const person = { ...playlist, cldbid: clientDatabaseId }
   return { general, client: await listPowers(session, 'playlistclientpermlist', person) }
 }
 
 async function listPowers(
   { service }: Session,
   command: string,
-  ids: Record<string, string>,
+  ids: CommandValues,
 ): Promise<Record<string, number>> {
-  const line = `${buildCommand(command, ids)} -permsid`
-  return parsePlaylistPermissionRows(await service.execCommandCollectingNotifies(line, [`notify${command}`]))
+  const options = { notifications: [`notify${command}`], switches: ['permsid'] }
+  return parsePlaylistPermissionRows(await service.execCommandCollectingNotifies(command, ids, options))
 }
 
 export function parsePlaylistPermissionRows(rows: NotifyRow[]): Record<string, number> {
@@ -46,14 +46,13 @@ export async function setPlaylistPermission(
   { playlistId, clientDatabaseId, permission, value }: PlaylistPermissionValueRequest,
 ): Promise<void> {
   const family = clientDatabaseId ? 'playlistclient' : 'playlist'
-  const command = buildCommand(family + (value === null ? 'delperm' : 'addperm'), {
-    playlist_id: String(playlistId),
-    ...(clientDatabaseId && { cldbid: String(clientDatabaseId) }),
+  await service.requireConnectedClient().execCommand(family + (value === null ? 'delperm' : 'addperm'), {
+    playlist_id: playlistId,
+    cldbid: clientDatabaseId || undefined,
     permsid: permission,
     // Servers keep 32 bits.
-    ...(value !== null && { permvalue: String(value | 0), permskip: '0', permnegated: '0' }),
+    ...(value !== null && { permvalue: value | 0, permskip: 0, permnegated: 0 }),
   })
-  await service.requireConnectedClient().execCommand(command)
 }
 
 /** The people to whom the playlist gives something of their own, by their database ids. */
@@ -61,8 +60,9 @@ export async function listPlaylistPermissionClients(
   { service }: Session,
   playlistId: number,
 ): Promise<number[]> {
-  const command = `playlistclientlist playlist_id=${playlistId}`
-  const rows = await service.execCommandCollectingNotifies(command, ['notifyplaylistclientlist'])
+  const values = { playlist_id: playlistId }
+  const options = { notifications: ['notifyplaylistclientlist'] }
+  const rows = await service.execCommandCollectingNotifies('playlistclientlist', values, options)
   const ids = rows.map(({ cldbid }) => parseInteger(cldbid, 0)).filter((id) => id > 0)
   return [...new Set(ids)]
 }

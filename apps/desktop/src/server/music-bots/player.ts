@@ -1,5 +1,5 @@
 import type { BotInfo, BotPlayerAction } from '@brondal/shared/music-bots/records.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
+import type { CommandValues } from '../../protocol/command.ts'
 import type { Session } from '../../session/session.ts'
 import { type Bot, getBotInfo, requireBot, requirePlaylistOf } from './bot-info.ts'
 
@@ -24,7 +24,7 @@ export async function controlBot(session: Session, botId: string, action: BotPla
 export async function setBotVolume(session: Session, botId: string, volume: number): Answer {
   const { clientId } = requireBot(session, botId)
   const factor = Math.min(200, Math.max(0, volume)) / 100
-  await send(session, 'clientedit', { clid: String(clientId), player_volume: factor.toFixed(2) })
+  await send(session, 'clientedit', { clid: clientId, player_volume: factor.toFixed(2) })
   return refreshBotInfo(session, botId)
 }
 
@@ -34,21 +34,21 @@ export async function seekBot(session: Session, botId: string, position: number)
   const bot = requireBot(session, botId)
   const distance = Math.round(position - (known?.replayIndex ?? 0))
   if (distance === 0) return known
-  await act(session, bot, distance > 0 ? FORWARD : BACK, { units: String(Math.abs(distance)) })
+  await act(session, bot, distance > 0 ? FORWARD : BACK, { units: Math.abs(distance) })
   return refreshBotInfo(session, botId)
 }
 
 export async function selectBotTrack(session: Session, botId: string, songId: number): Answer {
   const playlistId = requirePlaylistOf(session, botId)
-  await send(session, 'playlistsongsetcurrent', { playlist_id: String(playlistId), song_id: String(songId) })
+  await send(session, 'playlistsongsetcurrent', { playlist_id: playlistId, song_id: songId })
   return controlBot(session, botId, 'play')
 }
 
 export const refreshBotInfo = (session: Session, botId: string): Answer =>
   getBotInfo(session, botId, { mode: 'refresh' })
 
-const act = (session: Session, { databaseId }: Bot, action: number, more?: Record<string, string>) =>
-  send(session, 'musicbotplayeraction', { bot_id: String(databaseId), action: String(action), ...more })
+const act = (session: Session, { databaseId }: Bot, action: number, more?: CommandValues) =>
+  send(session, 'musicbotplayeraction', { bot_id: databaseId, action, ...more })
 
-const send = ({ service }: Session, command: string, values: Record<string, string>) =>
-  service.requireConnectedClient().execCommand(buildCommand(command, values))
+const send = ({ service }: Session, name: string, values: CommandValues) =>
+  service.requireConnectedClient().execCommand(name, values)

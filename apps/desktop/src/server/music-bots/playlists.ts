@@ -1,7 +1,7 @@
 import type { PlaylistEditRequest, PlaylistEntry } from '@brondal/shared/music-bots/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
+import type { CommandValues } from '../../protocol/command.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
@@ -10,7 +10,8 @@ const ANSWER_MS = 12_000
 
 /** Every playlist of the server, also those of its bots. */
 export async function listPlaylists({ service }: Session): Promise<PlaylistEntry[]> {
-  const rows = await service.execCommandCollectingNotifies('playlistlist', ['notifyplaylistlist'], ANSWER_MS)
+  const options = { notifications: ['notifyplaylistlist'], timeoutMs: ANSWER_MS }
+  const rows = await service.execCommandCollectingNotifies('playlistlist', {}, options)
   return rows.map(readPlaylist).filter(({ id }) => id > 0)
 }
 
@@ -34,8 +35,8 @@ function readPlaylist(row: NotifyRow): PlaylistEntry {
 
 /** Answers the id of the new playlist. */
 export async function createPlaylist({ service }: Session): Promise<number> {
-  const notifications = ['notifyplaylistcreated']
-  const [row] = await service.execCommandCollectingNotifies('playlistcreate', notifications, ANSWER_MS)
+  const options = { notifications: ['notifyplaylistcreated'], timeoutMs: ANSWER_MS }
+  const [row] = await service.execCommandCollectingNotifies('playlistcreate', {}, options)
   const playlistId = parseInteger(row?.playlist_id, 0)
   if (playlistId <= 0) throw new Failure('musicBots.noPlaylistId')
   service.pushEvent(t('musicBots.playlistCreated'), 'info')
@@ -43,7 +44,7 @@ export async function createPlaylist({ service }: Session): Promise<number> {
 }
 
 export async function deletePlaylist({ service }: Session, playlistId: number): Promise<void> {
-  await service.requireConnectedClient().execCommand(`playlistdelete playlist_id=${playlistId}`)
+  await service.requireConnectedClient().execCommand('playlistdelete', { playlist_id: playlistId })
   service.pushEvent(t('musicBots.playlistDeleted'), 'info')
 }
 
@@ -51,26 +52,23 @@ export const editPlaylist = (
   session: Session,
   { playlistId, title, description }: PlaylistEditRequest,
 ): Promise<void> =>
-  changePlaylist(session, playlistId, {
-    ...(title !== undefined && { playlist_title: title }),
-    ...(description !== undefined && { playlist_description: description }),
-  })
+  changePlaylist(session, playlistId, { playlist_title: title, playlist_description: description })
 
 export async function changePlaylist(
   { service }: Session,
   playlistId: number,
-  values: Record<string, string>,
+  values: CommandValues,
 ): Promise<void> {
-  const command = buildCommand('playlistedit', { playlist_id: String(playlistId), ...values })
-  await service.requireConnectedClient().execCommand(command)
+  await service.requireConnectedClient().execCommand('playlistedit', { playlist_id: playlistId, ...values })
 }
 
 /** What the server tells of a playlist, by its own names. */
 export async function getPlaylistInfo({ service }: Session, playlistId: number): Promise<NotifyRow> {
+  const options = { notifications: ['notifyplaylistinfo'], timeoutMs: ANSWER_MS }
   const rows = await service.execCommandCollectingNotifies(
-    `playlistinfo playlist_id=${playlistId}`,
-    ['notifyplaylistinfo'],
-    ANSWER_MS,
+    'playlistinfo',
+    { playlist_id: playlistId },
+    options,
   )
   // Another playlist may have changed meanwhile.
   return rows.find(({ playlist_id: id }) => id === undefined || Number(id) === playlistId) ?? {}

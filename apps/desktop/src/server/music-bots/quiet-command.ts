@@ -1,4 +1,5 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
+import type { CommandValues } from '../../protocol/command.ts'
 import { isCommandTimeoutError } from '../../protocol/errors.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
@@ -11,7 +12,8 @@ const keptComplaints = keptForConnection(() => new Set<TextKey>())
  */
 export async function execDuradAroCommand(
   session: Session,
-  command: string,
+  name: string,
+  values: CommandValues,
   failure: TextKey,
 ): Promise<boolean> {
   const { model, service } = session
@@ -19,7 +21,7 @@ export async function execDuradAroCommand(
   const isReady = () => service.isClientCommandReady(client)
   if (!client || !isReady()) return false
   try {
-    await client.execCommand(command)
+    await client.execCommand(name, values)
     return true
   } catch (error) {
     const complaints = keptComplaints(session)

@@ -1,6 +1,6 @@
 import type { BotEditSettingsRequest, KnownBotSettings } from '@brondal/shared/music-bots/records.ts'
 import { t } from '../../i18n/app-locale.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
+import type { CommandValues } from '../../protocol/command.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { isTeamSpeakFlagSet, parseInteger } from '../../protocol/values.ts'
@@ -35,28 +35,22 @@ export async function getBotSettings(session: Session, botId: string): Promise<K
 export async function editBotSettings(session: Session, request: BotEditSettingsRequest): Promise<void> {
   const { botId, name, replayMode, maxPlaylistSize } = request
   const { clientId } = requireBot(session, botId)
-  const ofBot = given({
+  const ofBot = {
     client_nickname: name?.trim() || undefined,
-    client_is_channel_commander: flag(request.channelCommander),
-    client_is_priority_speaker: flag(request.prioritySpeaker),
-    client_flag_notify_song_change: flag(request.notifySongChange),
-  })
-  const ofPlaylist = given({
-    playlist_replay_mode: replayMode?.toString(),
-    playlist_max_songs: maxPlaylistSize?.toString(),
-    playlist_flag_delete_played: flag(request.deletePlayed),
-  })
+    client_is_channel_commander: request.channelCommander,
+    client_is_priority_speaker: request.prioritySpeaker,
+    client_flag_notify_song_change: request.notifySongChange,
+  }
+  const ofPlaylist = {
+    playlist_replay_mode: replayMode,
+    playlist_max_songs: maxPlaylistSize,
+    playlist_flag_delete_played: request.deletePlayed,
+  }
   const { service } = session
   const client = service.requireConnectedClient()
-  if (ofBot) await client.execCommand(buildCommand('clientedit', { clid: String(clientId), ...ofBot }))
-  if (ofPlaylist) await changePlaylist(session, requirePlaylistOf(session, botId), ofPlaylist)
+  if (hasChange(ofBot)) await client.execCommand('clientedit', { clid: clientId, ...ofBot })
+  if (hasChange(ofPlaylist)) await changePlaylist(session, requirePlaylistOf(session, botId), ofPlaylist)
   service.pushEvent(t('musicBots.settingsSaved'), 'info')
 }
 
-const flag = (isSet: boolean | undefined) => (isSet === undefined ? undefined : String(Number(isSet)))
-
-/** Without what nobody has changed. Undefined when nothing is left. */
-function given(values: Record<string, string | undefined>): Record<string, string> | undefined {
-  const entries = Object.entries(values).filter((entry): entry is [string, string] => entry[1] !== undefined)
-  return entries.length ? Object.fromEntries(entries) : undefined
-}
+const hasChange = (values: CommandValues) => Object.values(values).some((value) => value !== undefined)

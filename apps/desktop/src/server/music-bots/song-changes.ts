@@ -1,7 +1,7 @@
 import type { BotInfo } from '@brondal/shared/music-bots/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand, escapeCommandValue } from '../../protocol/command-text.ts'
+import { escapeCommandValue } from '../../protocol/command-text.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 import { requirePlaylistOf } from './bot-info.ts'
@@ -36,8 +36,9 @@ async function addSong(
   song: { url: string; type: 'url' | 'channel' },
 ): Promise<void> {
   const playlistId = requirePlaylistOf(session, botId)
-  const command = buildCommand('playlistsongadd', { playlist_id: String(playlistId), ...song })
-  await session.service.requireConnectedClient().execCommand(command, SERVER_LISTENS_MS)
+  const client = session.service.requireConnectedClient()
+  const values = { playlist_id: playlistId, ...song }
+  await client.execCommand('playlistsongadd', values, { timeoutMs: SERVER_LISTENS_MS })
   await ensureDuradAroPlaylist(session, playlistId, { force: true })
 }
 
@@ -48,7 +49,7 @@ export async function removeBotSong(
 ): Promise<BotInfo | null> {
   const song = { playlist_id: String(requirePlaylistOf(session, botId)), song_id: String(songId) }
   const { service } = session
-  await service.requireConnectedClient().execCommand(buildCommand('playlistsongremove', song))
+  await service.requireConnectedClient().execCommand('playlistsongremove', song)
   removePlaylistEntry(session, song)
   service.pushEvent(t('musicBots.songRemoved'), 'info')
   return refreshBotInfo(session, botId)

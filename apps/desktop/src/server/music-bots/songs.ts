@@ -1,6 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import type { BotSong } from '@brondal/shared/music-bots/records.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import { keptForConnection } from '../../session/kept.ts'
@@ -51,15 +50,14 @@ export function ensureDuradAroPlaylist(
 
 async function loadSongs(session: Session, playlistId: number): Promise<void> {
   const kept = keptPlaylists(session)
-  const playlist = { playlist_id: String(playlistId) }
-  const follow = buildCommand('playlistsetsubscription', playlist)
-  await execDuradAroCommand(session, follow, 'musicBots.playlistNotFollowed')
+  const playlist = { playlist_id: playlistId }
+  await execDuradAroCommand(session, 'playlistsetsubscription', playlist, 'musicBots.playlistNotFollowed')
 
   const songs: Songs = new WeighedMap()
   kept.arriving = { playlistId, songs }
   kept.latestId = playlistId
-  const list = buildCommand('playlistsonglist', { ...playlist, 'extract-metadata': '1' })
-  const isTold = await execDuradAroCommand(session, list, 'musicBots.playlistNotRead')
+  const list = { ...playlist, 'extract-metadata': true }
+  const isTold = await execDuradAroCommand(session, 'playlistsonglist', list, 'musicBots.playlistNotRead')
   if (isTold && songs.size === 0) await delay(LATE_SONGS_MS)
   kept.arriving = undefined
   if (isTold) kept.songs.set(playlistId, songs)

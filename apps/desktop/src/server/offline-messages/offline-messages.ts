@@ -4,7 +4,6 @@ import type {
   SendOfflineMessage,
 } from '@brondal/shared/offline-messages/records.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { isNoModificationError } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
@@ -13,11 +12,8 @@ import { resolveSenderNames } from './sender-names.ts'
 
 /** What was written to us while we were away, without the texts. */
 export async function listOfflineMessages(session: Session): Promise<OfflineMessageSummary[]> {
-  const rows = await session.service.execCommandCollectingNotifies(
-    'messagelist',
-    ['notifymessagelist'],
-    12_000,
-  )
+  const options = { notifications: ['notifymessagelist'], timeoutMs: 12_000 }
+  const rows = await session.service.execCommandCollectingNotifies('messagelist', {}, options)
   const names = await resolveSenderNames(
     session,
     rows.map(({ cluid = '' }) => cluid),
@@ -31,11 +27,8 @@ export async function listOfflineMessages(session: Session): Promise<OfflineMess
 
 /** The whole message. From then on the server counts it as read. */
 export async function getOfflineMessage(session: Session, id: string): Promise<OfflineMessage> {
-  const [row] = await session.service.execCommandCollectingNotifies(
-    buildCommand('messageget', { msgid: id }),
-    ['notifymessage'],
-    10_000,
-  )
+  const options = { notifications: ['notifymessage'] }
+  const [row] = await session.service.execCommandCollectingNotifies('messageget', { msgid: id }, options)
   if (!row) throw new Failure('offlineMessages.gone')
   await markRead(session, id)
   const names = await resolveSenderNames(session, [row.cluid ?? ''])
@@ -43,9 +36,8 @@ export async function getOfflineMessage(session: Session, id: string): Promise<O
 }
 
 async function markRead({ service }: Session, id: string): Promise<void> {
-  const command = buildCommand('messageupdateflag', { msgid: id, flag: '1' })
   try {
-    await service.requireConnectedClient().execCommand(command)
+    await service.requireConnectedClient().execCommand('messageupdateflag', { msgid: id, flag: true })
   } catch (error) {
     // It was read before.
     if (!isNoModificationError(error)) throw error
@@ -67,9 +59,9 @@ export async function sendOfflineMessage(
   { recipientUid, subject, message }: SendOfflineMessage,
 ): Promise<void> {
   const values = { cluid: recipientUid, subject, message }
-  await service.requireConnectedClient().execCommand(buildCommand('messageadd', values))
+  await service.requireConnectedClient().execCommand('messageadd', values)
 }
 
 export async function deleteOfflineMessage({ service }: Session, id: string): Promise<void> {
-  await service.requireConnectedClient().execCommand(buildCommand('messagedel', { msgid: id }))
+  await service.requireConnectedClient().execCommand('messagedel', { msgid: id })
 }

@@ -1,4 +1,3 @@
-import { buildCommand } from '../../protocol/command-text.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 
@@ -22,11 +21,8 @@ export async function resolveSenderNames(
 }
 
 async function askForName({ service }: Session, uid: string): Promise<string | undefined> {
-  const rows = await service.execCommandCollectingNotifies(
-    buildCommand('clientgetnamefromuid', { cluid: uid }),
-    ['notifyclientnamefromuid'],
-    8_000,
-  )
+  const options = { notifications: ['notifyclientnamefromuid'], timeoutMs: 8_000 }
+  const rows = await service.execCommandCollectingNotifies('clientgetnamefromuid', { cluid: uid }, options)
   const row = rows.find(({ cluid }) => cluid === uid) ?? rows[0]
   return row?.name || row?.client_nickname
 }

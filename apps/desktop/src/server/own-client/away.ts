@@ -1,4 +1,3 @@
-import { buildCommand } from '../../protocol/command-text.ts'
 import type { Session } from '../../session/session.ts'
 
 /** Without a message, who is away keeps the last one. Without a connection, the next one learns it. */
@@ -10,7 +9,7 @@ export async function setAway({ model, service }: Session, away: boolean, messag
   const values = { client_away: away ? '1' : '0', client_away_message: model.awayMessage }
   service.captureClientProperties({ clid: String(service.ownClientId()), ...values })
   // The user's choice holds, whatever the server makes of it.
-  await model.client.execCommand(buildCommand('clientupdate', values)).catch(() => {})
+  await model.client.execCommand('clientupdate', values).catch(() => {})
 }
 
 /** Tells a new connection what the user chose before. */

@@ -1,5 +1,5 @@
 import { t } from '../../i18n/app-locale.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
+import type { CommandValues } from '../../protocol/command.ts'
 import type { Session } from '../../session/session.ts'
 
 /** The own client as plugins see it. Everything is null without a connection. */
@@ -22,14 +22,14 @@ export async function setOwnNickname(session: Session, nickname: string): Promis
 }
 
 export const setOwnChannelCommander = (session: Session, enabled: boolean): Promise<void> =>
-  update(session, { client_is_channel_commander: enabled ? '1' : '0' })
+  update(session, { client_is_channel_commander: enabled })
 
 /** `enabled` false withdraws the request. */
 export function requestTalkPower(session: Session, message = '', enabled = true): Promise<void> {
-  const reason = enabled && message.trim() ? { client_talk_request_msg: message.trim() } : undefined
-  return update(session, { client_talk_request: enabled ? '1' : '0', ...reason })
+  const reason = (enabled && message.trim()) || undefined
+  return update(session, { client_talk_request: enabled, client_talk_request_msg: reason })
 }
 
-async function update({ service }: Session, values: Record<string, string>): Promise<void> {
-  await service.requireConnectedClient().execCommand(buildCommand('clientupdate', values))
+async function update({ service }: Session, values: CommandValues): Promise<void> {
+  await service.requireConnectedClient().execCommand('clientupdate', values)
 }

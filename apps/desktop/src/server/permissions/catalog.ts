@@ -45,8 +45,6 @@ export function fetchCatalogFromServer(session: Session): Promise<PermissionCata
 }
 
 async function askForCatalog({ service }: Session): Promise<PermissionCatalog> {
-  const notifications = ['notifypermissionlist']
-  return groupPermissions(
-    await service.execCommandCollectingNotifies('permissionlist', notifications, 15_000),
-  )
+  const options = { notifications: ['notifypermissionlist'], timeoutMs: 15_000 }
+  return groupPermissions(await service.execCommandCollectingNotifies('permissionlist', {}, options))
 }

@@ -11,7 +11,7 @@ import type {
 } from '@brondal/shared/permissions/records.ts'
 import { compareNames } from '../../i18n/compare-names.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
+import type { CommandValues } from '../../protocol/command.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 
@@ -37,7 +37,9 @@ async function refreshGroups(session: Session, target: PermissionGroupTarget): P
   const { service } = session
   const { command, id } = WORDS[target]
   const notification = `notify${command}list`
-  const rows = await service.execCommandCollectingNotifies(`${command}list`, [notification]).catch(() => [])
+  const rows = await service
+    .execCommandCollectingNotifies(`${command}list`, {}, { notifications: [notification] })
+    .catch(() => [])
   for (const row of rows) service.captureGroupName(notification, row)
 
   const listed = new Set(rows.map((row) => parseInteger(row[id], 0)))
@@ -65,7 +67,7 @@ export async function createGroup(
   { target, name, type, templateGroupId }: CreatePermissionGroup,
 ): Promise<PermissionGroup> {
   if (templateGroupId) return copyGroup(session, { target, name, type, sourceGroupId: templateGroupId })
-  const values = { name: nameOf(name), type: String(type) }
+  const values = { name: nameOf(name), type }
   const created = await findNewGroup(session, target, values, () =>
     run(session, `${WORDS[target].command}add`, values),
   )
@@ -78,9 +80,9 @@ export async function copyGroup(
   { target, sourceGroupId, name, type }: CopyPermissionGroup,
 ): Promise<PermissionGroup> {
   const { command, source, copy } = WORDS[target]
-  const values = { name: nameOf(name), type: String(type) }
+  const values = { name: nameOf(name), type }
   const copied = await findNewGroup(session, target, values, () =>
-    run(session, `${command}copy`, { [source]: String(sourceGroupId), [copy]: '0', ...values }),
+    run(session, `${command}copy`, { [source]: sourceGroupId, [copy]: 0, ...values }),
   )
   if (!copied) throw new Failure('permissionGroups.copiedUnseen')
   return copied
@@ -90,13 +92,13 @@ export async function copyGroup(
 async function findNewGroup(
   session: Session,
   target: PermissionGroupTarget,
-  { name, type }: { name: string; type: string },
+  { name, type }: { name: string; type: number },
   create: () => Promise<void>,
 ): Promise<PermissionGroup | undefined> {
   const before = new Set(knownGroups(session, target).map(({ id }) => id))
   await create()
   const groups = await listGroups(session, { target, live: true })
-  const fitting = groups.filter((group) => group.name === name && String(group.type) === type)
+  const fitting = groups.filter((group) => group.name === name && group.type === type)
   return fitting.find(({ id }) => !before.has(id)) ?? fitting[0]
 }
 
@@ -105,7 +107,7 @@ export async function renameGroup(
   { target, groupId, name }: RenamePermissionGroup,
 ): Promise<void> {
   const { command, id } = WORDS[target]
-  await run(session, `${command}rename`, { [id]: String(groupId), name: nameOf(name) })
+  await run(session, `${command}rename`, { [id]: groupId, name: nameOf(name) })
   await refreshGroups(session, target)
 }
 
@@ -115,7 +117,7 @@ export async function deleteGroup(
   { target, groupId }: DeletePermissionGroup,
 ): Promise<void> {
   const { command, id } = WORDS[target]
-  await run(session, `${command}del`, { [id]: String(groupId), force: '1' })
+  await run(session, `${command}del`, { [id]: groupId, force: true })
   await refreshGroups(session, target)
 }
 
@@ -126,7 +128,7 @@ export async function copyValues(
 ): Promise<void> {
   if (sourceGroupId === targetGroupId) throw new Failure('permissionGroups.sameGroup')
   const { command, source, copy } = WORDS[target]
-  await run(session, `${command}copy`, { [source]: String(sourceGroupId), [copy]: String(targetGroupId) })
+  await run(session, `${command}copy`, { [source]: sourceGroupId, [copy]: targetGroupId })
 }
 
 function nameOf(name: string): string {
@@ -135,6 +137,6 @@ function nameOf(name: string): string {
   return trimmed
 }
 
-async function run({ service }: Session, command: string, values: Record<string, string>): Promise<void> {
-  await service.requireConnectedClient().execCommand(buildCommand(command, values), 10_000)
+async function run({ service }: Session, name: string, values: CommandValues): Promise<void> {
+  await service.requireConnectedClient().execCommand(name, values, { timeoutMs: 10_000 })
 }

@@ -4,7 +4,7 @@ import type {
   ResolveClientDatabaseId,
 } from '@brondal/shared/permissions/records.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
+import type { CommandValues } from '../../protocol/command.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
@@ -14,12 +14,14 @@ export async function listGroupClients(
   { service }: Session,
   groupId: number,
 ): Promise<PermissionGroupClient[]> {
-  const ask = (switches: string) =>
-    service.execCommandCollectingNotifies(`servergroupclientlist sgid=${groupId}${switches}`, [
-      'notifyservergroupclientlist',
-    ])
+  const ask = (switches: string[]) =>
+    service.execCommandCollectingNotifies(
+      'servergroupclientlist',
+      { sgid: groupId },
+      { notifications: ['notifyservergroupclientlist'], switches },
+    )
   // Not every server tells names.
-  const rows = await ask(' -names').catch(() => ask(''))
+  const rows = await ask(['names']).catch(() => ask([]))
   return rows.flatMap((row) => {
     const clientDatabaseId = databaseIdIn(row)
     if (!clientDatabaseId) return []
@@ -39,8 +41,8 @@ async function change(
   command: string,
   { groupId, clientDatabaseId }: PermissionGroupClientMutate,
 ): Promise<void> {
-  const values = { sgid: String(groupId), cldbid: String(clientDatabaseId) }
-  await service.requireConnectedClient().execCommand(buildCommand(command, values), 10_000)
+  const values = { sgid: groupId, cldbid: clientDatabaseId }
+  await service.requireConnectedClient().execCommand(command, values, { timeoutMs: 10_000 })
 }
 
 /** The id under which the server remembers somebody, who may be away. */
@@ -48,14 +50,14 @@ export async function resolveClientDatabaseId(
   { service }: Session,
   { clientId, uniqueId }: ResolveClientDatabaseId,
 ): Promise<{ clientDatabaseId: number }> {
-  const ask = async (command: string, values: Record<string, string>, notifications: string[]) => {
-    const line = buildCommand(command, values)
-    const [row] = await service.execCommandCollectingNotifies(line, notifications, 5_000)
+  const ask = async (command: string, values: CommandValues, notification: string) => {
+    const options = { notifications: [notification], timeoutMs: 5_000 }
+    const [row] = await service.execCommandCollectingNotifies(command, values, options)
     return databaseIdIn(row)
   }
   const clientDatabaseId =
-    (clientId && (await ask('clientinfo', { clid: String(clientId) }, ['notifyclientinfo']))) ||
-    (uniqueId && (await ask('clientgetdbidfromuid', { cluid: uniqueId }, ['notifyclientdbidfromuid'])))
+    (clientId && (await ask('clientinfo', { clid: clientId }, 'notifyclientinfo'))) ||
+    (uniqueId && (await ask('clientgetdbidfromuid', { cluid: uniqueId }, 'notifyclientdbidfromuid')))
   if (!clientDatabaseId) throw new Failure('permissions.noDatabaseId')
   return { clientDatabaseId }
 }

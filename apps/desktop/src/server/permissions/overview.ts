@@ -1,5 +1,4 @@
 import type { PermissionOverviewEntry, PermissionOverviewQuery } from '@brondal/shared/permissions/records.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { parseFloatValue, parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 
@@ -11,12 +10,9 @@ export async function getPermissionOverview(
   { service }: Session,
   { clientDatabaseId, channelId }: PermissionOverviewQuery,
 ): Promise<PermissionOverviewEntry[]> {
-  const values = { cldbid: String(clientDatabaseId), cid: String(channelId) }
-  const rows = await service.execCommandCollectingNotifies(
-    buildCommand('permoverview', values),
-    ['notifypermoverview'],
-    12_000,
-  )
+  const values = { cldbid: clientDatabaseId, cid: channelId }
+  const options = { notifications: ['notifypermoverview'], timeoutMs: 12_000 }
+  const rows = await service.execCommandCollectingNotifies('permoverview', values, options)
   return rows.map((row) => {
     const permission = parseInteger(row.p, 0)
     return {

@@ -7,7 +7,7 @@ import type {
 } from '@brondal/shared/permissions/records.ts'
 import { compareNames } from '../../i18n/compare-names.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
+import type { CommandValues } from '../../protocol/command.ts'
 import { commandErrorId, errorMessage, wordsOfServer } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
@@ -24,18 +24,18 @@ const COMMANDS: Record<PermissionSubject['kind'], string> = {
   'client-channel': 'channelclient',
 }
 
-function idsOf(subject: PermissionSubject): Record<string, string> {
+function idsOf(subject: PermissionSubject): CommandValues {
   switch (subject.kind) {
     case 'server-group':
-      return { sgid: String(subject.groupId) }
+      return { sgid: subject.groupId }
     case 'channel-group':
-      return { cgid: String(subject.groupId) }
+      return { cgid: subject.groupId }
     case 'channel':
-      return { cid: String(subject.channelId) }
+      return { cid: subject.channelId }
     case 'client':
-      return { cldbid: String(subject.clientDatabaseId) }
+      return { cldbid: subject.clientDatabaseId }
     case 'client-channel':
-      return { cid: String(subject.channelId), cldbid: String(subject.clientDatabaseId) }
+      return { cid: subject.channelId, cldbid: subject.clientDatabaseId }
   }
 }
 
@@ -46,8 +46,8 @@ export async function listValues(
 ): Promise<PermissionValue[]> {
   const command = `${COMMANDS[subject.kind]}permlist`
   try {
-    const line = `${buildCommand(command, idsOf(subject))} -permsid`
-    return readValues(await service.execCommandCollectingNotifies(line, [`notify${command}`], 15_000))
+    const options = { notifications: [`notify${command}`], switches: ['permsid'], timeoutMs: 15_000 }
+    return readValues(await service.execCommandCollectingNotifies(command, idsOf(subject), options))
   } catch (error) {
     throw isGroupGone(error) && 'groupId' in subject
       ? new Failure(
@@ -83,12 +83,12 @@ function readValues(rows: NotifyRow[]): PermissionValue[] {
 }
 
 export async function setValue(session: Session, request: SetPermissionValue): Promise<void> {
-  const { mode, value, negated, skip } = request
+  const { mode, value, negated = false, skip = false } = request
   await change(session, 'addperm', request, {
     // Servers keep 32 bits. Icon ids use all of them, and so go as negative numbers.
-    permvalue: String(value | 0),
-    permnegated: mode === 'value' && negated ? '1' : '0',
-    permskip: mode === 'value' && skip ? '1' : '0',
+    permvalue: value | 0,
+    permnegated: mode === 'value' && negated,
+    permskip: mode === 'value' && skip,
   })
   showInTree(session, request, value)
 }
@@ -102,11 +102,12 @@ async function change(
   { service }: Session,
   command: 'addperm' | 'delperm',
   { subject, name, mode }: RemovePermissionValue,
-  values?: Record<string, string>,
+  values?: CommandValues,
 ): Promise<void> {
   const permsid = mode === 'grant' ? GRANT_PREFIX + name : name
-  const line = buildCommand(COMMANDS[subject.kind] + command, { ...idsOf(subject), permsid, ...values })
-  await service.requireConnectedClient().execCommand(line, 10_000)
+  const row = { ...idsOf(subject), permsid, ...values }
+  const client = service.requireConnectedClient()
+  await client.execCommand(COMMANDS[subject.kind] + command, row, { timeoutMs: 10_000 })
 }
 
 /** Some permissions of a group are how it looks in the tree. */

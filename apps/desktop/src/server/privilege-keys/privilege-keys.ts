@@ -10,7 +10,6 @@ import type {
 } from '@brondal/shared/privilege-keys/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { commandErrorId } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
@@ -20,7 +19,8 @@ const ANSWER_MS = 12_000
 const CHANNEL_GROUP = 1
 
 export async function listPrivilegeKeys({ service }: Session): Promise<PrivilegeKeyEntry[]> {
-  const rows = await service.execCommandCollectingNotifies('tokenlist', ['notifytokenlist'], ANSWER_MS)
+  const options = { notifications: ['notifytokenlist'], timeoutMs: ANSWER_MS }
+  const rows = await service.execCommandCollectingNotifies('tokenlist', {}, options)
   return rows.map(readKey).filter(({ token }) => token)
 }
 
@@ -42,13 +42,13 @@ export async function createPrivilegeKey(
   { type, groupId, channelId, description }: CreatePrivilegeKeyRequest,
 ): Promise<{ token: string }> {
   const values = {
-    tokentype: String(type),
-    tokenid1: String(groupId),
-    tokenid2: String(type === CHANNEL_GROUP ? channelId : 0),
+    tokentype: type,
+    tokenid1: groupId,
+    tokenid2: type === CHANNEL_GROUP ? channelId : 0,
     tokendescription: description.trim(),
   }
-  const command = buildCommand('tokenadd', values)
-  const [row] = await service.execCommandCollectingNotifies(command, ['notifytokenadd'], ANSWER_MS)
+  const options = { notifications: ['notifytokenadd'], timeoutMs: ANSWER_MS }
+  const [row] = await service.execCommandCollectingNotifies('tokenadd', values, options)
   const token = row?.token?.trim()
   if (!token) throw new Failure('privilegeKeys.none')
   service.pushEvent(t('privilegeKeys.created'), 'info')
@@ -60,8 +60,8 @@ export async function getPrivilegeKeyActions(
   { service }: Session,
   token: string,
 ): Promise<PrivilegeKeyAction[]> {
-  const command = buildCommand('tokenactionlist', { token })
-  const rows = await service.execCommandCollectingNotifies(command, ['notifytokenactions'], ANSWER_MS)
+  const options = { notifications: ['notifytokenactions'], timeoutMs: ANSWER_MS }
+  const rows = await service.execCommandCollectingNotifies('tokenactionlist', { token }, options)
   return rows.map(readAction).filter(({ actionId }) => actionId > 0)
 }
 
@@ -80,19 +80,18 @@ export async function editPrivilegeKey(
   { token, description, deleteActionIds }: EditPrivilegeKey,
 ): Promise<void> {
   const client = service.requireConnectedClient()
-  const key = buildCommand('tokenedit', {
-    token,
-    ...(description !== undefined && { token_description: description }),
-  })
   // Each action to delete is a row of its own.
-  await client.execCommand([key, ...deleteActionIds.map((id) => `action_id=${id}`)].join('|'))
+  await client.execCommand('tokenedit', [
+    { token, token_description: description },
+    ...deleteActionIds.map((id) => ({ action_id: id })),
+  ])
   service.pushEvent(t('privilegeKeys.edited'), 'info')
 }
 
 export async function usePrivilegeKey({ service }: Session, token: string): Promise<void> {
   const client = service.requireConnectedClient()
   try {
-    await client.execCommand(buildCommand('tokenuse', { token }))
+    await client.execCommand('tokenuse', { token })
   } catch (error) {
     throw privilegeKeyUseError(error)
   }
@@ -106,6 +105,6 @@ const privilegeKeyUseError = (error: unknown): unknown =>
     : error
 
 export async function deletePrivilegeKey({ service }: Session, token: string): Promise<void> {
-  await service.requireConnectedClient().execCommand(buildCommand('tokendelete', { token }))
+  await service.requireConnectedClient().execCommand('tokendelete', { token })
   service.pushEvent(t('privilegeKeys.deleted'), 'info')
 }

@@ -1,7 +1,7 @@
 import type { QueryLoginCredentials, QueryLoginEntry } from '@brondal/shared/query-logins/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
+import type { CommandValues } from '../../protocol/command.ts'
 import { commandErrorId, ERROR_INSUFFICIENT_PERMISSIONS, errorMessage } from '../../protocol/errors.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
@@ -12,7 +12,11 @@ const ERROR_QUERY_ALREADY_EXISTS = 4609
 /** The logins for tools that speak the server's query interface. */
 export async function listQueries({ service }: Session): Promise<QueryLoginEntry[]> {
   const rows = await service
-    .execCommandCollectingNotifies('querylist', ['notifyquerylist', '=client_login_name'], ANSWER_MS)
+    .execCommandCollectingNotifies(
+      'querylist',
+      {},
+      { notifications: ['notifyquerylist', '=client_login_name'], timeoutMs: ANSWER_MS },
+    )
     .catch((error) => {
       throw queryCommandError(error, 'list')
     })
@@ -48,23 +52,22 @@ export async function createQuery(session: Session, givenName: string): Promise<
  * With and without the own database id, the same login comes about. Servers may ask for another permission for each: the
  * form that is likely to pass goes first.
  */
-async function formsOfCreate(session: Session, username: string): Promise<Record<string, string>[]> {
+async function formsOfCreate(session: Session, username: string): Promise<CommandValues[]> {
   const plain = { client_login_name: username }
   const databaseId = await resolveOwnDatabaseId(session)
   if (!databaseId) return [plain]
-  const bound = { ...plain, cldbid: String(databaseId) }
+  const bound = { ...plain, cldbid: databaseId }
   const isForAll = session.service.hasNeededPermission('b_client_query_create')
   return isForAll ? [bound, plain] : [plain, bound]
 }
 
-async function createWith({ service }: Session, values: Record<string, string>): Promise<string> {
-  const rows = await service.execCommandCollectingNotifies(
-    buildCommand('querycreate', values),
-    ['notifyquerycreated', '=client_login_password'],
-    ANSWER_MS,
+async function createWith({ service }: Session, values: CommandValues): Promise<string> {
+  const rows = await service.execCommandCollectingNotifies('querycreate', values, {
+    notifications: ['notifyquerycreated', '=client_login_password'],
+    timeoutMs: ANSWER_MS,
     // So a server answers a wrong database id.
-    { swallowEmpty: false },
-  )
+    swallowEmpty: false,
+  })
   const password = rows.find((row) => row.client_login_password)?.client_login_password
   if (!password) throw new Failure('queryManage.error.noPassword')
   return password
@@ -84,7 +87,7 @@ async function resolveOwnDatabaseId({ model, service }: Session): Promise<number
   const known = parseInteger(model.clientProperties.get(ownId)?.client_database_id, 0)
   if (known > 0) return known
   const rows = await service
-    .execCommandCollectingNotifies('whoami', ['=client_database_id'], 5_000)
+    .execCommandCollectingNotifies('whoami', {}, { notifications: ['=client_database_id'], timeoutMs: 5_000 })
     .catch(() => [])
   const own = rows.find(({ client_id }) => client_id === String(ownId))
   return parseInteger(own?.client_database_id, 0)
@@ -93,7 +96,7 @@ async function resolveOwnDatabaseId({ model, service }: Session): Promise<number
 export async function deleteQuery({ service }: Session, username: string): Promise<void> {
   const client = service.requireConnectedClient()
   try {
-    await client.execCommand(buildCommand('querydelete', { client_login_name: username }))
+    await client.execCommand('querydelete', { client_login_name: username })
   } catch (error) {
     throw queryCommandError(error, 'delete')
   }

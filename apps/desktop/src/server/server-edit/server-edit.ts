@@ -1,7 +1,6 @@
 import type { EditableServerProperties, EditServerRequest } from '@brondal/shared/server-edit/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { commandErrorId, errorMessage } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseFloatValue, parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
@@ -25,7 +24,7 @@ export async function editServer({ service }: Session, changes: EditServerReques
   const values = { ...properties, ...newPassword }
   if (Object.keys(values).length === 0) throw new Failure('serverEdit.nothingToSave')
   try {
-    await client.execCommand(buildCommand('serveredit', values))
+    await client.execCommand('serveredit', values)
   } catch (error) {
     const id = commandErrorId(error)
     throw id ? new Failure('serverEdit.failed', { id, reason: errorMessage(error) }) : error

@@ -1,7 +1,6 @@
 import { isLocalIcon } from '@brondal/shared/server-icons/local-icons.ts'
 import type { ServerIconEntry, ServerIconList } from '@brondal/shared/server-icons/records.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { commandErrorId, ERROR_INSUFFICIENT_PERMISSIONS, wordsOfServer } from '../../protocol/errors.ts'
 import { withoutTrailingSlash } from '../../protocol/file-transfer/paths.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
@@ -41,7 +40,7 @@ async function requestIconFileList(session: Session): Promise<ServerIconEntry[]>
   signal.addEventListener('abort', fail)
   try {
     // The list is complete when the server says so, which may be after its answer.
-    const command = client.execCommand(buildCommand('ftgetfilelist', { path: FOLDER, cid: '0', cpw: '' }))
+    const command = client.execCommand('ftgetfilelist', { path: FOLDER, cid: 0, cpw: '' })
     await Promise.all([command, waitAtMost(LIST_MS, listing.ended.promise)])
   } catch (error) {
     if (!meansNoIcons(error)) throw error

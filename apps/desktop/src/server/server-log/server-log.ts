@@ -1,6 +1,5 @@
 import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import type { ServerLogPage, ServerLogQuery } from '@brondal/shared/server-log/records.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseTime } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
@@ -11,15 +10,14 @@ export async function viewServerLog(
   { lines, instance, beginPosition }: ServerLogQuery,
 ): Promise<ServerLogPage> {
   const values = {
-    limit: String(lines),
-    instance: instance ? '1' : '0',
-    ...(beginPosition !== undefined && { end: String(Math.max(0, beginPosition - 1)) }),
+    limit: lines,
+    instance,
+    end: beginPosition === undefined ? undefined : Math.max(0, beginPosition - 1),
   }
-  const rows = await service.execCommandCollectingNotifies(
-    buildCommand('logquery', values),
-    ['notifylogquery'],
-    12_000,
-  )
+  const rows = await service.execCommandCollectingNotifies('logquery', values, {
+    notifications: ['notifylogquery'],
+    timeoutMs: 12_000,
+  })
   const times = rows.map(timeOf).filter((time) => time > 0)
   return {
     lines: rows.map(formatLogRow),

@@ -2,18 +2,14 @@ import type {
   CreateTemporaryServerPassword,
   TemporaryServerPasswordEntry,
 } from '@brondal/shared/temporary-passwords/records.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 
 export async function listTemporaryServerPasswords({
   service,
 }: Session): Promise<TemporaryServerPasswordEntry[]> {
-  const rows = await service.execCommandCollectingNotifies(
-    'servertemppasswordlist',
-    ['notifyservertemppasswordlist'],
-    12_000,
-  )
+  const options = { notifications: ['notifyservertemppasswordlist'], timeoutMs: 12_000 }
+  const rows = await service.execCommandCollectingNotifies('servertemppasswordlist', {}, options)
   return rows.map((row) => ({
     password: row.pw_clear ?? '',
     description: row.desc ?? '',
@@ -30,17 +26,15 @@ export async function createTemporaryServerPassword(
   { service }: Session,
   { password, description, durationSeconds, channelId, channelPassword = '' }: CreateTemporaryServerPassword,
 ): Promise<void> {
-  const values = {
+  await service.requireConnectedClient().execCommand('servertemppasswordadd', {
     pw: password,
     desc: description,
-    duration: String(durationSeconds),
-    tcid: String(channelId),
+    duration: durationSeconds,
+    tcid: channelId,
     tcpw: channelPassword,
-  }
-  await service.requireConnectedClient().execCommand(buildCommand('servertemppasswordadd', values))
+  })
 }
 
 export async function deleteTemporaryServerPassword({ service }: Session, password: string): Promise<void> {
-  const client = service.requireConnectedClient()
-  await client.execCommand(buildCommand('servertemppassworddel', { pw: password }))
+  await service.requireConnectedClient().execCommand('servertemppassworddel', { pw: password })
 }

@@ -63,7 +63,8 @@ export function videoPermissions(session: Session): VideoBroadcastPermissions {
 
 async function askLimit(client: NativeProtocolClient): Promise<Limit> {
   try {
-    const rows = await client.execCommandWithResponse(`permget permsid=${PERMISSION}`, ANSWER_TIMEOUT_MS)
+    const question = { permsid: PERMISSION }
+    const rows = await client.execCommandWithResponse('permget', question, { timeoutMs: ANSWER_TIMEOUT_MS })
     const values = rows
       .filter(({ permsid, permname }) => (permsid ?? permname ?? PERMISSION) === PERMISSION)
       .map(({ permvalue, value }) => permvalue ?? value ?? '')

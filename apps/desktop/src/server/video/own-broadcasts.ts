@@ -3,7 +3,6 @@ import type {
   VideoBroadcastConfigureResult,
   VideoBroadcastMode,
 } from '@brondal/shared/video/records.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
@@ -58,7 +57,7 @@ export async function stopVideoBroadcast(session: Session, mode: VideoBroadcastM
   forget(ownBroadcastsOf(session), mode)
   const { client, state } = session.model
   if (state !== 'connected') return
-  await client?.execCommand(`broadcastvideo type=${videoBroadcastType(mode)} ssrc=0`).catch(() => {})
+  await client?.execCommand('broadcastvideo', { type: videoBroadcastType(mode), ssrc: 0 }).catch(() => {})
 }
 
 export async function stopOwnBroadcasts(session: Session): Promise<void> {
@@ -74,9 +73,9 @@ export async function configureVideoBroadcast(
   const bitrate = clampVideoBitrate(wanted, videoBitrateLimit(session))
   const { client, state } = session.model
   if (!client || state !== 'connected') return { ok: false, mode, bitrate, reason: 'not-connected' }
-  const values = { bt: videoBroadcastType(mode), broadcast_bitrate_max: String(bitrate) }
+  const values = { bt: videoBroadcastType(mode), broadcast_bitrate_max: bitrate }
   try {
-    await client.execCommand(buildCommand('broadcastvideoconfigure', values))
+    await client.execCommand('broadcastvideoconfigure', values)
     const running = ownBroadcastsOf(session).running.get(mode)
     if (running) running.maxBitrate = wanted
     return { ok: true, mode, bitrate }

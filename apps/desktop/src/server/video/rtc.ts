@@ -4,7 +4,6 @@ import type {
   RtcSessionDescription,
   VideoBroadcastJoin,
 } from '@brondal/shared/video/records.ts'
-import { buildCommand, buildCommandFromPairs } from '../../protocol/command-text.ts'
 import { commandErrorId, errorMessage, wordsOfServer } from '../../protocol/errors.ts'
 import type { Session } from '../../session/session.ts'
 import { dropVideoBroadcasts } from './broadcasts.ts'
@@ -22,7 +21,7 @@ export async function sendRtcDescription(
   const client = session.service.requireConnectedClient()
   await findServerAddress(session)
   console.info(`[rtc] sending an ${mode} of ${sdp.length} characters`)
-  await client.execCommand(buildCommand('rtcsessiondescribe', { mode, sdp }), DESCRIPTION_TIMEOUT_MS)
+  await client.execCommand('rtcsessiondescribe', { mode, sdp }, { timeoutMs: DESCRIPTION_TIMEOUT_MS })
 }
 
 export async function sendRtcIceCandidate(
@@ -31,14 +30,9 @@ export async function sendRtcIceCandidate(
 ): Promise<void> {
   if (!model.client || model.state !== 'connected') return
   // Without one, they have come to their end.
-  const values: [string, string][] = candidate
-    ? [
-        ['media_line', String(mediaLine)],
-        ['candidate', candidate],
-      ]
-    : []
+  const values = candidate ? { media_line: mediaLine, candidate } : {}
   try {
-    await model.client.execCommand(buildCommandFromPairs('rtcicecandidate', values))
+    await model.client.execCommand('rtcicecandidate', values)
   } catch (error) {
     console.warn('[rtc] the server does not take a candidate:', errorMessage(error))
   }
@@ -54,7 +48,7 @@ export async function resetRtcSession(session: Session): Promise<void> {
 export async function joinVideoBroadcast(session: Session, broadcast: VideoBroadcastJoin): Promise<void> {
   const client = session.service.requireConnectedClient()
   try {
-    await client.execCommand(buildCommand('broadcastvideojoin', named(broadcast)))
+    await client.execCommand('broadcastvideojoin', named(broadcast))
   } catch (error) {
     if (!isBroadcastGone(error)) throw error
     const { broadcastId, type } = broadcast
@@ -65,11 +59,11 @@ export async function joinVideoBroadcast(session: Session, broadcast: VideoBroad
 
 export async function leaveVideoBroadcast({ model }: Session, broadcast: VideoBroadcastJoin): Promise<void> {
   if (model.state !== 'connected') return
-  await model.client?.execCommand(buildCommand('broadcastvideoleave', named(broadcast))).catch(() => {})
+  await model.client?.execCommand('broadcastvideoleave', named(broadcast)).catch(() => {})
 }
 
 /** Our own server only tells the number. */
 const isBroadcastGone = (error: unknown) =>
   commandErrorId(error) === NO_SUCH_BROADCAST || /broadcast does not exist/i.test(wordsOfServer(error))
 
-const named = ({ type, broadcastId }: VideoBroadcastJoin) => ({ bt: String(type), bid: String(broadcastId) })
+const named = ({ type, broadcastId }: VideoBroadcastJoin) => ({ bt: type, bid: broadcastId })

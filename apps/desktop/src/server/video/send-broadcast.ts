@@ -1,7 +1,6 @@
 import type { ScreenBroadcast, VideoBroadcastMode } from '@brondal/shared/video/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { commandErrorId, ERROR_INSUFFICIENT_PERMISSIONS } from '../../protocol/errors.ts'
 import type { Session } from '../../session/session.ts'
 import { clampVideoBitrate, videoBitrateLimit } from './bitrate-limit.ts'
@@ -22,14 +21,13 @@ export async function sendBroadcast(
   const client = session.service.requireConnectedClient()
   const clamped = () => clampVideoBitrate(maxBitrate, videoBitrateLimit(session))
   const send = async (bitrate: number) => {
-    const values = {
+    await client.execCommand('broadcastvideo', {
       type: videoBroadcastType(mode),
-      ssrc: String(ssrc),
-      ...(audioSsrc > 0 && { audio_ssrc: String(audioSsrc) }),
-      broadcast_bitrate_max: String(bitrate),
-      broadcast_keyframe_interval: String(keyframeInterval),
-    }
-    await client.execCommand(buildCommand('broadcastvideo', values))
+      ssrc,
+      audio_ssrc: audioSsrc > 0 ? audioSsrc : undefined,
+      broadcast_bitrate_max: bitrate,
+      broadcast_keyframe_interval: keyframeInterval,
+    })
     return bitrate
   }
   const bitrate = clamped()
@@ -44,7 +42,7 @@ export async function sendBroadcast(
 }
 
 /** The mode as servers write it. */
-export const videoBroadcastType = (mode: VideoBroadcastMode) => (mode === 'screen' ? '1' : '0')
+export const videoBroadcastType = (mode: VideoBroadcastMode) => (mode === 'screen' ? 1 : 0)
 
 export const isRefusal = (error: unknown) => commandErrorId(error) === ERROR_INSUFFICIENT_PERMISSIONS
 

@@ -66,9 +66,13 @@ test('whoever loses the right to share hears of it, and nobody keeps their pictu
   const seen = () => listVideoBroadcasts(ada.session).map(({ nickname }) => nickname)
   await soon(() => expect(seen()).toEqual(['Ada', 'Bob', 'Cara']))
 
-  await ada.session.model.client!.execCommand(
-    'servergroupaddperm sgid=3 permsid=b_video_camera permvalue=0 permnegated=0 permskip=0',
-  )
+  await ada.session.model.client!.execCommand('servergroupaddperm', {
+    sgid: 3,
+    permsid: 'b_video_camera',
+    permvalue: 0,
+    permnegated: 0,
+    permskip: 0,
+  })
   await soon(() => expect(seen()).toEqual(['Ada']))
   for (const guest of guests)
     expect(guest.sent('media.ownBroadcastEnded')).toMatchObject([{ mode: 'camera', reason: 'permission' }])

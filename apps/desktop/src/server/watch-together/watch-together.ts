@@ -3,7 +3,6 @@ import {
   WatchTogetherMessageSchema,
 } from '@brondal/shared/watch-together/records.ts'
 import { createAllowance } from '../../protocol/allowance.ts'
-import { buildCommand } from '../../protocol/command-text.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import { keptForClients } from '../../session/kept.ts'
@@ -11,7 +10,7 @@ import type { Session } from '../../session/session.ts'
 
 /** By this name, programs know what is meant for them. */
 const PLUGIN_NAME = 'rizareze-w2g'
-const EVERYBODY = '1'
+const EVERYBODY = 1
 
 /** People tell something every 5 s, and a little more while they look for a place in the film. */
 const allowances = keptForClients<() => boolean>()
@@ -20,7 +19,7 @@ const allowances = keptForClients<() => boolean>()
 export async function sendWatchTogether({ service }: Session, message: WatchTogetherMessage): Promise<void> {
   const data = JSON.stringify(message)
   const client = service.requireConnectedClient()
-  await client.execCommand(buildCommand('plugincmd', { name: PLUGIN_NAME, data, targetmode: EVERYBODY }))
+  await client.execCommand('plugincmd', { name: PLUGIN_NAME, data, targetmode: EVERYBODY })
 }
 
 /** What others send under this name may be anything. */

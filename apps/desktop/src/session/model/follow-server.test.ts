@@ -1,7 +1,6 @@
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { buildCommand } from '../../protocol/command-text.ts'
 import { openTestSession, type TestSession } from '../test-session.ts'
 
 let server: VoiceServer
@@ -45,14 +44,12 @@ test('who was there all the time sees the same as who comes later', async () => 
   const refusals: unknown[] = []
   for (let turn = 0; turn < 150; turn++) {
     const place = { cid: pick(), cpid: roll(3) ? '0' : pick(), order: roll(2) ? '0' : pick() }
-    const command = roll(5)
-      ? buildCommand('channelmove', place)
-      : buildCommand('channeldelete', { cid: place.cid })
-    await client.execCommand(command).catch((error) => refusals.push(error))
+    const command = roll(5) ? 'channelmove' : 'channeldelete'
+    await client.execCommand(command, place).catch((error) => refusals.push(error))
     if (!roll(4)) channels.push(...server.scene.addChannels([{ name: `Late ${turn}` }]))
   }
   expect(refusals.length).toBeLessThan(100)
-  await client.execCommand(buildCommand('clientupdate', { client_nickname: 'Ada L.' }))
+  await client.execCommand('clientupdate', { client_nickname: 'Ada L.' })
 
   const cleo = await connected('Cleo')
   await soon(() => {

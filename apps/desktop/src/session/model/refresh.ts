@@ -106,7 +106,11 @@ export function createRefresh({ model, broadcast, service }: SessionCore) {
       if (model.state !== 'connected') return
       const notifications = ['notifyserverupdated', 'notifyserveredited']
       try {
-        const rows = await service.execCommandCollectingNotifies('servergetvariables', notifications, 8_000)
+        const rows = await service.execCommandCollectingNotifies(
+          'servergetvariables',
+          {},
+          { notifications, timeoutMs: 8_000 },
+        )
         const properties: NotifyRow = Object.assign({}, ...rows)
         if (model.client !== client || !Object.keys(properties).length) return
         service.applyServerPropertyPatch(properties, true)
@@ -124,6 +128,10 @@ export function createRefresh({ model, broadcast, service }: SessionCore) {
 
 /** The clients that the server lists, also those whose channels we do not see. */
 async function listClientsVerbatim(client: NativeProtocolClient): Promise<ClientEnterInfo[]> {
-  const rows = await client.execCommandWithResponse('clientlist -uid -away -voice -groups', 5_000)
+  const rows = await client.execCommandWithResponse(
+    'clientlist',
+    {},
+    { switches: ['uid', 'away', 'voice', 'groups'] },
+  )
   return rows.map(readClientEnter).filter(({ id }) => id > 0)
 }

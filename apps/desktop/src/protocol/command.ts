@@ -1,0 +1,21 @@
+import type { CommandRow } from '@brondal/native-bridge/connection-module.ts'
+
+/** What a command says, by its keys. What is undefined is left out. */
+export type CommandValues = Record<string, string | number | bigint | boolean | undefined>
+
+export type CommandOptions = {
+  /** Words without a value, such as "uid": the server reads them as "-uid". */
+  switches?: string[]
+  timeoutMs?: number
+}
+
+/** The rows as servers read them: everything is text there, and what is so or not so is 1 or 0. */
+export function commandRows(values: CommandValues | CommandValues[]): CommandRow[] {
+  return [values].flat().map((row) =>
+    Object.fromEntries(
+      Object.entries(row)
+        .filter(([, value]) => value !== undefined)
+        .map(([key, value]) => [key, String(typeof value === 'boolean' ? Number(value) : value)]),
+    ),
+  )
+}
