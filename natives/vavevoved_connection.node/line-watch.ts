@@ -20,7 +20,7 @@ export type Look = {
   silentMs: number
 }
 
-export type LineChange = 'lost in sleep' | 'network changed'
+type LineChange = 'lost in sleep' | 'network changed'
 
 type Road = { readonly silentMs: number; ask(): void }
 

@@ -33,7 +33,7 @@ export async function offerClient(updatesFolder: string, version: string, channe
 }
 
 /** What a package of that version holds, in a new folder beside the given one. */
-export async function unpackClient(beside: string, version: string, channel?: string): Promise<string> {
+async function unpackClient(beside: string, version: string, channel?: string): Promise<string> {
   const built = await buildOnce()
   const folder = await mkdtemp(`${beside}-`)
   await cp(built, folder, { recursive: true, verbatimSymlinks: true })

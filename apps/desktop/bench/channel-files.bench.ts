@@ -45,7 +45,7 @@ export default async function measure() {
       },
     ]
   } finally {
-    await service.shutdown()
+    await service.disconnect()
     server.kill()
     await once(server, 'exit')
     rmSync(folder, { recursive: true })

@@ -22,19 +22,18 @@ async function timeConnect(port: number): Promise<number> {
   const channelsHeard = Promise.withResolvers<void>()
   const everybodyHeard = Promise.withResolvers<void>()
   const people = new Set<string>()
-  const silent = () => {}
-  const debug = (_message: string, command: unknown, row: unknown) => {
-    if (command === 'channellistfinished') channelsHeard.resolve()
-    if (command === 'notifycliententerview') people.add((row as { clid: string }).clid)
-    if (people.size > PEOPLE) everybodyHeard.resolve()
-  }
   const client = new NativeProtocolClient(
     identity,
     `127.0.0.1:${port}`,
     'Ada',
-    { logger: { debug, info: silent, warn: silent, error: silent } },
+    {},
     encodeTsPrivateKey(identity.privateKey),
   )
+  client.on('commandReceived', (command, { clid = '' }) => {
+    if (command === 'channellistfinished') channelsHeard.resolve()
+    if (command === 'notifycliententerview') people.add(clid)
+    if (people.size > PEOPLE) everybodyHeard.resolve()
+  })
   const start = performance.now()
   await client.connect()
   await client.waitConnected()

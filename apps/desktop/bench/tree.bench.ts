@@ -1,12 +1,10 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { treePatch } from '@brondal/shared/channel-tree/patch.ts'
 import { newClientEntry } from '../src/session/clients/entry.ts'
-import { createClientTypes } from '../src/session/clients/types.ts'
-import { createTalkingLamps } from '../src/session/lamps/talking.ts'
-import { createClientModel } from '../src/session/model/clients.ts'
 import type { SessionModel } from '../src/session/model.ts'
-import { createTestClient, createTestCore } from '../src/session/testing.ts'
-import { createTreeRebuild } from '../src/session/tree/rebuild.ts'
+import { createSession } from '../src/session/service.ts'
+import { createTestClient } from '../src/session/testing.ts'
+import { rebuildTree } from '../src/session/tree/rebuild.ts'
 
 const CHANNELS = 2_000
 const CLIENTS = 10_000
@@ -18,19 +16,14 @@ const ROUNDS = 30
 
 export default async function measure() {
   let send = () => {}
-  const core = {
-    ...createTestCore({ ownClientId: () => 1, emitOwnTalkingChanged: () => {} }),
-    broadcast: () => send(),
-  }
-  const { model, service } = core
-  const rebuild = createTreeRebuild(core)
-  Object.assign(service, rebuild, createTalkingLamps(core), createClientTypes(core), createClientModel(core))
+  const session = createSession({ connectionId: '', broadcast: () => send() })
+  const { model, service } = session
   fillServer(model)
 
   const fullTree = quickestMs(() => {
     // Without the trees before, every node is made anew.
-    rebuild.reset?.()
-    service.rebuildTree()
+    model.connection = new AbortController()
+    rebuildTree(session)
   })
   const wholeAsText = quickestMs(() => JSON.stringify(model.tree))
 
@@ -53,7 +46,7 @@ export default async function measure() {
   }
   const { user, system } = process.cpuUsage(cpu)
   const elapsedMs = performance.now() - startedAt
-  rebuild.reset?.()
+  model.connection.abort()
 
   return [
     { name: 'one full tree', value: fullTree, unit: 'ms', aim: 'under 25' },

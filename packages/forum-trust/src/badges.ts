@@ -5,7 +5,7 @@ import { numberOf, parseForumDocument } from './document.ts'
 /** No account has as many. Whoever reads them compares them with each other. */
 const MOST_BADGES = 1000
 
-export const FORUM_BADGE_IMAGE_EXTENSIONS = new Set(['png', 'jpg', 'jpeg', 'webp', 'gif', 'svg'])
+const FORUM_BADGE_IMAGE_EXTENSIONS = new Set(['png', 'jpg', 'jpeg', 'webp', 'gif', 'svg'])
 
 export function forumBadgeImageUrl(id: number, extension?: string): string {
   return `${communityUrl()}/uploads/badges/badge-${id}.${writtenExtension(extension)}`
@@ -17,7 +17,7 @@ export function writtenExtension(extension: string | undefined): string {
   return known === 'jpeg' ? 'jpg' : known
 }
 
-export function normalizeBadgeExtension(extension: string | undefined): string | undefined {
+function normalizeBadgeExtension(extension: string | undefined): string | undefined {
   const text = extension?.trim().replace(/^\./, '').trim().toLowerCase() ?? ''
   return FORUM_BADGE_IMAGE_EXTENSIONS.has(text) ? text : undefined
 }
@@ -47,7 +47,7 @@ export function toContractBadge({ id, slug, name, imageUrl, slot }: ForumBadge):
 }
 
 /** Badges without a slot come last. */
-export function inOrderOfSlots(badges: ForumBadge[]): ForumBadge[] {
+function inOrderOfSlots(badges: ForumBadge[]): ForumBadge[] {
   const slotOf = ({ slot }: ForumBadge) => slot ?? Number.MAX_VALUE
   return badges.toSorted((a, b) => slotOf(a) - slotOf(b) || a.id - b.id)
 }

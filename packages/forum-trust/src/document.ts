@@ -1,5 +1,5 @@
-export const FORUM_RENEW_AFTER_MS = 24 * 60 * 60 * 1000
-export const FORUM_EXPIRED_AFTER_MS = 48 * 60 * 60 * 1000
+const FORUM_RENEW_AFTER_MS = 24 * 60 * 60 * 1000
+const FORUM_EXPIRED_AFTER_MS = 48 * 60 * 60 * 1000
 
 const PREMIUM_GROUP = 5
 

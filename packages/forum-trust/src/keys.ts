@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 
 /** What the forum signs with now. */
-export const FORUM_PUBLIC_KEY_BRD = `-----BEGIN PUBLIC KEY-----
+const FORUM_PUBLIC_KEY_BRD = `-----BEGIN PUBLIC KEY-----
 MIIBIjANBgkqhkiG9w0BAQEFAAOCAQ8AMIIBCgKCAQEAzzzAHDCzKJBIp4Nj+JsH
 Oonsc8jpo8dOMeevOUTXNflZ9VGJF4HvjJQ0x70miIRmW7cee1fN0ZqpNPkD8HnC
 z5IcOE86CdqT6OJ9fgQdIPVhgmelSBuzEX4Z3Xi/LPANlnrbdlr+F5Bdj1CDxe8Z
@@ -14,7 +14,7 @@ Z945mMXsrnpFY5ey5w49n9QxBy4sdV8r3c+9sMWrwEW/A/Dz4T2279FSluwg5ejM
 -----END PUBLIC KEY-----`
 
 /** What it signed with before. */
-export const FORUM_PUBLIC_KEY_LEGACY = `-----BEGIN PUBLIC KEY-----
+const FORUM_PUBLIC_KEY_LEGACY = `-----BEGIN PUBLIC KEY-----
 MIIBIjANBgkqhkiG9w0BAQEFAAOCAQ8AMIIBCgKCAQEA4LbGbzX1Xdy0YJDPfdsG
 1YqdkrQQlIM7+Hgmvr2gCWC90NmbWiQUR/SXSFoQ3E7A8vORJEW4C2j/zQW/cTuZ
 n76xPuzy+jxp+TESdmX8UTiXiQPTE2G97QqT67vve8SPzZyL/ks/2Ym5rtvdnYQh
@@ -24,7 +24,7 @@ e8sYFzvQAlDb+UvjSbbIuEQIMfjxJZ/EfyEdqWMYFuqP5N0nvHQ+7oxoEQUsc9DV
 cQIDAQAB
 -----END PUBLIC KEY-----`
 
-export const FORUM_PUBLIC_KEYS = [FORUM_PUBLIC_KEY_BRD, FORUM_PUBLIC_KEY_LEGACY]
+const FORUM_PUBLIC_KEYS = [FORUM_PUBLIC_KEY_BRD, FORUM_PUBLIC_KEY_LEGACY]
 
 /** The community server of a checkout leaves the public half of its key here. */
 export const PUBLIC_KEY_FILE = join(import.meta.dirname, '../public-key.pem')
@@ -32,7 +32,7 @@ export const PUBLIC_KEY_FILE = join(import.meta.dirname, '../public-key.pem')
 let keysOfThisProcess: string[] | undefined
 
 /** Whose signature counts, the likeliest first. */
-export function loadPublicKeys(): string[] {
+function loadPublicKeys(): string[] {
   if (keysOfThisProcess) return keysOfThisProcess
   const script = dirname(process.argv[1] ?? '')
   // An installed application lies in its resources folder.

@@ -69,7 +69,7 @@ type CommandConnection = {
 }
 
 /** The part of the module's audio engine that chooses its backends, before the engine starts. */
-export type AudioBackends = {
+type AudioBackends = {
   initialized(): boolean
   set_capture_backend?(mode: string): void
   set_playback_backend?(mode: string): void

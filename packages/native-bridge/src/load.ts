@@ -6,14 +6,14 @@ import { prepareLinuxNativeLibraryPath } from './linux-libraries.ts'
 
 export const CONNECTION_NODE = 'vavevoved_connection.node'
 export const DNS_NODE = 'vavevoved_dns.node'
-export const PPT_NODE = 'vavevoved_ppt.node'
-export const CRASH_NODE = 'vavevoved_crash_handler.node'
+const PPT_NODE = 'vavevoved_ppt.node'
+const CRASH_NODE = 'vavevoved_crash_handler.node'
 
 /** What stands beside the natives in a whole installation. */
-export type MissingLibrary = 'windowsRuntime' | 'sharedLibrary'
+type MissingLibrary = 'windowsRuntime' | 'sharedLibrary'
 export type NativeLoadFailure = { ok: false; path?: string; error: string; missing?: MissingLibrary }
-export type NativeLoadResult = { ok: true; path: string; module: ConnectionModule } | NativeLoadFailure
-export type NativeAddonResult = { ok: true; path: string; exports: unknown } | NativeLoadFailure
+type NativeLoadResult = { ok: true; path: string; module: ConnectionModule } | NativeLoadFailure
+type NativeAddonResult = { ok: true; path: string; exports: unknown } | NativeLoadFailure
 export type NativeAddonKind = 'connection' | 'dns' | 'ppt' | 'crash_handler'
 
 const require = createRequire(import.meta.url)

@@ -5,7 +5,7 @@ import { DEFAULT_FRAME_DURATION_MS, samplesForDuration } from './durations.ts'
 import { loadOpus, type OpusModule } from './module.ts'
 import { type DecoderOptions, normalizeDecoderOptions } from './options.ts'
 
-export type DecodeOptions = {
+type DecodeOptions = {
   /** How much is made up when there is no packet, or when `decodeFec` is set. */
   frameSize?: number
   maxFrameSize?: number

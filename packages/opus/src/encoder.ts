@@ -11,11 +11,11 @@ import { type Bandwidth, ENCODER_INTEGER_CTL_REQUESTS, EncoderCtl, type Signal }
 import { loadOpus, type OpusModule } from './module.ts'
 import { type EncoderOptions, normalizeBitrate, normalizeEncoderOptions } from './options.ts'
 
-export const DEFAULT_MAX_PACKET_BYTES = 4000
+const DEFAULT_MAX_PACKET_BYTES = 4000
 /** What libopus can be asked. */
 const Query = { Bitrate: 4003, Lookahead: 4027, InDtx: 4049 }
 
-export type EncodeOptions = { frameSize?: number; maxPacketBytes?: number }
+type EncodeOptions = { frameSize?: number; maxPacketBytes?: number }
 
 export async function createEncoder(options: EncoderOptions = {}): Promise<WasmOpusEncoder> {
   return new WasmOpusEncoder(await loadOpus(), options)

@@ -13,8 +13,8 @@ import {
   samplesForDuration,
 } from './durations.ts'
 
-export const DEFAULT_CHANNELS = 2
-export const DEFAULT_BITRATE = 64_000
+const DEFAULT_CHANNELS = 2
+const DEFAULT_BITRATE = 64_000
 
 export type EncoderOptions = {
   sampleRate?: number

@@ -1,6 +1,6 @@
 import { commandBrowser } from './chromium/running.ts'
 
-export type ProcessMetric = {
+type ProcessMetric = {
   type: 'main' | 'page' | 'gpu' | 'other'
   /** Of one core, since the metrics were last asked for. A process that is new since then counts with 0. */
   cpuPercent: number

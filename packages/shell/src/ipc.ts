@@ -11,7 +11,10 @@ const listeners = new Map<string, Set<Handler>>()
 
 /** What the pages can ask and tell the main process. */
 export const ipcMain = {
-  /** The page gets what the handler returns or promises, or an error with the message and `key` of what it throws. */
+  /**
+   * The page gets what the handler returns or promises, or an error with the message, the `key` and the `id` of what it
+   * throws.
+   */
   handle(name: string, handler: Handler): void {
     if (handlers.has(name)) throw new Error(`"${name}" has a handler already.`)
     handlers.set(name, handler)

@@ -12,8 +12,8 @@ export type ToPage =
   | { refuse: number; error: PlainError }
   | { event: string; args: unknown[] }
 
-/** What is left of an error on its way: what it says, and the `key` by which programs know it, if it has one. */
-export type PlainError = { message: string; key?: string }
+/** What is left of an error on its way: what it says, and the `key` or `id` by which programs know it, if it has one. */
+export type PlainError = { message: string; key?: string; id?: number }
 
 /** What the shell wants to know of its windows, beside what the application and its pages tell each other. */
 export type PageNote =

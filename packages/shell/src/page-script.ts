@@ -5,7 +5,7 @@ import { createCodec } from './transport/codec.ts'
 import { PIECE_BYTES } from './transport/pieces.ts'
 
 export type PageScripts = { apart: string; amongOwnScripts: string; inForeignFrames: string }
-export type PageScriptSettings = { ticket: string; preload?: string; args: string[] }
+type PageScriptSettings = { ticket: string; preload?: string; args: string[] }
 
 /**
  * The scripts that Chromium runs in each new document before the page's own. `preload` is the file of the

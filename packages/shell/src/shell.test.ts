@@ -67,7 +67,7 @@ async function inPage<T>(window: BrowserWindow, expression: string): Promise<T> 
 
 test('a page asks, is refused, and reaches another window', async () => {
   ipcMain.handle('greet', ({ sender }, name: string) => `${name} in ${sender.id}`)
-  const refusal = Object.assign(new Error('Kein Zutritt'), { key: 'noEntry' })
+  const refusal = Object.assign(new Error('Kein Zutritt'), { key: 'noEntry', id: 781 })
   ipcMain.handle('fail', () => Promise.reject(refusal))
   ipcMain.on('pass on', ({ sender }, text: string) => {
     const others = BrowserWindow.getAllWindows().filter((window) => window.webContents !== sender)
@@ -76,8 +76,8 @@ test('a page asks, is refused, and reaches another window', async () => {
   const heard = inPage(second, 'new Promise((resolve) => bridge.on("passed", resolve))')
 
   expect(await inPage(first, 'bridge.invoke("greet", "Ada")')).toBe(`Ada in ${first.webContents.id}`)
-  const refused = 'bridge.invoke("fail").catch((error) => [String(error), error.key])'
-  expect(await inPage(first, refused)).toEqual(['Error: Kein Zutritt', 'noEntry'])
+  const refused = 'bridge.invoke("fail").catch((error) => [String(error), error.key, error.id])'
+  expect(await inPage(first, refused)).toEqual(['Error: Kein Zutritt', 'noEntry', 781])
   await inPage(first, 'bridge.send("pass on", "hello")')
   expect(await heard).toBe('hello')
   expect(await inPage(first, 'bridge.args')).toEqual(['--one', '--two'])

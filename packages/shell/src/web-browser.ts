@@ -11,7 +11,7 @@ import { nativeTheme } from './native-theme.ts'
 import { displaySwitches } from './system/display.ts'
 import { prepareBrowserProfile } from './web-browser-profile.ts'
 
-export type WebBrowserOptions = {
+type WebBrowserOptions = {
   /** Where it keeps what web pages store. */
   profile: string
   /** Stands in its bar, for the page that people look at. There is room for some 15 letters. */

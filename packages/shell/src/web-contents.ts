@@ -34,7 +34,7 @@ export type WebPreferences = {
   partition?: string
 }
 
-export type WindowOpenRequest = { url: string; frameName: string }
+type WindowOpenRequest = { url: string; frameName: string }
 type WindowOpenHandler = (request: WindowOpenRequest) => WindowOpenAnswer
 
 type WebContentsEvents = {
@@ -271,6 +271,9 @@ function isForeign(address: string): boolean {
 
 function plainError(error: unknown): PlainError {
   if (!(error instanceof Error)) return { message: String(error) }
-  const { message, key } = error as Error & { key?: unknown }
-  return typeof key === 'string' ? { message, key } : { message }
+  const { message, key, id } = error as Error & { key?: unknown; id?: unknown }
+  const plain: PlainError = { message }
+  if (typeof key === 'string') plain.key = key
+  if (typeof id === 'number') plain.id = id
+  return plain
 }

@@ -3,12 +3,12 @@ import type { AddressInfo } from 'node:net'
 import { setTimeout as delay } from 'node:timers/promises'
 import { type Film, filmOf, findFilms } from './films.ts'
 
-export type VideoSiteOptions = {
+type VideoSiteOptions = {
   /** Without one, or with 0, the site takes a free port. */
   port?: number
 }
 
-export type RunningVideoSite = { port: number; url: string; close(): Promise<void> }
+type RunningVideoSite = { port: number; url: string; close(): Promise<void> }
 
 const MOST_BYTES = 64 * 1024
 const SEARCH_TAKES_MS = 400

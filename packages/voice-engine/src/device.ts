@@ -26,6 +26,8 @@ export type AudioDevice = {
   /** Such as "PulseAudio". */
   driver: string
   isDefault: boolean
+  /** It can be open only once: a sound card itself, with no sound server between. */
+  isExclusive?: boolean
 }
 export type AudioDevices = {
   inputs: AudioDevice[]
@@ -36,6 +38,8 @@ export type AudioDevices = {
 
 /** An open device. It is at rest until it is started, and may be started again after a stop. */
 export type Stream = {
+  /** As its device. */
+  isExclusive?: boolean
   start(): Promise<void>
   /** Lets others have the device, where the system wants that. No block comes after it. */
   stop(): void
@@ -48,11 +52,14 @@ export type Stream = {
  */
 export type Fill = (block: Block, voices?: Block) => void
 
+/** Why a device does not open while another program holds it. */
+export const DEVICE_BUSY = 'Device unavailable'
+
 /** The sound system of one backend. It lives in the audio thread and never holds it up for more than 10 ms. */
 export type SoundSystem = {
   /**
    * Calls `hear` with each block of the microphone, and `lost` once when the device has gone. Fails with the system's
-   * own words, which are "Device unavailable" while another program holds the device.
+   * own words, or with `DEVICE_BUSY`.
    */
   openInput(id: string, hear: (block: Block) => void, lost: (reason: string) => void): Promise<Stream>
   /** Calls `fill` whenever the speakers need a block. Where there are only two, `monoSound` changes nothing. */

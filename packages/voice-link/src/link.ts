@@ -28,7 +28,7 @@ export type Link = {
   readonly traffic: Record<'sent' | 'received', Record<Stream, { packets: number; bytes: number }>>
 }
 
-export type LinkHandlers = {
+type LinkHandlers = {
   /** A line counts as taken once it has been dealt with. */
   command(line: string, later: Later): void
   voice(frame: Buffer): void

@@ -10,7 +10,7 @@ const SECONDS = 5
 /** After a few seconds without losses, nothing is said again. */
 const SETTLED_AFTER_SECONDS = 11
 
-export type Crowd = {
+type Crowd = {
   speakers: number
   listeners: number
   /** These have a thread of their own, whose work holds nobody up. The others are only there. */

@@ -11,7 +11,7 @@ export function getChangelog(): string {
   return texts.find((text) => text !== undefined) ?? t('changelog.missing')
 }
 
-export type ChangelogPlaces = { installRoot: string; program: string; application: string }
+type ChangelogPlaces = { installRoot: string; program: string; application: string }
 
 /** The best one first. */
 export function changelogFiles(platform: string, language: string, places: ChangelogPlaces): string[] {

@@ -16,7 +16,7 @@ export const LEGACY_DEFAULT_BOOKMARK: DefaultBookmark = {
   address: 'voice.quorvelle.example',
   nickname: 'Another Quorvelle user',
 }
-export const DEFAULT_BOOKMARK_ADDRESSES = [DEFAULT_BOOKMARK.address, LEGACY_DEFAULT_BOOKMARK.address]
+const DEFAULT_BOOKMARK_ADDRESSES = [DEFAULT_BOOKMARK.address, LEGACY_DEFAULT_BOOKMARK.address]
 /** The second one led nowhere. */
 const FORMER_BOOKMARKS = [
   LEGACY_DEFAULT_BOOKMARK,

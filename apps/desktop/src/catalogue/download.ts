@@ -6,7 +6,7 @@ import { Failure } from '../i18n/failure.ts'
 import { reasonOf } from '../settings/json-store.ts'
 import { fetchPrivately } from './fetch.ts'
 
-export type DownloadOptions = {
+type DownloadOptions = {
   /** The file gets a name of its own there. Whoever asked for it deletes it. */
   folder: string
   /** 200 MB, unless said otherwise. */

@@ -5,7 +5,7 @@ import { formatBytes } from '@brondal/shared/pack-catalog/format-bytes.ts'
 import { Failure } from '../i18n/failure.ts'
 import { reasonOf } from '../settings/json-store.ts'
 
-export type FolderLimits = {
+type FolderLimits = {
   /** 200 MB, unless said otherwise. */
   mostBytes?: number
   /** 2,000, unless said otherwise. */

@@ -50,7 +50,7 @@ export function createDisconnect({ tabs, broadcast, service }: RegistryCore): Di
       tabs.active = null
       for (const tab of closing) tab.closing.abort()
       // Whoever quits waits for a few seconds at most: no server may use up the time of the others.
-      const leaving = closing.map(({ session }) => session.service.shutdown(quitMessage()))
+      const leaving = closing.map(({ session }) => session.service.disconnect(quitMessage()))
       await Promise.allSettled(leaving)
     },
   }

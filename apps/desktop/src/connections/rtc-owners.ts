@@ -1,7 +1,7 @@
 import type { VideoBroadcastJoin } from '@brondal/shared/video/records.ts'
 
 /** A picture that a window watches. */
-export type RtcJoin = VideoBroadcastJoin & { connectionId: string }
+type RtcJoin = VideoBroadcastJoin & { connectionId: string }
 
 /**
  * Which window has the connection for pictures of each tab, and what each window watches. Windows are named by the ids

@@ -178,7 +178,7 @@ test('people leave with their message', async () => {
   await registry.enter(elsewhere)
   await connections.disconnectAll()
   await soon(() => expect(bob.log.at(-1)).toMatch(/Ada.*\(Good night\)$/))
-  await bob.service.shutdown()
+  await bob.service.disconnect()
 })
 
 test('shutting down takes no longer than the slowest server, and nobody connects any more', async () => {

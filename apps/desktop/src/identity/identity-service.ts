@@ -27,7 +27,7 @@ const SEARCH_LIMIT_MS = 120_000
 const HIGHEST_RECOVERED_LEVEL = 12
 const LAST_RECOVERED_OFFSET = 10_000_000
 
-export type PublicIdentity = IdentityInfo & Omit<StoredIdentity, 'privateKey'>
+type PublicIdentity = IdentityInfo & Omit<StoredIdentity, 'privateKey'>
 
 type IdentitiesFile = { identities: StoredIdentity[]; activeIdentityId: string | null }
 

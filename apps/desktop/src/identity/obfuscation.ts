@@ -38,13 +38,13 @@ export function deobfuscateLegacyPosSub(bytes: Buffer): Buffer {
   )
 }
 
-export function extractPrintableBase64(bytes: Buffer): string {
+function extractPrintableBase64(bytes: Buffer): string {
   const [text = ''] = bytes.toString('latin1').split('\0')
   return text.replace(/[^A-Za-z0-9+/=]/g, '')
 }
 
 /** The part that the digest covers: behind the bytes that it changes, up to the first zero byte. */
-export function hashTailBytes(bytes: Buffer): Buffer {
+function hashTailBytes(bytes: Buffer): Buffer {
   const tail = bytes.subarray(DIGEST_SIZE)
   const end = tail.indexOf(0)
   return end < 0 ? tail : tail.subarray(0, end)

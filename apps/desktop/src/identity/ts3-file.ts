@@ -11,7 +11,7 @@ import {
 /** An identity takes some hundred bytes. People may choose a film in its place. */
 const LARGEST_FILE = 64 * 1024
 
-export type ImportedIdentity = {
+type ImportedIdentity = {
   privateKey: string
   securityLevel: number
   keyOffset: number
@@ -45,7 +45,7 @@ export function parseTeamSpeakIdentityInput(raw: string): ImportedIdentity {
   }
 }
 
-export function extractIdentityPayload(raw: string): string {
+function extractIdentityPayload(raw: string): string {
   const text = raw.replace(/^\uFEFF/, '').trim()
   const [, quoted] = /identity\s*=\s*"([^"]*)"/i.exec(text) ?? []
   if (quoted !== undefined) return quoted.trim()
@@ -56,12 +56,12 @@ export function extractIdentityPayload(raw: string): string {
   return value.trim().replace(/^"|"$/g, '')
 }
 
-export function splitCounterPayload(payload: string): { counter: string; obfuscated: string } | undefined {
+function splitCounterPayload(payload: string): { counter: string; obfuscated: string } | undefined {
   const [, counter, obfuscated] = /^(\d+)V(.+)$/s.exec(payload) ?? []
   return counter && obfuscated ? { counter, obfuscated } : undefined
 }
 
-export function decodeObfuscatedPayload(obfuscated: string): string {
+function decodeObfuscatedPayload(obfuscated: string): string {
   try {
     return readableKey(deObfuscateTeamSpeakIdentity(obfuscated))
   } catch {
@@ -71,7 +71,7 @@ export function decodeObfuscatedPayload(obfuscated: string): string {
 }
 
 /** Programs write these files in UTF-16 too. */
-export async function readIdentityFileContent(path: string): Promise<string> {
+async function readIdentityFileContent(path: string): Promise<string> {
   if ((await stat(path)).size > LARGEST_FILE) throw new Failure('identity.fileTooLarge')
   const bytes = await readFile(path)
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return bytes.toString('utf16le')

@@ -12,7 +12,7 @@ test('people in a channel are sorted anew for those who change their language', 
     await registry.close()
   })
   const { service, model } = registry.connections.openTab().session
-  service.captureChannelListEntry([{ cid: '1', pid: '0', channel_order: '0', channel_name: 'Lobby' }])
+  service.captureChannelListEntry({ cid: '1', pid: '0', channel_order: '0', channel_name: 'Lobby' })
   for (const [id, nickname] of ['Çiğdem', 'Cora'].entries())
     model.clientMap.set(id, { ...newClientEntry(id), nickname, channelID: 1n })
   model.channelsInitialized = true

@@ -14,7 +14,7 @@ export const language = {
       for (const { id } of connection.listConnections().connections) {
         const session = connection.trySession(id)
         // What people read of each server is partly in words, and each language sorts names its own way.
-        session?.service.applyServerPropertyPatch({}, true)
+        session?.service.applyServerPropertyPatch({})
         session?.service.requestTreeRebuild()
       }
       return { ok: true, language }

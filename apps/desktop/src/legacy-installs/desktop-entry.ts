@@ -38,7 +38,7 @@ export function syncLinuxLegacyDesktopEntry(
   console.info(`[desktop-entry] wrote rebranded override ${override}`)
 }
 
-export function rebrandLegacyDesktopEntry(content: string, icon?: string): string {
+function rebrandLegacyDesktopEntry(content: string, icon?: string): string {
   const lines: string[] = []
   let group = ''
   let program: string | undefined
@@ -64,7 +64,7 @@ export function rebrandLegacyDesktopEntry(content: string, icon?: string): strin
 }
 
 /** The program of an Exec line, which may stand in quotes. */
-export function desktopExecProgram(exec: string): string | undefined {
+function desktopExecProgram(exec: string): string | undefined {
   const [, quoted, plain] = /^\s*(?:"((?:[^"\\]|\\.)*)"|([^"\s]\S*))/.exec(exec) ?? []
   return quoted?.replace(/\\(.)/g, '$1') || plain?.replaceAll('\\s', ' ') || undefined
 }

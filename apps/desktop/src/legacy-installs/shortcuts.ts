@@ -8,7 +8,7 @@ const LEGACY_WINDOWS_EXE_NAME = 'Quorvelle 2.exe'
 const LEGACY_SHORTCUTS_MAX_ATTEMPTS = 3
 
 type Root = { folder: string; depth: number }
-export type ShortcutFix = {
+type ShortcutFix = {
   execPath: string
   roots: Root[]
   /** Once it is there, nothing is left to be done. */

@@ -52,7 +52,7 @@ export function pruneLogs(): void {
   if (logsFolder) pruneLogsDirectory(logsFolder, log?.path)
 }
 
-export function pruneLogsDirectory(folder: string, current?: string): void {
+function pruneLogsDirectory(folder: string, current?: string): void {
   try {
     const old = readdirSync(folder)
       .filter((name) => name.startsWith('client-') && name.endsWith('.log'))
@@ -96,7 +96,7 @@ export function followNativeLines(hear: (line: string) => void): void {
 type NativeLogger = { log(category: unknown, level: unknown, message: unknown): void }
 
 /** The native modules look for a logger of this name. */
-export function installNativeAddonLogger(): void {
+function installNativeAddonLogger(): void {
   const place = globalThis as { logger?: Partial<NativeLogger> }
   if (place.logger?.log) return
   const shouldKeep = createNativeLogFilter()

@@ -6,7 +6,7 @@ import {
 } from '@brondal/shared/connect/connect-url.ts'
 import { app } from '@brondal/shell/app.ts'
 
-export type ConnectUrls = {
+type ConnectUrls = {
   /** Takes the connect URLs among the arguments of a start of the program. */
   deliver(args: string[]): void
   /** Hands over what waits for the main page, which from then on hears of each URL at once. */

@@ -1,4 +1,4 @@
-import { RTC_NOT_OWNER_ERROR } from '@brondal/shared/errors/error-codes.ts'
+import { codedError, RTC_NOT_OWNER_ERROR } from '@brondal/shared/errors/error-codes.ts'
 import type { VideoBroadcastJoin } from '@brondal/shared/video/records.ts'
 import { BrowserWindow } from '@brondal/shell/index.ts'
 import { keptForApplication } from '../application/kept.ts'
@@ -36,7 +36,7 @@ export function assertRtcOwner({ window, application, session }: Caller, operati
   const { connectionId } = session
   if (!window || ownersOf(application).isAllowed(connectionId, window.webContents.id)) return
   const whose = `the RTC session of connection ${connectionId} is owned by another window`
-  throw new Error(`${RTC_NOT_OWNER_ERROR}: ${operation} rejected — ${whose}`)
+  throw codedError(RTC_NOT_OWNER_ERROR, `: ${operation} rejected — ${whose}`)
 }
 
 export function releaseRtc({ application, session }: Omit<Caller, 'window'>): void {

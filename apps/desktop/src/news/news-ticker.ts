@@ -7,7 +7,7 @@ import { keptForApplication } from '../application/kept.ts'
 import { askCommunity } from '../community/ask.ts'
 import { Complaints } from '../community/complaints.ts'
 
-export type NewsLanguage = 'de' | 'en'
+type NewsLanguage = 'de' | 'en'
 
 const TIMEOUT_MS = 12_000
 const BACKOFF_BASE_MS = 30_000

@@ -31,7 +31,7 @@ export type PluginRun = {
   ended: Promise<PluginEnd>
 }
 
-export type PluginEnd = {
+type PluginEnd = {
   reason: StopReason
   /** Why it has ended by itself. */
   error?: unknown

@@ -13,7 +13,7 @@ import { readJsonFile } from '../settings/json-store.ts'
 import { saveJson } from '../settings/save-json.ts'
 
 /** With this argument the system starts the client at log-in. */
-export const AUTOSTART_ARG = '--autostart'
+const AUTOSTART_ARG = '--autostart'
 
 export type AutostartSystem = {
   platform: string

@@ -6,9 +6,9 @@ import { keptForApplication } from '../application/kept.ts'
 import { readJsonFile } from '../settings/json-store.ts'
 import { saveJson } from '../settings/save-json.ts'
 
-export type UpdatePreferences = { selectedChannel: UpdateChannel }
+type UpdatePreferences = { selectedChannel: UpdateChannel }
 
-export const DEFAULT_UPDATE_PREFERENCES: UpdatePreferences = { selectedChannel: 'release' }
+const DEFAULT_UPDATE_PREFERENCES: UpdatePreferences = { selectedChannel: 'release' }
 
 export const updatePreferencesOf = keptForApplication(({ settingsFolder }) => {
   const preferences = new UpdatePreferencesService(settingsFolder)
@@ -54,7 +54,7 @@ export class UpdatePreferencesService {
   }
 }
 
-export function normalizeUpdateChannel(value: unknown): UpdateChannel {
+function normalizeUpdateChannel(value: unknown): UpdateChannel {
   const text = typeof value === 'string' ? value.trim().toLowerCase() : value
   return UpdateChannelSchema.catch(DEFAULT_UPDATE_PREFERENCES.selectedChannel).parse(text)
 }

@@ -7,6 +7,7 @@ export type VoiceFrame = { clientId: number; codec: number; data: Uint8Array; is
 /** A voice packet on its way to the pages, with the tab that it belongs to. */
 export type IncomingVoiceFrame = VoiceFrame & { connectionId: string }
 
+/** Somebody in a list of the server's. */
 export type ClientEnterInfo = {
   id: number
   nickname: string
@@ -16,23 +17,6 @@ export type ClientEnterInfo = {
   type: number
   talkPower: number
 }
-export type ClientLeaveInfo = {
-  reasonMsg: string
-  reasonID: number
-  id: number
-  /** The channel that the client left. */
-  targetID: bigint
-}
-export type ClientMovedInfo = {
-  invokerName: string
-  invokerUID: string
-  targetChannelID: bigint
-  reasonID: number
-  id: number
-  invokerID: number
-}
-export type PokeInfo = { invokerName: string; invokerUID: string; invokerID: number; message: string }
-
 /** What a handler of each event is called with. */
 export type ClientEvents = {
   connected: []
@@ -43,12 +27,8 @@ export type ClientEvents = {
   voiceData: [frame: VoiceFrame]
   /** The voice engine has the frames. */
   voiceHeard: [{ clientId: number; isWhisper: boolean }]
-  clientEnter: [client: ClientEnterInfo]
-  clientLeave: [client: ClientLeaveInfo]
-  clientMoved: [move: ClientMovedInfo]
-  poked: [poke: PokeInfo]
-  /** A command of the server, once everybody else has heard of it. */
-  commandHandled: [command: string, row: NotifyRow]
+  /** All that the server says, row by row. */
+  commandReceived: [command: string, row: NotifyRow]
 }
 
 type Handlers = { [E in keyof ClientEvents]?: ((...payload: ClientEvents[E]) => void)[] }
@@ -81,35 +61,5 @@ export function readClientEnter(row: NotifyRow): ClientEnterInfo {
     channelID: parseBigIntId(row.ctid ?? row.cid),
     type: parseInteger(row.client_type, 0),
     talkPower: parseInteger(row.client_talk_power, 0),
-  }
-}
-
-export function readClientLeave(row: NotifyRow): ClientLeaveInfo {
-  return {
-    reasonMsg: row.reasonmsg ?? '',
-    reasonID: parseInteger(row.reasonid, 0),
-    id: parseInteger(row.clid, 0),
-    targetID: parseBigIntId(row.cfid),
-  }
-}
-
-export function readClientMoved(row: NotifyRow): ClientMovedInfo {
-  return {
-    ...readInvoker(row),
-    targetChannelID: parseBigIntId(row.ctid),
-    reasonID: parseInteger(row.reasonid, 0),
-    id: parseInteger(row.clid, 0),
-  }
-}
-
-export function readPoke(row: NotifyRow): PokeInfo {
-  return { ...readInvoker(row), message: row.msg ?? '' }
-}
-
-function readInvoker(row: NotifyRow) {
-  return {
-    invokerName: row.invokername ?? '',
-    invokerUID: row.invokeruid ?? '',
-    invokerID: parseInteger(row.invokerid, 0),
   }
 }

@@ -5,7 +5,7 @@ export type ProtocolConnectionStatus =
   (typeof ProtocolConnectionStatus)[keyof typeof ProtocolConnectionStatus]
 
 type LogFunction = (message: string, ...values: unknown[]) => void
-export type ProtocolLogger = { debug: LogFunction; info: LogFunction; warn: LogFunction; error: LogFunction }
+export type ProtocolLogger = { info: LogFunction; warn: LogFunction; error: LogFunction }
 
 /** What the client says about itself when it joins a server. */
 export type ClientInitOptions = {

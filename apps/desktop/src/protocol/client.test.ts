@@ -38,35 +38,28 @@ function newClient(nickname: string, options: NativeClientOptions = {}, identity
   return client
 }
 
-async function join(...who: Parameters<typeof newClient>) {
-  const client = newClient(...who)
+const join = (...who: Parameters<typeof newClient>) => enter(newClient(...who))
+
+async function enter(client: NativeProtocolClient) {
   await client.connect()
   await client.waitConnected(AbortSignal.timeout(5_000))
   return client
 }
 
-/** Remembers all that a client's log gets to read. */
-function listen() {
+/** Remembers all that the server says to a client. */
+function listenTo(client: NativeProtocolClient) {
   const heard: { command: string; row: NotifyRow }[] = []
-  const quiet = () => {}
-  const debug = (_message: string, command: unknown, row: unknown) =>
-    void heard.push({ command: command as string, row: row as NotifyRow })
-  const rowsOf = (name: string) => heard.filter(({ command }) => command === name).map(({ row }) => row)
-  return { rowsOf, logger: { debug, info: quiet, warn: quiet, error: quiet } }
+  client.on('commandReceived', (command, row) => heard.push({ command, row }))
+  return (name: string) => heard.filter(({ command }) => command === name).map(({ row }) => row)
 }
 
 test('two people see each other come, talk, move and go', async () => {
   server = await startVoiceServer()
-  const happened: unknown[] = []
-  const { logger, rowsOf } = listen()
-  const ada = await join('Ada', { logger })
-  ada
-    .on('clientEnter', ({ id, nickname }) => happened.push(['enter', id, nickname]))
-    .on('poked', ({ invokerID, message }) => happened.push(['poke', invokerID, message]))
-    .on('clientMoved', ({ id, targetChannelID }) => happened.push(['move', id, targetChannelID]))
-    .on('clientLeave', ({ id, reasonMsg }) => happened.push(['leave', id, reasonMsg]))
-  await soon(() => expect(rowsOf('channellistfinished')).toHaveLength(1))
-  const kitchen = rowsOf('channellist').find(({ channel_name }) => channel_name === 'Kitchen table')!
+  const ada = newClient('Ada')
+  const heard = listenTo(ada)
+  await enter(ada)
+  await soon(() => expect(heard('channellistfinished')).toHaveLength(1))
+  const kitchen = heard('channellist').find(({ channel_name }) => channel_name === 'Kitchen table')!
   const kitchenId = BigInt(kitchen.cid!)
 
   const bob = await join('Bob & Co')
@@ -79,16 +72,14 @@ test('two people see each other come, talk, move and go', async () => {
   expect(await queryClientInfo(ada, bob.clientID())).toMatchObject({ client_nickname: 'Bob & Co' })
   await bob.disconnect('good night')
 
-  const bobId = bob.clientID()
-  await soon(() => expect(happened.at(-1)).toEqual(['leave', bobId, 'good night']))
-  expect(happened).toEqual(
-    expect.arrayContaining([
-      ['enter', bobId, 'Bob & Co'],
-      ['poke', bobId, text],
-      ['move', ada.clientID(), kitchenId],
-    ]),
+  const [adaId, bobId] = [ada, bob].map((client) => String(client.clientID()))
+  await soon(() =>
+    expect(heard('notifyclientleftview').at(-1)).toMatchObject({ clid: bobId, reasonmsg: 'good night' }),
   )
-  expect(rowsOf('notifytextmessage')).toMatchObject([{ msg: text, invokername: 'Bob & Co' }])
+  expect(heard('notifycliententerview').at(-1)).toMatchObject({ clid: bobId, client_nickname: 'Bob & Co' })
+  expect(heard('notifytextmessage')).toMatchObject([{ msg: text, invokername: 'Bob & Co' }])
+  expect(heard('notifyclientpoke')).toMatchObject([{ msg: text, invokerid: bobId }])
+  expect(heard('notifyclientmoved')).toMatchObject([{ clid: adaId, ctid: kitchen.cid }])
 })
 
 test('only pages that play voices themselves get them, others hear who speaks', async () => {
@@ -129,9 +120,12 @@ test('who is banned is thrown out, and finds the door closed', async () => {
   const ada = await join('Ada')
   const identity = generateTsIdentity(8)
   const bob = await join('Bob', {}, identity)
-  const thrownOut = new Promise((resolve) => bob.on('clientLeave', resolve))
+  const heard = listenTo(bob)
   await ada.execCommand('banclient', { clid: bob.clientID(), time: 60, banreason: 'noise' })
-  expect(await thrownOut).toMatchObject({ id: bob.clientID(), reasonID: 6, reasonMsg: 'noise' })
+  const clid = String(bob.clientID())
+  await soon(() =>
+    expect(heard('notifyclientleftview')).toMatchObject([{ clid, reasonid: '6', reasonmsg: 'noise' }]),
+  )
   await expect(join('Bob', {}, identity)).rejects.toThrow(
     /^Du bist von diesem Server gebannt \(noch \d+ Sekunden: noise\)$/,
   )

@@ -36,7 +36,7 @@ import { listenToVoices } from './voices.ts'
 
 const COMMAND_TIMEOUT_MS = 5_000
 const { Disconnected, Connecting, Connected } = ProtocolConnectionStatus
-const SILENT: ProtocolLogger = { debug() {}, info() {}, warn() {}, error() {} }
+const SILENT: ProtocolLogger = { info() {}, warn() {}, error() {} }
 
 /** One connection to one voice server. */
 export class NativeProtocolClient {

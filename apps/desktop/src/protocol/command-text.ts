@@ -1,7 +1,7 @@
 import type { CommandValue } from '@brondal/native-bridge/connection-module.ts'
 
 /** Applied one after the other: the backslash comes first, so those that the others bring stay single. */
-export const COMMAND_ESCAPES: [character: string, escaped: string][] = [
+const COMMAND_ESCAPES: [character: string, escaped: string][] = [
   ['\\', '\\\\'],
   ['/', '\\/'],
   [' ', '\\s'],
@@ -16,7 +16,7 @@ export const COMMAND_ESCAPES: [character: string, escaped: string][] = [
 ]
 
 /** What the character after a backslash stands for. Servers write "&" as `\a`. */
-export const TS_UNESCAPES = new Map([
+const TS_UNESCAPES = new Map([
   ...COMMAND_ESCAPES.map(([character, escaped]) => [escaped.slice(1), character] as const),
   ['a', '&'] as const,
 ])

@@ -2,7 +2,7 @@ import type { NativeProtocolClient } from './client.ts'
 import type { NotifyRow } from './rows.ts'
 
 /** 1 a client, 2 a channel, 3 the whole server with target 0. */
-export type TextMessageTarget = 1 | 2 | 3
+type TextMessageTarget = 1 | 2 | 3
 
 /**
  * By then a dead line has ended the connection. Whoever is told earlier that a message has failed writes it again, and it

@@ -9,28 +9,17 @@ import {
   normalizeErrorParams,
 } from './errors.ts'
 
-const refusal = (id: number, message = 'refused') => Object.assign(new Error(message), { id })
+const refusal = (id: number) => Object.assign(new Error('refused'), { id })
 
 test.each([
-  {
-    means: isEmptyOrPartialListError,
-    errors: [refusal(1281), refusal(795), refusal(1282), refusal(1, 'SQL empty')],
-  },
-  { means: isCommandNotFoundError, errors: [refusal(256), new Error('Command not found')] },
-  { means: isNoModificationError, errors: [refusal(1283), new Error('sql no modifications')] },
-  {
-    means: isCommandTimeoutError,
-    errors: [new Failure('commandError.timeout'), new Error('x aborted due to timeout')],
-  },
-])('$means.name knows the server by its ids and its texts', ({ means, errors }) => {
+  { means: isEmptyOrPartialListError, errors: [refusal(1281), refusal(795), refusal(1282)] },
+  { means: isCommandNotFoundError, errors: [refusal(256)] },
+  { means: isNoModificationError, errors: [refusal(1283)] },
+  { means: isCommandTimeoutError, errors: [new Failure('commandError.timeout')] },
+])('$means.name goes by numbers and keys, whatever the words say', ({ means, errors }) => {
   expect(errors.filter((error) => !means(error))).toEqual([])
-  expect([refusal(2568), new Error('refused'), 'refused', undefined].filter(means)).toEqual([])
-})
-
-test('our own words tell a program nothing, whatever they say', () => {
-  const ours = new Failure('connectFailure.handshake', { reason: 'database empty, aborted due to timeout' })
-  expect([isEmptyOrPartialListError(ours), isCommandTimeoutError(ours)]).toEqual([false, false])
-  expect(isEmptyOrPartialListError(Object.assign(ours, { id: 1281 }))).toBe(true)
+  const words = 'command not found, no modifications, database empty, aborted due to timeout'
+  expect([refusal(2568), new Error(words), words, undefined].filter(means)).toEqual([])
 })
 
 test.each([

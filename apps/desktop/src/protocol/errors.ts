@@ -1,9 +1,8 @@
+import { ERROR_INSUFFICIENT_PERMISSIONS } from '@brondal/shared/errors/error-codes.ts'
 import { errorId, errorKey, errorMessage } from '@brondal/shared/errors/error-text.ts'
 import type { NotifyRow } from './rows.ts'
 
-export { errorMessage }
-
-export const ERROR_INSUFFICIENT_PERMISSIONS = 2568
+export { ERROR_INSUFFICIENT_PERMISSIONS, errorMessage }
 
 /** The server's id of a refused command, 0 for any other failure. */
 export function commandErrorId(error: unknown): number {
@@ -22,27 +21,21 @@ export function wordsOfServer(error: unknown): string {
 
 /** Servers answer an empty list with an error: what came until then is the whole list. */
 export function isEmptyOrPartialListError(error: unknown): boolean {
-  return (
-    [1281, 795, 1282].includes(commandErrorId(error)) ||
-    /empty result|sql empty|more data|database empty/i.test(wordsOfServer(error))
-  )
+  return [1281, 795, 1282].includes(commandErrorId(error))
 }
 
 export function isCommandTimeoutError(error: unknown): boolean {
-  return (
-    errorKey(error) === 'commandError.timeout' ||
-    /^Command timeout:|aborted due to timeout/i.test(wordsOfServer(error))
-  )
+  return errorKey(error) === 'commandError.timeout'
 }
 
 /** The server is too old for the command. */
 export function isCommandNotFoundError(error: unknown): boolean {
-  return commandErrorId(error) === 256 || /command not found/i.test(wordsOfServer(error))
+  return commandErrorId(error) === 256
 }
 
 /** An edit that asked for what is there already. */
 export function isNoModificationError(error: unknown): boolean {
-  return commandErrorId(error) === 1283 || /no modifications/i.test(wordsOfServer(error))
+  return commandErrorId(error) === 1283
 }
 
 /** The first row of an error reply. */

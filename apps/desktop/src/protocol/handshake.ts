@@ -12,13 +12,13 @@ const FORUM_STEP_MS = 8_000
 const STEP_MS = 20_000
 const METHOD = { forum: 0, key: 1, nickname: 2 }
 
-export type HandshakeIdentity = Pick<ClientInitOptions, 'forumData' | 'forumProof'> & {
+type HandshakeIdentity = Pick<ClientInitOptions, 'forumData' | 'forumProof'> & {
   nickname: string
   /** In its stored text form; empty without one. */
   privateKey: string
 }
 
-export type HandshakeLink = {
+type HandshakeLink = {
   execNativeCommand(name: string, rows: CommandRow[], timeoutMs: number): Promise<NotifyRow[]>
   proofRequest: ProofRequest
   logger: ProtocolLogger

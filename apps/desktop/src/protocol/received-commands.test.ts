@@ -13,7 +13,7 @@ function receivingClient(happened: unknown[] = []) {
     (what: string) =>
     (...values: unknown[]) =>
       void happened.push([what, ...values])
-  const logger = { debug: note('debug'), info: note('info'), warn: note('warn'), error: note('error') }
+  const logger = { info: note('info'), warn: note('warn'), error: note('error') }
   const client: ReceivingClient = {
     pending: createPendingCommands(),
     proofRequest: { wait: async () => [], arrived: note('proof'), fail: note('fail') },
@@ -32,30 +32,26 @@ function receivingClient(happened: unknown[] = []) {
   return { client, ask, receive, happened }
 }
 
-test('the log has heard every row of a command before anything follows from it', async () => {
+test('every row is heard, whoever stumbles over one', async () => {
   const { client, ask, receive, happened } = receivingClient()
-  client.events.on('clientEnter', ({ id, channelID }) => {
-    happened.push(['enter', id, channelID])
-    if (id === 7) throw new Error('stumbled')
+  const heard: unknown[] = []
+  client.events.on('commandReceived', (command, row) => {
+    heard.push([command, row, client.own.channelID])
+    if (row.clid !== '8') throw new Error('stumbled')
   })
   receive('notifycliententerview', [{ clid: 7, ctid: 5 }, { clid: 0 }, { clid: 8, ctid: 6 }])
-  expect(happened).toEqual([
-    ['debug', 'received command', 'notifycliententerview', { clid: '7', ctid: '5' }],
-    ['debug', 'received command', 'notifycliententerview', { clid: '0', ctid: '5' }],
-    ['debug', 'received command', 'notifycliententerview', { clid: '8', ctid: '6' }],
-    ['enter', 7, 5n],
-    ['error', 'native event clientEnter handler failed', new Error('stumbled')],
-    ['enter', 8, 6n],
+  expect(heard).toEqual([
+    ['notifycliententerview', { clid: '7', ctid: '5' }, 5n],
+    ['notifycliententerview', { clid: '0', ctid: '5' }, 5n],
+    ['notifycliententerview', { clid: '8', ctid: '6' }, 5n],
   ])
-  expect(client.own.channelID).toBe(5n)
+  const complaint = ['error', 'native event commandReceived handler failed', new Error('stumbled')]
+  expect(happened).toEqual([complaint, complaint])
 
   // The session reads from the error row which file a command was about, so the command must still be known.
-  happened.length = 0
   const reply = ask('ftdeletefile', { fileName: 'a.txt', filePath: '/docs/a.txt' })
   receive('error', [{ id: 2568, msg: 'no', failed_permid: 9, extra_msg: ' why ', return_code: 'nc-1' }])
-  expect(happened).toMatchObject([
-    ['debug', 'received command', 'error', { name: 'a.txt', path: '/docs/a.txt' }],
-  ])
+  expect(heard.at(-1)).toMatchObject(['error', { name: 'a.txt', path: '/docs/a.txt' }, 5n])
   const error = (await reply.catch((reason) => reason)) as CommandError
   expect({ ...error, message: error.message }).toEqual({
     message: 'no (a.txt)',
@@ -65,16 +61,6 @@ test('the log has heard every row of a command before anything follows from it',
     failedPermId: 9,
     extraMsg: 'why',
   })
-})
-
-test('a log reader that stumbles over a row costs neither the answer nor the connection', async () => {
-  const { client, ask, receive } = receivingClient()
-  client.logger.debug = () => {
-    throw new Error('stumbled')
-  }
-  const reply = ask('whoami')
-  receive('error', [{ id: 0, msg: 'ok', return_code: 'nc-1' }])
-  await expect(reply).resolves.toEqual([{ id: '0', msg: 'ok', return_code: 'nc-1' }])
 })
 
 test('rows go to the command that they answer, else to the oldest of their name', async () => {

@@ -1,17 +1,11 @@
-import {
-  type createClientEvents,
-  readClientEnter,
-  readClientLeave,
-  readClientMoved,
-  readPoke,
-} from './client-events.ts'
+import type { createClientEvents } from './client-events.ts'
 import type { ProtocolLogger } from './client-options.ts'
 import type { ProofRequest } from './handshake.ts'
 import type { PendingCommands } from './pending-commands.ts'
-import { FILE_LIST_BULK_COMMANDS, type NotifyRow, readRows } from './rows.ts'
+import { type NotifyRow, readRows } from './rows.ts'
 import { readServerError, type ServerError } from './server-errors.ts'
 import type { Work } from './turns.ts'
-import { parseInteger } from './values.ts'
+import { parseBigIntId, parseInteger } from './values.ts'
 
 /** What the server's commands act on. */
 export type ReceivingClient = {
@@ -33,11 +27,11 @@ export type ReceivingClient = {
 }
 
 /**
- * One command of the server: first the answers, then the log, through which the session follows, then the rest. It
- * may have thousands of rows, and stops after each.
+ * One command of the server: first whoever has asked for it, then whoever follows the server, then what we need of it
+ * ourselves. It may have thousands of rows, and stops after each.
  */
 export function* receiveCommand(client: ReceivingClient, command: string, delivered: unknown): Work {
-  const { pending, events } = client
+  const { pending, events, own } = client
   if (command === 'error') {
     receiveError(client, readRows(command, delivered).slice(0, 1))
     return
@@ -45,21 +39,21 @@ export function* receiveCommand(client: ReceivingClient, command: string, delive
   const rows = readRows(command, delivered)
   const answered: NotifyRow[] = rows.length ? rows : [{}]
   for (const row of answered) yield pending.collect(command, row)
-  if (FILE_LIST_BULK_COMMANDS.includes(command)) logCommand(client, command, answered)
-  else for (const row of answered) yield logCommand(client, command, row)
+  for (const row of answered) {
+    noteOwnChannel(own, command, row)
+    yield events.emit('commandReceived', command, row)
+  }
   actOn(client, command, rows)
-  for (const row of rows) yield actOnRow(client, command, row)
-  for (const row of answered) yield events.emit('commandHandled', command, row)
 }
 
 /** An error is one row, and that of its command is known only until it is settled. */
 function receiveError(client: ReceivingClient, rows: NotifyRow[]): void {
-  const { pending, logger } = client
+  const { pending, logger, events } = client
   const [row = {}] = rows
   if (client.errorsAreNumbers) delete row.msg
   const isAnswer = pending.nameFile(row)
   if (!isAnswer && !client.mayComplain()) return
-  logCommand(client, 'error', row)
+  events.emit('commandReceived', 'error', row)
   if (pending.settle(rows)) return
   const error = readServerError(row)
   if (error.id === 0) return
@@ -67,13 +61,10 @@ function receiveError(client: ReceivingClient, rows: NotifyRow[]): void {
   client.refused(error)
 }
 
-function logCommand({ logger }: ReceivingClient, command: string, entry: NotifyRow | NotifyRow[]): void {
-  try {
-    logger.debug('received command', command, entry)
-  } catch (error) {
-    // One notification that its reader stumbles over must not cost the connection.
-    logger.error(`native event ${command} handler failed`, error)
-  }
+function noteOwnChannel(own: ReceivingClient['own'], command: string, row: NotifyRow): void {
+  const comesOrMoves = command === 'notifycliententerview' || command === 'notifyclientmoved'
+  if (comesOrMoves && own.clientID > 0 && parseInteger(row.clid, 0) === own.clientID)
+    own.channelID = parseBigIntId(row.ctid ?? row.cid)
 }
 
 function actOn(client: ReceivingClient, command: string, rows: NotifyRow[]): void {
@@ -89,30 +80,6 @@ function actOn(client: ReceivingClient, command: string, rows: NotifyRow[]): voi
     case 'initivexpand2':
     case 'initivexpand':
       client.greeted()
-      break
-  }
-}
-
-function actOnRow({ events, own }: ReceivingClient, command: string, row: NotifyRow): void {
-  switch (command) {
-    case 'notifycliententerview': {
-      const client = readClientEnter(row)
-      if (client.id <= 0) break
-      if (client.id === own.clientID) own.channelID = client.channelID
-      events.emit('clientEnter', client)
-      break
-    }
-    case 'notifyclientleftview':
-      events.emit('clientLeave', readClientLeave(row))
-      break
-    case 'notifyclientmoved': {
-      const move = readClientMoved(row)
-      if (move.id === own.clientID) own.channelID = move.targetChannelID
-      events.emit('clientMoved', move)
-      break
-    }
-    case 'notifyclientpoke':
-      events.emit('poked', readPoke(row))
       break
   }
 }

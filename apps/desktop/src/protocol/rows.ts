@@ -17,7 +17,7 @@ const BULK_INHERITED_KEYS = [
   'invokername',
   'invokeruid',
 ]
-export const FILE_LIST_BULK_COMMANDS = ['notifyfilelist', 'notifyfilelistfinished']
+const FILE_LIST_BULK_COMMANDS = ['notifyfilelist', 'notifyfilelistfinished']
 
 /** The rows of a received command, whatever the connection module made of them. */
 export function readRows(command: string, delivered: unknown): NotifyRow[] {
@@ -27,7 +27,7 @@ export function readRows(command: string, delivered: unknown): NotifyRow[] {
   return rows
 }
 
-export function normalizeArgs(delivered: unknown): NotifyRow[] {
+function normalizeArgs(delivered: unknown): NotifyRow[] {
   return Array.isArray(delivered) ? delivered.map(stringifyRow) : [stringifyRow(delivered)]
 }
 
@@ -44,11 +44,11 @@ export function stringifyRow(row: unknown): NotifyRow {
 }
 
 /** Servers write what all people of a bulk share into its first row only. */
-export function inheritBulkHeaderKeys(rows: NotifyRow[]): void {
+function inheritBulkHeaderKeys(rows: NotifyRow[]): void {
   carryDown(rows, BULK_INHERITED_KEYS)
 }
 
-export function inheritFileListBulkKeys(rows: NotifyRow[]): NotifyRow[] {
+function inheritFileListBulkKeys(rows: NotifyRow[]): NotifyRow[] {
   carryDown(rows, ['path', 'cid'])
   return rows
 }
@@ -61,12 +61,6 @@ function carryDown(rows: NotifyRow[], keys: string[]): void {
       else if (carried) row[key] = carried
     }
   }
-}
-
-/** The rows of a notification as the session receives it: one row, or the list of a bulk. */
-export function normalizeNotifyRows(value: unknown): NotifyRow[] {
-  const rows: unknown[] = Array.isArray(value) ? value : [value]
-  return rows.filter((row) => typeof row === 'object' && row !== null && !Array.isArray(row)) as NotifyRow[]
 }
 
 /** A reply without a command name comes under its first field, as in 'cid=5'. The row gets that field back. */

@@ -9,7 +9,7 @@ import { submitReport } from './web-form/submit.ts'
 
 export { bugReportUrl }
 
-export type CrashReport = {
+type CrashReport = {
   email: string
   note: string
   /** Names nobody any more. Without it, or when it is too large, the logs go alone. */
@@ -25,7 +25,7 @@ export type Sending = {
   signal: AbortSignal
 }
 
-export type CrashReportFiles = {
+type CrashReportFiles = {
   dumpPath?: string
   /** That of the crash, then the newest. They lie in the `logs` folder beside that of the dump. */
   logPaths: string[]

@@ -8,7 +8,7 @@ import type { RedactedLogs } from './redaction/redacted-logs.ts'
 import type { Fields } from './web-form/multipart.ts'
 import { submitReport } from './web-form/submit.ts'
 
-export type ProblemReport = Pick<SendProblemReport, 'description' | 'email' | 'attachLogs'> & {
+type ProblemReport = Pick<SendProblemReport, 'description' | 'email' | 'attachLogs'> & {
   clientVersion: string
   redactLogs(): Promise<RedactedLogs>
 }

@@ -36,7 +36,7 @@ function serve(
       return await answer(operation, handler, { payload, connectionId }, by)
     } catch (error) {
       logFailure(channel, error)
-      // The page gets the message, and the key of the text that it is.
+      // The page gets the message, the key of the text that it is, and the server's number.
       throw error
     }
   })

@@ -3,10 +3,10 @@ import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
 import { isServerHost } from '../session/address.ts'
 import { isRecord, parseRecord, type Reply } from './reply.ts'
 
-export type ServerNicknameDirectoryItem = { host: string; port: number }
+type ServerNicknameDirectoryItem = { host: string; port: number }
 
 /** Every server nickname there is, in small letters. */
-export type ServerNicknameDirectory = {
+type ServerNicknameDirectory = {
   items: ReadonlyMap<string, ServerNicknameDirectoryItem>
   /** Names this state of it to the service, which then says whether there is another one. */
   etag: string

@@ -31,7 +31,7 @@ const NEEDS = ['recent', 'newest', 'whole'] as const
 type Need = (typeof NEEDS)[number]
 
 /** Where a server is that people know by its nickname. */
-export type ServerNicknameConnectTarget = {
+type ServerNicknameConnectTarget = {
   /** With capital and small letters as people typed them. */
   nickname: string
   connectAddress: string

@@ -1,5 +1,6 @@
 import { startVoiceServer } from '@brondal/voice-server/server.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
+import { hearNews } from '../session/news.ts'
 import { openTestSession, type TestSession } from '../session/test-session.ts'
 import { createTestClient, type TestAnswer } from '../session/testing.ts'
 import { FOLLOWERS } from '../subjects.ts'
@@ -19,7 +20,7 @@ export async function openTestServer() {
       return person
     },
     async close() {
-      await Promise.all(people.map(({ service }) => service.shutdown()))
+      await Promise.all(people.map(({ service }) => service.disconnect()))
       await server.close()
     },
   }
@@ -30,22 +31,25 @@ export function openServerOperations(answer?: TestAnswer) {
   const opened = openTestSession('Ada', FOLLOWERS)
   const { model, service } = opened.session
   const sounds: string[] = []
-  // Nobody looks at the tree.
-  const noTree = { requestTreeRebuild() {}, rebuildTree() {} }
-  Object.assign(service, noTree, { emitSound: (key: string) => sounds.push(key) })
+  Object.assign(service, { emitSound: (key: string) => sounds.push(key) })
   const client = createTestClient({ id: 1, answer })
   Object.assign(model, { client, state: 'connected' })
+  function hear(command: string, ...rows: NotifyRow[]): void {
+    for (const row of rows) hearNews(opened.session, command, row)
+  }
 
   return {
     ...opened,
     model,
     sounds,
     lines: client.lines,
+    /** A command of the server. */
+    hear,
     addChannels(...rows: NotifyRow[]) {
-      service.captureChannelListEntry(rows)
-      service.markChannelListFinished()
+      hear('channellist', ...rows)
+      hear('channellistfinished', {})
     },
-    addClients: (...rows: NotifyRow[]) => rows.forEach(service.captureClientEntry),
+    addClients: (...rows: NotifyRow[]) => hear('notifycliententerview', ...rows),
   }
 }
 

@@ -103,7 +103,7 @@ test('a kick and a ban are seen by both sides', async () => {
   await kickClient(ada.session, bob.id, 5, 'Bed time')
   await ada.logged(/Bob.* wurde vom Server gekickt von .*Ada.*\. \(Bed time\)/)
   await bob.logged(/"Ada" hat Sie vom Server gekickt \(Bed time\)/)
-  expect(bob.service.getState()).toBe('disconnected')
+  expect(bob.session.model.state).toBe('disconnected')
 
   const eve = await enter('Eve')
   await soon(() => expect(ada.names()).toContain('Eve'))

@@ -1,101 +1,46 @@
 import type { NativeProtocolClient } from '../protocol/client.ts'
-import type {
-  ClientEnterInfo,
-  ClientEvents,
-  ClientLeaveInfo,
-  ClientMovedInfo,
-  VoiceFrame,
-} from '../protocol/client-events.ts'
-import { ViewReasonId } from '../protocol/values.ts'
-import { isDuradAroClient, isVisibleVoiceClient } from './clients/types.ts'
-import type { SessionCore, SessionPart } from './core.ts'
+import type { ClientEvents, VoiceFrame } from '../protocol/client-events.ts'
+import { isDuradAroClient } from './clients/types.ts'
+import type { SessionCore } from './core.ts'
+import { shouldShowTalkingIndicator } from './lamps/indicator.ts'
+import { markClientTalking, noteRemoteVoiceActivity } from './lamps/talking.ts'
+import { applyRemoteWhisperingOn } from './lamps/whispering.ts'
+import { hearNews } from './news.ts'
+import { broadcastState } from './state.ts'
 
-/** What the session does when its protocol client reports people and voices. The full rows were there before. */
-export function createClientEventHandlers({ model, service, followers }: SessionCore) {
-  function handleOwnLeave({ id, reasonID, reasonMsg }: ClientLeaveInfo): void {
-    if (id !== service.ownClientId() || reasonID === ViewReasonId.ChannelKick) return
-    service.handleSelfServerLeave({ clid: String(id), reasonid: String(reasonID), reasonmsg: reasonMsg })
-  }
-
-  function showVoice(clientId: number): void {
-    // An engine that plays people also knows when they are heard. Music bots need no such care.
-    if (model.nativeVoice && !isDuradAroClient(model, clientId)) service.noteRemoteVoiceActivity(clientId)
-    else if (service.shouldShowTalkingIndicator(clientId)) service.markClientTalking(clientId)
-  }
-
-  function handleVoiceFrame({ isWhisper, ...frame }: VoiceFrame): void {
-    showVoice(frame.clientId)
-    if (isWhisper) service.applyRemoteWhisperingOn(frame.clientId)
-    if (!model.nativeVoice) service.emitIncomingVoice(frame)
-  }
-
-  function handleVoiceHeard({ clientId }: { clientId: number }): void {
-    showVoice(clientId)
-    followers.tell('voiceHeard', clientId)
-  }
-
-  function handleClientEnter(info: ClientEnterInfo): void {
-    if (!isVisibleVoiceClient(info.type)) return
-    service.storeListedClient(info)
-    followers.tell('channelChanged', info.channelID)
-    service.requestTreeRebuild()
-  }
-
-  function handleClientMoved(move: ClientMovedInfo): void {
-    const { id: clientId, targetChannelID: channelTo, reasonID, invokerName } = move
-    const isSelf = clientId === service.ownClientId()
-    const previous = model.clientMap.get(clientId)
-    const channelFrom = previous?.channelID ?? null
-    model.unresolvedClientChannels.delete(clientId)
-    service.playClientMovedSounds({
-      clientId,
-      channelFrom,
-      channelTo,
-      reasonId: reasonID,
-      isSelf,
-      invokerName,
+/** Hears all that a protocol client tells, but for the end of its connection. */
+export function listenTo(session: SessionCore, client: NativeProtocolClient): void {
+  const { model, followers } = session
+  function on<Event extends keyof ClientEvents>(
+    event: Event,
+    handle: (...payload: ClientEvents[Event]) => void,
+  ) {
+    client.on(event, (...payload) => {
+      // A connection that was replaced may still have something to say.
+      if (model.client === client) handle(...payload)
     })
-    if (isSelf) {
-      model.ownChannelId = channelTo
-      service.clearRemoteTalkingOutsideOwnChannel()
-    } else if (
-      model.ownChannelId !== null &&
-      channelFrom === model.ownChannelId &&
-      channelTo !== channelFrom
-    ) {
-      service.clearRemoteTalkingVisual(clientId)
-      service.clearRemoteWhisperingVisual(clientId)
-    }
-    if (!previous) return
-    model.clientMap.set(clientId, { ...previous, channelID: channelTo })
-    service.requestTreeRebuild()
-    followers.tell('channelChanged', previous.channelID)
-    followers.tell('channelChanged', channelTo)
-    followers.tell('clientChanged', clientId)
   }
+  on('commandReceived', (command, row) => hearNews(session, command, row))
+  on('silenceChanged', (isSilent) => {
+    model.isServerSilent = isSilent
+    broadcastState(session)
+  })
+  on('voiceData', (frame) => hearFrame(session, frame))
+  on('voiceHeard', ({ clientId }) => {
+    showVoice(session, clientId)
+    followers.tell('voiceHeard', clientId)
+  })
+}
 
-  return {
-    listenTo(client: NativeProtocolClient) {
-      function on<Event extends keyof ClientEvents>(
-        event: Event,
-        handle: (...payload: ClientEvents[Event]) => void,
-      ) {
-        client.on(event, (...payload) => {
-          // A connection that was replaced may still have something to say.
-          if (model.client === client) handle(...payload)
-        })
-      }
-      on('silenceChanged', (isSilent) => {
-        model.isServerSilent = isSilent
-        service.broadcastState()
-      })
-      on('clientLeave', handleOwnLeave)
-      on('voiceData', handleVoiceFrame)
-      on('voiceHeard', handleVoiceHeard)
-      on('clientEnter', handleClientEnter)
-      on('clientLeave', ({ id }) => service.forgetClientLamps(id))
-      on('clientMoved', handleClientMoved)
-      on('commandHandled', followers.tellOfCommand)
-    },
-  } satisfies SessionPart
+function hearFrame(session: SessionCore, { isWhisper, ...frame }: VoiceFrame): void {
+  showVoice(session, frame.clientId)
+  if (isWhisper) applyRemoteWhisperingOn(session, frame.clientId)
+  if (!session.model.nativeVoice) session.tab.incomingVoice.tell(frame)
+}
+
+function showVoice(session: SessionCore, clientId: number): void {
+  const { model } = session
+  // An engine that plays people also knows when they are heard. Music bots need no such care.
+  if (model.nativeVoice && !isDuradAroClient(model, clientId)) noteRemoteVoiceActivity(session, clientId)
+  else if (shouldShowTalkingIndicator(model, clientId)) markClientTalking(session, clientId)
 }

@@ -1,85 +1,65 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '../i18n/failure.ts'
-import { createAccessors } from './accessors.ts'
-import { createConnectionLoss } from './connection-loss.ts'
-import type { LastConnectParams } from './model.ts'
-import { createTestClient, createTestCore } from './testing.ts'
+import { handleProtocolDisconnected } from './connection-loss.ts'
+import { stopAutoReconnect } from './reconnect.ts'
+import { createTestClient, createTestSession } from './testing.ts'
 
-function connectedSession() {
-  const told: string[] = []
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+/** A connected session loses its server. */
+function lose(error?: Error) {
+  const session = createTestSession()
+  const { model, sent } = session
   const client = createTestClient()
-  const core = createTestCore({
-    pushEvent: (text) => told.push(text),
-    logSystem: (text) => told.push(text),
-    broadcastDisconnectNotice: ({ title, reconnecting }) => told.push(`${title}, ${reconnecting}`),
-    emitGenericDisconnectSoundIfNeeded: () => told.push('sound'),
-    isReconnectInProgress: () => false,
-    stopConnectionKeepalive() {},
-    stopAutoReconnect() {},
-    clearRemoteState() {},
-    beginReconnect(_, { atOnce } = {}) {
-      if (atOnce) told.push('at once')
-      core.service.setState('reconnecting')
-    },
-    cancelConnect() {
-      core.model.connectGeneration += 1
-    },
-  })
-  Object.assign(core.service, createAccessors(core), createConnectionLoss(core))
-  Object.assign(core.model, { state: 'connected', client, lastConnectParams: {} as LastConnectParams })
-  return { ...core, client, told }
+  Object.assign(model, { state: 'connected', client, lastConnectParams: {} })
+  handleProtocolDisconnected(session, client, error)
+  // What comes from a connection that is gone already changes nothing.
+  handleProtocolDisconnected(session, client, error)
+  const { state } = model
+  stopAutoReconnect(session)
+  expect([model.client, vi.getTimerCount()]).toEqual([null, 0])
+  return {
+    state,
+    lines: sent('connection.eventLogged').map(({ text }) => text),
+    notices: sent('connection.disconnected').map(({ title, reconnecting }) => [title, reconnecting]),
+    sounds: sent('connection.soundTriggered').map(({ key }) => key),
+    nextAttempts: sent('connection.reconnectScheduled').map(({ at }) => at - Date.now()),
+  }
 }
 
 test.each([
-  { reason: undefined, told: ['Verbindung getrennt'], state: 'reconnecting' },
-  {
-    reason: 'idle timeout',
-    told: [expect.stringMatching(/^Verbindung getrennt: Timeout/), 'Verbindung verloren, true'],
-    state: 'reconnecting',
-  },
+  { reason: undefined, line: /^Verbindung getrennt$/, notices: [] },
+  { reason: 'idle timeout', line: /^Verbindung getrennt: Timeout/, notices: [['Verbindung verloren', true]] },
   {
     reason: 'server stopped',
-    told: ['Verbindung getrennt: server stopped', 'Verbindung getrennt, true'],
+    line: /^Verbindung getrennt: server stopped$/,
+    notices: [['Verbindung getrennt', true]],
+  },
+])('a connection that ends with the reason "$reason" comes back', ({ reason, line, notices }) => {
+  expect(lose(reason === undefined ? undefined : new Error(reason))).toEqual({
     state: 'reconnecting',
-  },
-  {
-    reason: 'flood ban, ban expires in 2 minutes',
-    told: [expect.stringMatching(/flood ban/), 'Vom Server gebannt, false', 'sound'],
+    lines: [expect.stringMatching(line), 'Wiederverbindung in 5 Sekunden.'],
+    notices,
+    sounds: [],
+    nextAttempts: [5_000],
+  })
+})
+
+test('whoever was thrown out for good hears that it has ended', () => {
+  expect(lose(new Error('flood ban, ban expires in 2 minutes'))).toEqual({
     state: 'error',
-  },
-])('a connection that ends with the reason "$reason"', ({ reason, told, state }) => {
-  const session = connectedSession()
-  const error = reason === undefined ? undefined : new Error(reason)
-  session.service.handleProtocolDisconnected(session.client, error)
-  // What comes from a connection that is gone already changes nothing.
-  session.service.handleProtocolDisconnected(session.client, error)
-  expect(session).toMatchObject({ told, model: { state, client: null } })
+    lines: [expect.stringMatching(/flood ban/)],
+    notices: [['Vom Server gebannt', false]],
+    sounds: ['connection.disconnected'],
+    nextAttempts: [],
+  })
 })
 
 test('people are back from another network before they could read a notice', () => {
-  const { service, client, told } = connectedSession()
-  service.handleProtocolDisconnected(client, new Failure('connection.lostByNetworkChange'))
-  expect(told).toEqual(['Das Netz hat gewechselt — verbinde erneut…', 'at once'])
-})
-
-test('a server that does not take the goodbye is not waited for', async () => {
-  vi.useFakeTimers()
-  const { service, client, model } = connectedSession()
-  client.disconnect = vi.fn(() => new Promise<void>(() => {}))
-  const disconnected = service.disconnect('good night')
-  await vi.advanceTimersByTimeAsync(2_000)
-  expect(await disconnected).toBe('disconnected')
-  expect(client.disconnect).toHaveBeenCalledExactlyOnceWith('good night')
-  expect(model.client).toBeNull()
-  vi.useRealTimers()
-})
-
-test('a disconnect leaves the connect alone that began meanwhile', async () => {
-  const { service, client, model, sent } = connectedSession()
-  client.disconnect = async () => {
-    model.connectGeneration += 1
-    model.state = 'connecting'
-  }
-  expect(await service.disconnect()).toBe('connecting')
-  expect(sent('connection.stateChanged')).toEqual([])
+  expect(lose(new Failure('connection.lostByNetworkChange'))).toMatchObject({
+    lines: ['Das Netz hat gewechselt — verbinde erneut…'],
+    notices: [],
+    nextAttempts: [0],
+  })
 })

@@ -1,5 +1,7 @@
 import { t } from '../i18n/app-locale.ts'
-import type { SessionCore, SessionPart } from './core.ts'
+import type { NativeProtocolClient } from '../protocol/client.ts'
+import type { SessionCore } from './core.ts'
+import { broadcastDisconnectNotice } from './disconnect-notice.ts'
 import {
   formatDisconnectReason,
   isChangeOfLine,
@@ -7,70 +9,48 @@ import {
   lossNoticeTitle,
   shouldAutoReconnect,
 } from './disconnect-reasons.ts'
-import { waitAtMost } from './time-limit.ts'
+import { logSystem, pushEvent } from './event-log/log.ts'
+import { clearRemoteState } from './model/reset.ts'
+import { beginReconnect, isReconnectInProgress, stopAutoReconnect } from './reconnect.ts'
+import { emitGenericDisconnectSoundIfNeeded } from './sounds/emit.ts'
+import { setFinalState } from './state.ts'
 
-const DISCONNECT_WAIT_MS = 2_000
+/** The connection has ended by itself. */
+export function handleProtocolDisconnected(
+  session: SessionCore,
+  client: NativeProtocolClient,
+  error?: Error,
+): void {
+  const { model } = session
+  if (model.client !== client) return
+  const wasConnected = model.state === 'connected'
+  const { ownChannelId } = model
+  model.client = null
+  const willReconnect = wasConnected && !!model.lastConnectParams && shouldAutoReconnect(error)
+  reportLoss(session, error, willReconnect)
 
-export function createConnectionLoss({ model, service }: SessionCore) {
-  function reportLoss(error: Error | undefined, reconnecting: boolean) {
-    // People come back before they have read a notice.
-    if (!error || (reconnecting && isChangeOfLine(error))) {
-      service.logSystem(error?.message ?? t('disconnect.notice.disconnectedLog'), 'disconnect')
-      return
-    }
-    const reason = formatDisconnectReason(error.message)
-    const [line, message] = isIdleTimeout(error)
-      ? [t('disconnect.notice.timeoutLog'), t('disconnect.notice.timeoutLog')]
-      : [t('disconnect.notice.disconnectedWithReason', { reason }), reason]
-    service.pushEvent(line, 'error', 'disconnect')
-    service.broadcastDisconnectNotice({ title: lossNoticeTitle(error), message, reconnecting })
+  if (willReconnect) {
+    beginReconnect(session, ownChannelId, { atOnce: isChangeOfLine(error) })
+    return
   }
+  // An attempt to reconnect fails over this, and plans the next one.
+  if (isReconnectInProgress(session)) return
+  stopAutoReconnect(session)
+  if (wasConnected) emitGenericDisconnectSoundIfNeeded(session)
+  setFinalState(session, error ? 'error' : 'disconnected')
+  clearRemoteState(session)
+}
 
-  return {
-    handleProtocolDisconnected(client, error) {
-      if (model.client !== client) return
-      const wasConnected = model.state === 'connected'
-      const { ownChannelId } = model
-      service.stopConnectionKeepalive()
-      model.client = null
-      const willReconnect = wasConnected && !!model.lastConnectParams && shouldAutoReconnect(error)
-      reportLoss(error, willReconnect)
-
-      if (willReconnect) {
-        service.beginReconnect(ownChannelId, { atOnce: isChangeOfLine(error) })
-        return
-      }
-      // An attempt to reconnect fails over this, and plans the next one.
-      if (service.isReconnectInProgress()) return
-      service.stopAutoReconnect()
-      if (wasConnected) service.emitGenericDisconnectSoundIfNeeded()
-      service.setFinalState(error ? 'error' : 'disconnected')
-      service.clearRemoteState()
-    },
-
-    async disconnect(reason) {
-      const { client, state } = model
-      service.stopAutoReconnect()
-      service.stopConnectionKeepalive()
-      service.cancelConnect()
-      const generation = model.connectGeneration
-      model.client = null
-      model.state = 'disconnected'
-      if (client) {
-        await waitAtMost(DISCONNECT_WAIT_MS, client.disconnect(reason)).catch((error) =>
-          service.pushFailure('connection.disconnectFailed', error, 'warn'),
-        )
-      }
-      // A new connect may have begun meanwhile: the session is no longer ours to clear.
-      if (model.connectGeneration !== generation) return model.state
-      if (state === 'connected') service.emitGenericDisconnectSoundIfNeeded()
-      service.setFinalState('disconnected')
-      service.clearRemoteState()
-      return model.state
-    },
-
-    async shutdown(reason) {
-      await service.disconnect(reason)
-    },
-  } satisfies SessionPart
+function reportLoss(session: SessionCore, error: Error | undefined, reconnecting: boolean): void {
+  // People come back before they have read a notice.
+  if (!error || (reconnecting && isChangeOfLine(error))) {
+    logSystem(session, error?.message ?? t('disconnect.notice.disconnectedLog'), 'disconnect')
+    return
+  }
+  const reason = formatDisconnectReason(error.message)
+  const [line, message] = isIdleTimeout(error)
+    ? [t('disconnect.notice.timeoutLog'), t('disconnect.notice.timeoutLog')]
+    : [t('disconnect.notice.disconnectedWithReason', { reason }), reason]
+  pushEvent(session, line, 'error', 'disconnect')
+  broadcastDisconnectNotice(session, { title: lossNoticeTitle(error), message, reconnecting })
 }

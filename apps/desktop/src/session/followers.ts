@@ -3,7 +3,7 @@ import type { NotifyRow } from '../protocol/rows.ts'
 import type { Session } from './session.ts'
 
 /** What a session tells those who follow it, always after its own model has changed. */
-export type SessionNews = {
+type SessionNews = {
   /** People see the server from now on. Told once more when everybody on it is known. */
   connected: []
   lineLogged: [line: EventLogEntry]

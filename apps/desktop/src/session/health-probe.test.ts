@@ -1,6 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createHealthProbe } from './health-probe.ts'
-import { createTestClient, createTestCore } from './testing.ts'
+import {
+  clearClientListTimeoutStreak,
+  clearOwnGetConnectionInfoTimeoutStreak,
+  noteControlCommandTimeout,
+  noteGetConnectionInfoTimeout,
+} from './health-probe.ts'
+import { createTestClient, createTestSession } from './testing.ts'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -11,22 +16,22 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-function connectedProbe(answers: () => boolean) {
-  const handleSelfServerLeave = vi.fn()
-  const core = createTestCore({ handleSelfServerLeave, ownClientId: () => 1 })
-  const client = createTestClient({ answer: () => (answers() ? [] : new Error('Command timeout: whoami')) })
-  Object.assign(core.model, { client, state: 'connected' })
-  return { probe: createHealthProbe(core), client, lines: client.lines, handleSelfServerLeave }
+function connectedSession(answers: () => boolean) {
+  const session = createTestSession()
+  const answer = () => (answers() ? [] : new Error('Command timeout: whoami'))
+  const client = createTestClient({ id: 1, answer })
+  Object.assign(session.model, { client, state: 'connected' })
+  return { session, model: session.model, client, lines: client.lines }
 }
 
 test('the server is asked for a sign of life after three own time-outs in a row', async () => {
-  const { probe, lines } = connectedProbe(() => true)
+  const { session, lines } = connectedSession(() => true)
   const timeOut = (times: number, clientId = 1) => {
-    for (let count = 0; count < times; count++) probe.noteGetConnectionInfoTimeout(clientId)
+    for (let count = 0; count < times; count++) noteGetConnectionInfoTimeout(session, clientId)
   }
   timeOut(2)
-  probe.clearOwnGetConnectionInfoTimeoutStreak(2)
-  probe.clearOwnGetConnectionInfoTimeoutStreak(1)
+  clearOwnGetConnectionInfoTimeoutStreak(session, 2)
+  clearOwnGetConnectionInfoTimeoutStreak(session, 1)
   timeOut(2)
   timeOut(5, 2)
   expect(lines).toEqual([])
@@ -35,40 +40,41 @@ test('the server is asked for a sign of life after three own time-outs in a row'
 })
 
 test('only a second silence, a while after the first, ends the connection', async () => {
-  const { probe, lines, handleSelfServerLeave } = connectedProbe(() => false)
-  probe.noteControlCommandTimeout('clientlist')
-  probe.clearClientListTimeoutStreak()
-  probe.noteControlCommandTimeout('clientlist')
+  const { session, model, lines } = connectedSession(() => false)
+  noteControlCommandTimeout(session, 'clientlist')
+  clearClientListTimeoutStreak(session)
+  noteControlCommandTimeout(session, 'clientlist')
   expect(lines).toHaveLength(0)
-  probe.noteControlCommandTimeout('clientlist')
+  noteControlCommandTimeout(session, 'clientlist')
   await vi.advanceTimersByTimeAsync(14_999)
-  probe.noteControlCommandTimeout('clientmove')
+  noteControlCommandTimeout(session, 'clientmove')
   expect(lines).toHaveLength(1)
   await vi.advanceTimersByTimeAsync(1)
-  expect(handleSelfServerLeave).not.toHaveBeenCalled()
-  probe.noteControlCommandTimeout('clientmove')
+  expect(model.state).toBe('connected')
+  noteControlCommandTimeout(session, 'clientmove')
   await vi.advanceTimersByTimeAsync(0)
-  expect(handleSelfServerLeave).toHaveBeenCalledExactlyOnceWith({ reasonid: '3' })
+  expect(model.state).toBe('disconnected')
+  expect(session.sent('connection.disconnected')).toMatchObject([{ title: 'Verbindung verloren' }])
 })
 
 test('an answer makes up for earlier silence', async () => {
   let answering = false
-  const { probe, lines, handleSelfServerLeave } = connectedProbe(() => answering)
+  const { session, model, lines } = connectedSession(() => answering)
   for (answering of [false, true, false]) {
-    probe.noteControlCommandTimeout('clientmove')
+    noteControlCommandTimeout(session, 'clientmove')
     await vi.advanceTimersByTimeAsync(15_000)
   }
   expect(lines).toHaveLength(3)
-  expect(handleSelfServerLeave).not.toHaveBeenCalled()
+  expect(model.state).toBe('connected')
 })
 
 test('a server that has so much to tell that its answer comes late is not lost', async () => {
-  const { probe, client, lines, handleSelfServerLeave } = connectedProbe(() => false)
+  const { session, model, client, lines } = connectedSession(() => false)
   client.linesReceived = () => lines.length
   for (let count = 0; count < 3; count += 1) {
-    probe.noteControlCommandTimeout('clientmove')
+    noteControlCommandTimeout(session, 'clientmove')
     await vi.advanceTimersByTimeAsync(15_000)
   }
   expect(lines).toHaveLength(3)
-  expect(handleSelfServerLeave).not.toHaveBeenCalled()
+  expect(model.state).toBe('connected')
 })

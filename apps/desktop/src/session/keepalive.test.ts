@@ -1,32 +1,31 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createKeepalive } from './keepalive.ts'
-import { createTestClient, createTestCore } from './testing.ts'
+import { startConnectionKeepalive } from './keepalive.ts'
+import { createTestClient, createTestSession } from './testing.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 function keepAlive() {
-  const core = createTestCore()
+  const session = createTestSession()
   const client = createTestClient()
-  Object.assign(core.model, { client, state: 'connected' })
-  const keepalive = createKeepalive(core)
-  keepalive.startConnectionKeepalive()
+  Object.assign(session.model, { client, state: 'connected' })
+  startConnectionKeepalive(session)
   const commands = () => client.lines.splice(0).map((line) => line.split(' ')[0])
-  return { ...keepalive, client, commands }
+  return { ...session, client, commands }
 }
 
-test('the server hears of us every five seconds', async () => {
-  const { client, commands, reset } = keepAlive()
+test('the server hears of us every five seconds, until the connection ends', async () => {
+  const { client, commands, model } = keepAlive()
   await vi.advanceTimersByTimeAsync(5_000)
   expect(client.lines[0]?.split(' ')).toHaveLength(31)
   await vi.advanceTimersByTimeAsync(10_000)
   expect(commands()).toEqual(['setconnectioninfo', 'setconnectioninfo', 'setconnectioninfo', 'whoami'])
-  reset?.()
+  model.connection.abort()
   expect(vi.getTimerCount()).toBe(0)
 })
 
 test('a server that does not know the figures gets them only when it asks', async () => {
-  const { client, commands, replyConnectionInfoRequest, reset } = keepAlive()
+  const { client, commands, hear } = keepAlive()
   const send = client.sendCommandNoWait
   client.sendCommandNoWait = async (line) => {
     await send(line)
@@ -34,7 +33,6 @@ test('a server that does not know the figures gets them only when it asks', asyn
   }
   await vi.advanceTimersByTimeAsync(15_000)
   expect(commands()).toEqual(['setconnectioninfo', 'whoami'])
-  await replyConnectionInfoRequest()
+  hear('notifyconnectioninforequest')
   expect(commands()).toEqual(['setconnectioninfo'])
-  reset?.()
 })

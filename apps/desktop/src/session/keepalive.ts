@@ -1,55 +1,45 @@
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import { isCommandNotFoundError } from '../protocol/errors.ts'
-import type { SessionCore, SessionPart } from './core.ts'
+import { keptForTab } from './kept.ts'
+import type { Session } from './session.ts'
 
 const CONNECTION_KEEPALIVE_MS = 5_000
 const WHOAMI_KEEPALIVE_EVERY = 3
 
-export function createKeepalive({ model }: SessionCore) {
-  let timer: NodeJS.Timeout | undefined
+/** Learned once and for all servers of a tab. */
+const knownOf = keptForTab(() => ({ supportsConnectionInfo: true }))
+
+/** The server hears of us from now on, until the connection ends. */
+export function startConnectionKeepalive(session: Session): void {
   let ticks = 0
-  /** Learned once and for all servers of this session. */
-  let supportsConnectionInfo = true
-
-  const connectedClient = () => (model.state === 'connected' ? model.client : null)
-
-  async function sendConnectionInfo(client: NativeProtocolClient) {
-    try {
-      await client.sendCommandNoWait('setconnectioninfo', NOTHING_MEASURED)
-    } catch (error) {
-      if (isCommandNotFoundError(error)) supportsConnectionInfo = false
-      else console.warn('[connection] setconnectioninfo failed:', error)
-    }
-  }
-
-  async function sendConnectionKeepalive() {
-    const client = connectedClient()
-    if (!client) return
-    if (supportsConnectionInfo) await sendConnectionInfo(client)
-    ticks += 1
-    // The next tick tries again.
-    if (ticks % WHOAMI_KEEPALIVE_EVERY === 0) await client.sendCommandNoWait('whoami').catch(() => {})
-  }
-
-  function stopConnectionKeepalive() {
-    clearInterval(timer)
-    timer = undefined
-    ticks = 0
-  }
-
-  return {
-    startConnectionKeepalive() {
-      stopConnectionKeepalive()
-      timer = setInterval(() => void sendConnectionKeepalive(), CONNECTION_KEEPALIVE_MS)
-    },
-    stopConnectionKeepalive,
-    async replyConnectionInfoRequest() {
-      const client = connectedClient()
-      if (client) await sendConnectionInfo(client)
-    },
-    reset: stopConnectionKeepalive,
-  } satisfies SessionPart
+  const timer = setInterval(() => void sendConnectionKeepalive(session, ++ticks), CONNECTION_KEEPALIVE_MS)
+  session.model.connection.signal.addEventListener('abort', () => clearInterval(timer))
 }
+
+async function sendConnectionKeepalive(session: Session, tick: number): Promise<void> {
+  const client = connectedClient(session)
+  if (!client) return
+  if (knownOf(session).supportsConnectionInfo) await sendConnectionInfo(session, client)
+  // The next tick tries again.
+  if (tick % WHOAMI_KEEPALIVE_EVERY === 0) await client.sendCommandNoWait('whoami').catch(() => {})
+}
+
+/** The server asks by itself, too. */
+export async function replyConnectionInfoRequest(session: Session): Promise<void> {
+  const client = connectedClient(session)
+  if (client) await sendConnectionInfo(session, client)
+}
+
+async function sendConnectionInfo(session: Session, client: NativeProtocolClient): Promise<void> {
+  try {
+    await client.sendCommandNoWait('setconnectioninfo', NOTHING_MEASURED)
+  } catch (error) {
+    if (isCommandNotFoundError(error)) knownOf(session).supportsConnectionInfo = false
+    else console.warn('[connection] setconnectioninfo failed:', error)
+  }
+}
+
+const connectedClient = ({ model }: Session) => (model.state === 'connected' ? model.client : null)
 
 /** The server wants to hear these figures. Nobody measures them here. */
 const NOTHING_MEASURED = {

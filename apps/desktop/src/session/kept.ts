@@ -1,12 +1,12 @@
 import type { Session } from './session.ts'
 
 /**
- * What a subject keeps of one connection. The next one begins anew: `signal` then ends the timers and listeners that
- * `begin` has started.
+ * What is kept of one connection. The next one begins anew: `signal` then ends the timers and listeners that `begin` has
+ * started.
  */
-export function keptForConnection<Kept>(
-  begin: (session: Session, signal: AbortSignal) => Kept,
-): (session: Session) => Kept {
+export function keptForConnection<Kept, Needs extends Session = Session>(
+  begin: (session: Needs, signal: AbortSignal) => Kept,
+): (session: Needs) => Kept {
   const keptUntil = new WeakMap<AbortSignal, { kept: Kept }>()
   return (session) => {
     const { signal } = session.model.connection
@@ -25,12 +25,14 @@ export function keptForClients<Kept>(): (session: Session) => Map<number, Kept> 
   })
 }
 
-/** What people chose for a tab. It goes with the tab, whatever becomes of its connections. */
-export function keptForTab<Kept>(begin: (session: Session) => Kept): (session: Session) => Kept {
-  const all = new WeakMap<Session, { kept: Kept }>()
+/** What belongs to a tab. It goes with the tab, whatever becomes of its connections. */
+export function keptForTab<Kept, Needs extends Session = Session>(
+  begin: (session: Needs) => Kept,
+): (session: Needs) => Kept {
+  const all = new WeakMap<Session['model'], { kept: Kept }>()
   return (session) => {
-    const known = all.get(session) ?? { kept: begin(session) }
-    all.set(session, known)
+    const known = all.get(session.model) ?? { kept: begin(session) }
+    all.set(session.model, known)
     return known.kept
   }
 }

@@ -4,24 +4,21 @@ import { resolveProtocolClientVersion } from '../application/build-stamp.ts'
 import { Failure } from '../i18n/failure.ts'
 import { ServerAddressResolver } from '../protocol/address/resolver.ts'
 import { NativeProtocolClient } from '../protocol/client.ts'
-import type { ProtocolLogger } from '../protocol/client-options.ts'
 import { parseTomCryptPrivateKey } from '../protocol/identity/tomcrypt-key.ts'
 import { type StoredIdentity, TsIdentity } from '../protocol/identity/ts-identity.ts'
 import { hashPassword } from '../protocol/passwords.ts'
 import { encodeClientBadgesProperty } from './clients/badges.ts'
 import { getInstallationHwid } from './hwid.ts'
 import type { LastConnectParams } from './model.ts'
+import { protocolLog } from './protocol-log.ts'
 
 /** The protocol client for one connect, which it does not start yet. */
-export function newProtocolClient(
-  {
-    request,
-    identity,
-    forumIdentity,
-    forumBadges = [],
-  }: Pick<LastConnectParams, 'request' | 'identity' | 'forumIdentity' | 'forumBadges'>,
-  logger: ProtocolLogger,
-): NativeProtocolClient {
+export function newProtocolClient({
+  request,
+  identity,
+  forumIdentity,
+  forumBadges = [],
+}: Pick<LastConnectParams, 'request' | 'identity' | 'forumIdentity' | 'forumBadges'>): NativeProtocolClient {
   const protocolIdentity = createProtocolIdentity(identity)
   if (!isNativeAvailable()) throw missingNatives()
   const hwid = getInstallationHwid()
@@ -36,7 +33,7 @@ export function newProtocolClient(
     clientBadges: encodeClientBadgesProperty(forumBadges),
     hwid,
     resolver: new ServerAddressResolver(),
-    logger,
+    logger: protocolLog,
   }
   const address = normalizeAddress(request.address)
   return new NativeProtocolClient(protocolIdentity, address, request.nickname, options, identity.privateKey)

@@ -1,16 +1,13 @@
 import { expect, test, vi } from 'vitest'
-import { createGuards } from './guards.ts'
-import { createNotifyCollector } from './notify-collector.ts'
-import { createTestClient, createTestCore, type TestAnswer } from './testing.ts'
+import type { NotifyRow } from '../protocol/rows.ts'
+import { createTestClient, createTestSession, type TestAnswer } from './testing.ts'
 
 /** A connected session whose server answers as `answer` says, and may tell something before it does. */
 function connectedSession(answer: TestAnswer) {
-  const core = createTestCore()
-  Object.assign(core.service, createGuards(core), createNotifyCollector(core))
-  core.model.state = 'connected'
+  const session = createTestSession()
   const client = createTestClient({ answer })
-  core.model.client = client
-  return { ...core, client }
+  Object.assign(session.model, { client, state: 'connected' })
+  return { ...session, client }
 }
 
 const refusal = (id: number) => Object.assign(new Error('refused'), { id })
@@ -19,7 +16,7 @@ const ban = { banid: '1', reason: 'noise' }
 
 test.each<{
   when: string
-  told?: [string, unknown][]
+  told?: [command: string, row: NotifyRow][]
   answer?: Awaited<ReturnType<TestAnswer>>
   rows: unknown
 }>([
@@ -35,7 +32,7 @@ test.each<{
   { when: 'with its reply', answer: [ban], rows: [ban] },
   { when: 'both ways', told: [['notifybanlist', ban]], answer: [{ banid: '2' }], rows: [ban] },
   { when: 'without a row', told: [['notifyclientmoved', { clid: '1' }]], answer: [status], rows: [] },
-  { when: 'as an error', told: [['notifybanlist', [ban]]], answer: refusal(1281), rows: [ban] },
+  { when: 'as an error', told: [['notifybanlist', ban]], answer: refusal(1281), rows: [ban] },
   {
     when: 'without a name',
     told: [
@@ -45,8 +42,8 @@ test.each<{
     rows: [ban],
   },
 ])('the answer to a query may come $when', async ({ told = [], answer = [], rows }) => {
-  const { service } = connectedSession(() => {
-    for (const [command, value] of told) service.pushNotifyCollectorRow(command, value)
+  const { service, hear } = connectedSession(() => {
+    for (const news of told) hear(...news)
     return answer
   })
   expect(
@@ -60,8 +57,8 @@ test.each<{
 
 test('a query fails with what the server says, and leaves the next one alone', async () => {
   let failure: Error = refusal(2568)
-  const { service, model } = connectedSession(() => {
-    service.pushNotifyCollectorRow('banlist', ban)
+  const { service, model, hear } = connectedSession(() => {
+    hear('banlist', ban)
     return failure
   })
   const ask = (swallowEmpty?: boolean) =>
@@ -77,9 +74,9 @@ test('a query fails with what the server says, and leaves the next one alone', a
 })
 
 test('queries that wait for the same notification each get their own answer', async () => {
-  const { service, client, model } = connectedSession(async (line) => {
+  const { service, client, model, hear } = connectedSession(async (line) => {
     await null
-    service.pushNotifyCollectorRow('notifychannelinfo', { cid: line.slice(-1) })
+    hear('notifychannelinfo', { cid: line.slice(-1) })
     return []
   })
   const ask = (cid: number) =>

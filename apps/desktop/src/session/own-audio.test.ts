@@ -1,53 +1,42 @@
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
-import { newClientEntry } from './clients/entry.ts'
-import { createEventLog } from './event-log/log.ts'
 import { changeVisualState } from './lamps/visual-state.ts'
 import type { VoiceEngine } from './lamps/voice-engine.ts'
-import { createOwnAudio } from './own-audio.ts'
-import { createTestClient, createTestCore, type TestAnswer } from './testing.ts'
+import { allowProtocolSounds } from './sounds/emit.ts'
+import { createTestClient, createTestSession, type TestAnswer } from './testing.ts'
 
 const [OWN, BOB, EVE] = [1, 2, 3]
 
 /** Bob is in our channel, Eve is elsewhere. */
 function openSession(answer?: TestAnswer) {
-  const told: string[] = []
-  const clearAllRemoteTalkingVisuals = vi.fn()
-  const core = createTestCore({
-    ownClientId: () => OWN,
-    clearAllRemoteTalkingVisuals,
-    ...{
-      emitOwnTalkingIfChanged() {},
-      rebuildTree() {},
-      requestTreeRebuild() {},
-      scheduleTalkingTreeRebuild() {},
-    },
-    requireConnectedClient: () => core.model.client!,
-    emitSound: (key) => void told.push(key),
-    pushEvent: (text) => void told.push(text),
-  })
-  const { model, service } = core
-  const { reset: _, ...operations } = createOwnAudio(core)
-  const { pushFailure } = createEventLog(core)
-  Object.assign(service, operations, { pushFailure })
+  const session = createTestSession()
+  const { model, hear, broadcasts } = session
+  hear(
+    'notifycliententerview',
+    { clid: `${OWN}`, ctid: '1', client_nickname: 'Ada' },
+    { clid: `${BOB}`, ctid: '1', client_nickname: 'Bob' },
+    { clid: `${EVE}`, ctid: '2', client_nickname: 'Eve' },
+  )
   const client = createTestClient({ answer })
   Object.assign(model, { client, state: 'connected', ownChannelId: 1n })
-  for (const [id, nickname] of [
-    [OWN, 'Ada'],
-    [BOB, 'Bob'],
-    [EVE, 'Eve'],
-  ] as const) {
-    model.clientMap.set(id, { ...newClientEntry(id), nickname, channelID: id === EVE ? 2n : 1n })
-  }
-  const marks = () =>
-    Object.entries(model.clientVisualState.get(OWN) ?? {}).flatMap(([mark, isSet]) => (isSet ? [mark] : []))
-  return { ...core, told, lines: client.lines, marks, clearAllRemoteTalkingVisuals }
+  allowProtocolSounds(session)
+  const marks = (clientId = OWN) =>
+    Object.entries(model.clientVisualState.get(clientId) ?? {}).flatMap(([mark, isSet]) =>
+      isSet ? [mark] : [],
+    )
+  /** Sounds and lines, in order. */
+  const told = () =>
+    broadcasts.flatMap(({ payload }) => {
+      const { key, text } = payload as { key?: string; text?: string }
+      return key ?? text ?? []
+    })
+  return { ...session, lines: client.lines, marks, told }
 }
 
 test('the own marks follow what the user mutes, and the server hears of every choice', async () => {
   const info = vi.spyOn(console, 'info').mockReturnValue()
-  const { model, service, marks, lines, clearAllRemoteTalkingVisuals } = openSession()
-  changeVisualState(model, OWN, { talking: true })
+  const { model, service, marks, lines } = openSession()
+  for (const clientId of [OWN, BOB]) changeVisualState(model, clientId, { talking: true })
   service.setOwnWhispering(true)
   const mute = (input: boolean, output: boolean) => {
     service.updateOwnAudioState(input, output)
@@ -55,10 +44,11 @@ test('the own marks follow what the user mutes, and the server hears of every ch
   }
   expect(mute(false, false)).toEqual(['talking', 'whispering'])
   expect(mute(true, false)).toEqual(['inputMuted'])
+  expect(marks(BOB)).toEqual(['talking'])
   expect(mute(true, true)).toEqual(['inputMuted', 'outputMuted'])
   expect(mute(true, true)).toEqual(['inputMuted', 'outputMuted'])
+  expect(marks(BOB)).toEqual([])
   expect(mute(false, false)).toEqual([])
-  expect(clearAllRemoteTalkingVisuals).toHaveBeenCalledOnce()
   const sent = lines.map((line) => line.replaceAll(/[^\d ]/g, '').trim())
   expect(sent).toEqual(['0 0', '1 0', '1 1', '1 1', '0 0'])
   expect(lines[1]).toBe('clientupdate client_input_muted=1 client_output_muted=0')
@@ -77,7 +67,7 @@ test('what the server refuses stays as the user chose it, with a line in the log
   service.updateOwnAudioState(true, false)
   service.setOwnRecording(true)
   await soon(() =>
-    expect(told).toEqual([
+    expect(told()).toEqual([
       'Audio-Status konnte nicht übertragen werden: no',
       'Aufnahme-Status konnte nicht übertragen werden: no',
     ]),
@@ -113,9 +103,10 @@ test.each([
   { when: 'is not in view yet', id: 9, reports: '1', told: [] },
 ])('what people hear of a recorder who $when', ({ id, reports, told }) => {
   const session = openSession()
+  const clid = `${id}`
   for (const client_is_recording of reports)
-    session.service.handleClientRecordingFlag(id, { client_is_recording })
-  session.service.handleClientRecordingFlag(id, {})
-  expect(session.told).toEqual(told)
+    session.hear('notifyclientupdated', { clid, client_is_recording })
+  session.hear('notifyclientupdated', { clid })
+  expect(session.told()).toEqual(told)
   expect(session.model.clientRecordingState.get(id)).toBe(reports.endsWith('1'))
 })

@@ -1,91 +1,76 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
-import { t } from '../i18n/app-locale.ts'
 import type { CommandValues } from '../protocol/command.ts'
 import { errorMessage } from '../protocol/errors.ts'
-import type { SessionCore, SessionPart } from './core.ts'
+import type { SessionCore } from './core.ts'
+import { pushFailure } from './event-log/log.ts'
+import { keptForConnection } from './kept.ts'
+import { emitOwnTalkingIfChanged } from './lamps/own-talking.ts'
+import { clearAllRemoteTalkingVisuals } from './lamps/talking.ts'
 import { changeVisualState } from './lamps/visual-state.ts'
+import { ownClientId, requireConnectedClient } from './own-client.ts'
+import { rebuildTree, requestTreeRebuild, scheduleTalkingTreeRebuild } from './tree/rebuild.ts'
 
-/** What the own client does with its audio, told to the server and to the tree, and who records. */
-export function createOwnAudio({ model, service }: SessionCore) {
-  let isFirstUpdate = true
+const updatesOf = keptForConnection(() => ({ isFirst: true }))
 
-  /** Resolves with the error message of a failed update. The tree keeps showing what the user chose. */
-  async function tellServer(properties: CommandValues, failureText: TextKey): Promise<string | undefined> {
-    try {
-      await service.requireConnectedClient().execCommand('clientupdate', properties)
-    } catch (error) {
-      service.pushFailure(failureText, error, 'warn')
-      return errorMessage(error)
-    }
+/** What the own client does with its audio, told to the server and to the tree. */
+export function updateOwnAudioState(session: SessionCore, inputMuted: boolean, outputMuted: boolean): void {
+  const { model } = session
+  if (!model.client || model.state !== 'connected') return
+  const ownId = ownClientId(model)
+  const previous = model.clientVisualState.get(ownId)
+  const canBeHeard = !inputMuted && !outputMuted
+  changeVisualState(model, ownId, {
+    inputMuted,
+    outputMuted,
+    talking: canBeHeard && (!!model.nativeVoice?.isContinuousTransmit() || !!previous?.talking),
+    whispering: canBeHeard && !!previous?.whispering,
+  })
+  if (outputMuted && !previous?.outputMuted) clearAllRemoteTalkingVisuals(session)
+  emitOwnTalkingIfChanged(session)
+  rebuildTree(session)
+
+  const updates = updatesOf(session)
+  const isAfterConnect = updates.isFirst
+  updates.isFirst = false
+  const { away } = model
+  const properties = { client_input_muted: inputMuted, client_output_muted: outputMuted }
+  void tellServer(session, properties, 'connection.audioStateFailed').then((failure) => {
+    if (!isAfterConnect) return
+    // People who hear nothing after a connect are mostly deafened: the log tells.
+    const log = failure || outputMuted ? console.warn : console.info
+    const outcome = failure ? `failed (${failure})` : 'ok'
+    log(
+      `[connection] own audio after connect: inputMuted=${inputMuted} outputMuted=${outputMuted} ` +
+        `away=${away} clientupdate=${outcome}`,
+    )
+  })
+}
+
+export function setOwnRecording(session: SessionCore, recording: boolean): void {
+  const { model } = session
+  if (!model.client || model.state !== 'connected') return
+  model.clientRecordingState.set(ownClientId(model), recording)
+  requestTreeRebuild(session)
+  void tellServer(session, { client_is_recording: recording }, 'connection.recordingStateFailed')
+}
+
+export function setOwnWhispering(session: SessionCore, whispering: boolean): void {
+  const { model } = session
+  if (!model.client || model.state !== 'connected') return
+  const ownId = ownClientId(model)
+  if (changeVisualState(model, ownId, { whispering })) scheduleTalkingTreeRebuild(session, ownId)
+}
+
+/** Resolves with the error message of a failed update. The tree keeps showing what the user chose. */
+async function tellServer(
+  session: SessionCore,
+  properties: CommandValues,
+  failureText: TextKey,
+): Promise<string | undefined> {
+  try {
+    await requireConnectedClient(session.model).execCommand('clientupdate', properties)
+  } catch (error) {
+    pushFailure(session, failureText, error, 'warn')
+    return errorMessage(error)
   }
-
-  return {
-    updateOwnAudioState(inputMuted, outputMuted) {
-      if (!model.client || model.state !== 'connected') return
-      const ownClientId = service.ownClientId()
-      const previous = model.clientVisualState.get(ownClientId)
-      const canBeHeard = !inputMuted && !outputMuted
-      changeVisualState(model, ownClientId, {
-        inputMuted,
-        outputMuted,
-        talking: canBeHeard && (!!model.nativeVoice?.isContinuousTransmit() || !!previous?.talking),
-        whispering: canBeHeard && !!previous?.whispering,
-      })
-      if (outputMuted && !previous?.outputMuted) service.clearAllRemoteTalkingVisuals()
-      service.emitOwnTalkingIfChanged()
-      service.rebuildTree()
-
-      const isAfterConnect = isFirstUpdate
-      isFirstUpdate = false
-      const { away } = model
-      const properties = { client_input_muted: inputMuted, client_output_muted: outputMuted }
-      void tellServer(properties, 'connection.audioStateFailed').then((failure) => {
-        if (!isAfterConnect) return
-        // People who hear nothing after a connect are mostly deafened: the log tells.
-        const log = failure || outputMuted ? console.warn : console.info
-        const outcome = failure ? `failed (${failure})` : 'ok'
-        log(
-          `[connection] own audio after connect: inputMuted=${inputMuted} outputMuted=${outputMuted} ` +
-            `away=${away} clientupdate=${outcome}`,
-        )
-      })
-    },
-
-    setOwnRecording(recording) {
-      if (!model.client || model.state !== 'connected') return
-      const ownClientId = service.ownClientId()
-      model.clientRecordingState.set(ownClientId, recording)
-      service.requestTreeRebuild()
-      const properties = { client_is_recording: recording }
-      void tellServer(properties, 'connection.recordingStateFailed')
-    },
-
-    handleClientRecordingFlag(clientId, row) {
-      if (row.client_is_recording === undefined) return
-      const isRecording = row.client_is_recording === '1'
-      const previous = model.clientRecordingState.get(clientId)
-      model.clientRecordingState.set(clientId, isRecording)
-      const client = model.clientMap.get(clientId)
-      // Most people are first heard of while they don't record: nothing has ended then.
-      if (!client || isRecording === (previous ?? false)) return
-      service.requestTreeRebuild()
-      if (clientId === service.ownClientId() || model.state !== 'connected') return
-      if (client.channelID !== model.ownChannelId) return
-      const started = previous === undefined ? 'recording.active' : 'recording.started'
-      service.emitSound(isRecording ? started : 'recording.stopped')
-      const line = isRecording ? 'log.recordingStarted' : 'log.recordingStopped'
-      service.pushEvent(t(line, { client: client.nickname }), 'system')
-    },
-
-    setOwnWhispering(whispering) {
-      if (!model.client || model.state !== 'connected') return
-      const ownClientId = service.ownClientId()
-      const isChanged = changeVisualState(model, ownClientId, { whispering })
-      if (isChanged) service.scheduleTalkingTreeRebuild(ownClientId)
-    },
-
-    reset() {
-      isFirstUpdate = true
-    },
-  } satisfies SessionPart
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createPostConnect } from './post-connect.ts'
-import { createTestClient, createTestCore } from './testing.ts'
+import { clearRemoteState } from './model/reset.ts'
+import { finalizeConnectedSession } from './post-connect.ts'
+import { createTestClient, createTestSession } from './testing.ts'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -13,59 +14,66 @@ afterEach(() => {
 })
 
 function newlyConnected({ announcesChannels = true } = {}) {
-  const client = createTestClient({ channelId: 7n })
-  const allowProtocolSounds = vi.fn()
-  const core = createTestCore({
-    allowProtocolSounds,
-    async subscribeAllChannels() {
-      client.lines.push('subscribe')
-      if (announcesChannels) session.handleChannelSubscribed([{ cid: '7' }, { cid: '0' }])
+  const session = createTestSession()
+  const { model, service, hear, sent } = session
+  const client = createTestClient({
+    channelId: 7n,
+    answer(line) {
+      if (line === 'channelsubscribeall' && announcesChannels)
+        hear('notifychannelsubscribed', { cid: '7' }, { cid: '0' })
+      return []
     },
-    emitConnected: async () => void client.lines.push('connected'),
-    requestTreeRebuild() {},
-    broadcastState() {},
-    async resolveMissingClientChannels() {},
-    async refreshServerVariables() {},
   })
-  const session = createPostConnect(core)
-  Object.assign(core.model, { client, state: 'connected' })
-  return { ...session, client, model: core.model, allowProtocolSounds }
+  Object.assign(model, { client, state: 'connected', ownChannelId: 7n })
+  service.onConnected(() => void client.lines.push('connected'))
+  let newcomers = 10
+  const somebodyEnters = () =>
+    hear('notifycliententerview', { clid: `${newcomers++}`, ctid: '7', cfid: '0', reasonid: '0' })
+  return { session, model, client, sent, somebodyEnters }
 }
 
 const commands = (lines: string[]) => lines.map((line) => line.split(' ')[0])
 
 test('a new connection uses its key, sees who is there, and only then lets sounds out', async () => {
-  const { client, model, allowProtocolSounds, ...session } = newlyConnected()
-  const finalized = session.finalizeConnectedSession(client, ' key ')
+  const { session, client, model, sent, somebodyEnters } = newlyConnected()
+  const finalized = finalizeConnectedSession(session, client, ' key ')
   // People keep entering the view for a while.
   for (let entered = 0; entered < 4; entered++) {
     await vi.advanceTimersByTimeAsync(700)
-    session.noteClientEnterRow()
+    somebodyEnters()
   }
   await vi.advanceTimersByTimeAsync(799)
-  expect(client.lines).toEqual(['tokenuse token=key', 'subscribe'])
+  expect(client.lines).toEqual(['tokenuse token=key', 'channelsubscribeall'])
   await vi.advanceTimersByTimeAsync(1)
   await finalized
-  expect(commands(client.lines).slice(2)).toEqual(['clientupdate', 'connected'])
+  expect(commands(client.lines).slice(2)).toEqual(['clientupdate', 'connected', 'servergetvariables'])
   expect(model.ownChannelId).toBe(7n)
-  expect(allowProtocolSounds).toHaveBeenCalledExactlyOnceWith(true)
+  expect(sent('connection.soundTriggered')).toEqual([])
+  somebodyEnters()
+  expect(sent('connection.soundTriggered')).toEqual([{ key: 'user.joined.connect' }])
 })
 
 test('a server that announces no channel is asked once more', async () => {
-  const { client, finalizeConnectedSession } = newlyConnected({ announcesChannels: false })
-  const finalized = finalizeConnectedSession(client)
+  const { session, client } = newlyConnected({ announcesChannels: false })
+  const finalized = finalizeConnectedSession(session, client)
   await vi.advanceTimersByTimeAsync(1_600)
   await finalized
-  expect(commands(client.lines)).toEqual(['subscribe', 'subscribe', 'clientupdate', 'connected'])
+  expect(commands(client.lines).slice(0, 3)).toEqual([
+    'channelsubscribeall',
+    'channelsubscribeall',
+    'clientupdate',
+  ])
 })
 
 test('a connection that ends in the middle is not worked on any more', async () => {
-  const { client, model, allowProtocolSounds, ...session } = newlyConnected()
-  const finalized = session.finalizeConnectedSession(client)
+  const { session, client, model, sent, somebodyEnters } = newlyConnected()
+  const finalized = finalizeConnectedSession(session, client)
   await vi.advanceTimersByTimeAsync(100)
-  model.client = null
-  session.reset?.()
+  clearRemoteState(session)
+  // The next one has sounds of its own to wait for.
+  Object.assign(model, { client: createTestClient(), ownChannelId: 7n })
   await finalized
-  expect(client.lines).toEqual(['subscribe'])
-  expect(allowProtocolSounds).not.toHaveBeenCalled()
+  expect(client.lines).toEqual(['channelsubscribeall'])
+  somebodyEnters()
+  expect(sent('connection.soundTriggered')).toEqual([])
 })

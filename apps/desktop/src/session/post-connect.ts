@@ -2,123 +2,146 @@ import { resolveProtocolClientVersion } from '../application/build-stamp.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import { errorMessage } from '../protocol/errors.ts'
 import { clientPlatform } from '../protocol/handshake.ts'
-import { normalizeNotifyRows } from '../protocol/rows.ts'
+import type { NotifyRow } from '../protocol/rows.ts'
 import { parseBigIntId } from '../protocol/values.ts'
-import type { SessionCore, SessionPart } from './core.ts'
+import type { SessionCore } from './core.ts'
+import { pushFailure } from './event-log/log.ts'
+import { keptForConnection } from './kept.ts'
+import { resolveMissingClientChannels } from './model/clients.ts'
+import { refreshServerVariables } from './model/refresh.ts'
+import { subscribeAllChannels } from './model/subscriptions.ts'
+import type { Session } from './session.ts'
+import { allowProtocolSounds } from './sounds/emit.ts'
+import { broadcastState } from './state.ts'
+import { requestTreeRebuild } from './tree/rebuild.ts'
 
 const QUIET_MS = 800
 const LONGEST_SETTLE_MS = 8_000
 
+/** What the server has shown since it let us in. */
+const arrivalOf = keptForConnection((_, signal) => {
+  const arrival = { subscribedChannels: 0, enterViews: 0, lastEnterViewAt: 0, endSettling() {} }
+  signal.addEventListener('abort', () => arrival.endSettling())
+  return arrival
+})
+
+export function noteChannelSubscribed(session: Session, row: NotifyRow): void {
+  if (parseBigIntId(row.cid) > 0n) arrivalOf(session).subscribedChannels += 1
+}
+
+export function noteClientEnterRow(session: Session): void {
+  const arrival = arrivalOf(session)
+  arrival.enterViews += 1
+  arrival.lastEnterViewAt = Date.now()
+}
+
 /** What a new connection still has to do while people already see the server. */
-export function createPostConnect({ model, service }: SessionCore) {
-  let subscribedChannels = 0
-  let enterViews = 0
-  let lastEnterViewAt = 0
-  let endSettling = () => {}
-
-  const isCurrent = (client: NativeProtocolClient) => model.client === client && model.state === 'connected'
-
-  /** Subscribes to all channels. Everybody in them then enters the view, one after the other. */
-  async function bootstrapVisibleClients(client: NativeProtocolClient) {
-    await subscribeAndSettle(client)
-    if (isCurrent(client) && subscribedChannels === 0) {
-      console.warn('[roster] no notifychannelsubscribed after subscribeall — retrying once')
-      await subscribeAndSettle(client)
-    }
-    if (!isCurrent(client)) return
-    model.ownChannelId = client.channelID() || model.ownChannelId
-    service.requestTreeRebuild()
-    console.info(
-      `[roster] bootstrap: ${model.clientMap.size} clients (${model.musicClientIds.size} bots), ` +
-        `${subscribedChannels} channels subscribed, ${enterViews} enter-views, ${model.channelMap.size} channels`,
-    )
+export async function finalizeConnectedSession(
+  session: SessionCore,
+  client: NativeProtocolClient,
+  privilegeKey = '',
+): Promise<void> {
+  const steps = [
+    () => privilegeKey.trim() && useKey(session, client, privilegeKey.trim()),
+    () => bootstrapVisibleClients(session, client),
+    () => introduceClient(client),
+    () => tellConnectedAgain(session),
+    () => resolveMissingClientChannels(session),
+    () => broadcastState(session),
+    () => refreshServerVariables(session),
+  ]
+  try {
+    for (const step of steps) if (isCurrent(session, client)) await step()
+  } catch (error) {
+    console.warn('[protocol] post-connect finalize failed:', errorMessage(error))
   }
+  if (isCurrent(session, client)) allowProtocolSounds(session)
+}
 
-  async function subscribeAndSettle(client: NativeProtocolClient) {
-    lastEnterViewAt = Date.now()
-    await service.subscribeAllChannels(client)
-    if (isCurrent(client)) await waitForEnterViewSettle(QUIET_MS, LONGEST_SETTLE_MS)
+const isCurrent = ({ model }: Session, client: NativeProtocolClient) =>
+  model.client === client && model.state === 'connected'
+
+/** Subscribes to all channels. Everybody in them then enters the view, one after the other. */
+async function bootstrapVisibleClients(session: SessionCore, client: NativeProtocolClient): Promise<void> {
+  const { model } = session
+  const arrival = arrivalOf(session)
+  await subscribeAndSettle(session, client)
+  if (isCurrent(session, client) && arrival.subscribedChannels === 0) {
+    console.warn('[roster] no notifychannelsubscribed after subscribeall — retrying once')
+    await subscribeAndSettle(session, client)
   }
+  if (!isCurrent(session, client)) return
+  model.ownChannelId = client.channelID() || model.ownChannelId
+  requestTreeRebuild(session)
+  console.info(
+    `[roster] bootstrap: ${model.clientMap.size} clients (${model.musicClientIds.size} bots), ` +
+      `${arrival.subscribedChannels} channels subscribed, ${arrival.enterViews} enter-views, ${model.channelMap.size} channels`,
+  )
+}
 
-  /** Resolves once nobody has entered the view for a while. */
-  function waitForEnterViewSettle(quietMs: number, maxMs: number): Promise<void> {
-    const startedAt = Date.now()
-    const { promise, resolve } = Promise.withResolvers<void>()
-    let timer: NodeJS.Timeout | undefined
-    const check = () => {
-      const restMs = Math.min(lastEnterViewAt + quietMs, startedAt + maxMs) - Date.now()
-      if (restMs <= 0) resolve()
-      else timer = setTimeout(check, restMs)
-    }
-    endSettling = () => {
-      clearTimeout(timer)
-      resolve()
-    }
-    check()
-    return promise
+async function subscribeAndSettle(session: SessionCore, client: NativeProtocolClient): Promise<void> {
+  arrivalOf(session).lastEnterViewAt = Date.now()
+  await subscribeAllChannels(session, client)
+  if (isCurrent(session, client)) await waitForEnterViewSettle(session)
+}
+
+/** Resolves once nobody has entered the view for a while. */
+function waitForEnterViewSettle(session: Session): Promise<void> {
+  const arrival = arrivalOf(session)
+  const startedAt = Date.now()
+  const { promise, resolve } = Promise.withResolvers<void>()
+  let timer: NodeJS.Timeout | undefined
+  const check = () => {
+    const until = Math.min(arrival.lastEnterViewAt + QUIET_MS, startedAt + LONGEST_SETTLE_MS)
+    const restMs = until - Date.now()
+    if (restMs <= 0) resolve()
+    else timer = setTimeout(check, restMs)
   }
-
-  async function useKey(client: NativeProtocolClient, privilegeKey: string) {
-    try {
-      await client.execCommand('tokenuse', { token: privilegeKey })
-    } catch (error) {
-      // The next connect tries it again.
-      if (!isCurrent(client)) return
-      service.pushFailure('connection.privilegeKeyFailed', error, 'warn')
-    }
-    // It works only once.
-    const last = model.lastConnectParams
-    if (last) model.lastConnectParams = { ...last, request: { ...last.request, privilegeKey: undefined } }
+  arrival.endSettling = () => {
+    clearTimeout(timer)
+    resolve()
   }
+  check()
+  return promise
+}
 
-  async function introduceClient(client: NativeProtocolClient) {
-    const values = { client_version: resolveProtocolClientVersion(), client_platform: clientPlatform() }
-    try {
-      await client.execCommand('clientupdate', values)
-    } catch (error) {
-      console.warn('[protocol] clientupdate failed:', errorMessage(error))
-    }
+async function useKey(
+  session: SessionCore,
+  client: NativeProtocolClient,
+  privilegeKey: string,
+): Promise<void> {
+  const { model } = session
+  try {
+    await client.execCommand('tokenuse', { token: privilegeKey })
+  } catch (error) {
+    // The next connect tries it again.
+    if (!isCurrent(session, client)) return
+    pushFailure(session, 'connection.privilegeKeyFailed', error, 'warn')
   }
+  // It works only once.
+  const last = model.lastConnectParams
+  if (last) model.lastConnectParams = { ...last, request: { ...last.request, privilegeKey: undefined } }
+}
 
-  async function tellConnectedAgain() {
-    try {
-      await service.emitConnected()
-    } catch (error) {
-      console.warn('[connection] post-subscribe audio sync failed:', errorMessage(error))
-    }
+async function introduceClient(client: NativeProtocolClient): Promise<void> {
+  const values = { client_version: resolveProtocolClientVersion(), client_platform: clientPlatform() }
+  try {
+    await client.execCommand('clientupdate', values)
+  } catch (error) {
+    console.warn('[protocol] clientupdate failed:', errorMessage(error))
   }
+}
 
-  return {
-    async finalizeConnectedSession(client, privilegeKey = '') {
-      const steps = [
-        () => privilegeKey.trim() && useKey(client, privilegeKey.trim()),
-        () => bootstrapVisibleClients(client),
-        () => introduceClient(client),
-        tellConnectedAgain,
-        () => service.resolveMissingClientChannels(),
-        () => service.broadcastState(),
-        () => service.refreshServerVariables(),
-      ]
-      try {
-        for (const step of steps) if (isCurrent(client)) await step()
-      } catch (error) {
-        console.warn('[protocol] post-connect finalize failed:', errorMessage(error))
-      }
-      if (isCurrent(client)) service.allowProtocolSounds(true)
-    },
+async function tellConnectedAgain(session: SessionCore): Promise<void> {
+  try {
+    await tellConnected(session)
+  } catch (error) {
+    console.warn('[connection] post-subscribe audio sync failed:', errorMessage(error))
+  }
+}
 
-    handleChannelSubscribed(value) {
-      subscribedChannels += normalizeNotifyRows(value).filter(({ cid }) => parseBigIntId(cid) > 0n).length
-    },
-    noteClientEnterRow() {
-      enterViews += 1
-      lastEnterViewAt = Date.now()
-    },
-
-    reset() {
-      endSettling()
-      subscribedChannels = 0
-      enterViews = 0
-    },
-  } satisfies SessionPart
+/** People see the server from now on. */
+export async function tellConnected({ followers, tab }: SessionCore): Promise<void> {
+  followers.tell('connected')
+  await tab.connected.tell()
 }

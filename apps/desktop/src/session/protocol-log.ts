@@ -6,7 +6,7 @@ const LOSS_REPORT = /decrypt failed|\[wrapdiag\]/
 const PACKET_CHATTER = /packet|resend|duplicate|ack|generation|outdated|ignore/i
 
 /** What of the protocol client's own log is worth a line in ours. */
-export const protocolLog: Omit<ProtocolLogger, 'debug'> = {
+export const protocolLog: ProtocolLogger = {
   info(message, ...values) {
     if (TELLING.test(message)) console.info(`[protocol] ${message}`, ...values)
   },

@@ -2,6 +2,7 @@ import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ViewReasonId } from '../protocol/values.ts'
+import { isReconnectInProgress } from './reconnect.ts'
 import { openTestSession, type TestSession } from './test-session.ts'
 
 let server: VoiceServer
@@ -19,7 +20,7 @@ beforeEach(async () => {
 })
 
 afterEach(async () => {
-  await Promise.all(sessions.map(({ service }) => service.shutdown()))
+  await Promise.all(sessions.map(({ service }) => service.disconnect()))
   await server.close()
   // A protocol client destroys its connection half a second after it said goodbye.
   await vi.advanceTimersByTimeAsync(500)
@@ -43,7 +44,7 @@ async function connected(nickname: string): Promise<TestSession> {
 }
 
 const hasState = (session: TestSession, state: string) =>
-  soon(() => expect(session.service.getState()).toBe(state))
+  soon(() => expect(session.session.model.state).toBe(state))
 const states = (session: TestSession) => [...new Set(session.sent('connection.stateChanged'))]
 
 test('two people see each other come and go', async () => {
@@ -94,7 +95,7 @@ test('a server that goes and comes back finds everybody where they were', async 
   server = await startVoiceServer({ name: 'Home', port })
   server.scene.addChannels([{ name: 'Lounge' }])
   await vi.advanceTimersByTimeAsync(7_000)
-  expect(ada.service.getState()).toBe('reconnecting')
+  expect(ada.session.model.state).toBe('reconnecting')
   await hasState(ada, 'connected')
   expect(Date.now() - lostAt).toBeGreaterThanOrEqual(12_500)
   expect(ada.names().indexOf('Ada')).toBeGreaterThan(ada.names().indexOf('Lounge'))
@@ -125,7 +126,7 @@ test('a server that announces people without end is left for good', async () => 
   await hasState(ada, 'error')
   expect(ada.log.at(-1)).toMatch(/^Verbindung getrennt: Der Server hat mehr gemeldet/)
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(ada.service.getState()).toBe('error')
+  expect(ada.session.model.state).toBe('error')
 })
 
 test('who connects elsewhere meanwhile is not taken back', async () => {
@@ -134,7 +135,7 @@ test('who connects elsewhere meanwhile is not taken back', async () => {
   server.scene.dropLink(ada.service.ownClientId())
   await hasState(ada, 'reconnecting')
   await vi.advanceTimersByTimeAsync(4_900)
-  await soon(() => expect(ada.service.isReconnectInProgress()).toBe(true))
+  await soon(() => expect(isReconnectInProgress(ada.session)).toBe(true))
   await ada.connect(elsewhere.port)
   expect(ada.sent('connection.serverInfoChanged').at(-1)).toMatchObject({ name: 'Elsewhere' })
   await vi.advanceTimersByTimeAsync(30_000)
@@ -147,10 +148,10 @@ test('whoever disconnects during a connect hears no more of it', async () => {
   const ada = openSession('Ada')
   const connecting = expect(ada.connect(server.port)).rejects.toThrow('Verbindung getrennt')
   await new Promise(setImmediate)
-  expect(ada.service.getState()).toBe('connecting')
+  expect(ada.session.model.state).toBe('connecting')
   await ada.service.disconnect()
   await connecting
-  expect(ada.service.getState()).toBe('disconnected')
+  expect(ada.session.model.state).toBe('disconnected')
   expect(ada.log.join()).not.toContain('fehlgeschlagen')
 })
 
@@ -172,7 +173,7 @@ test('a connect that cannot begin leaves no connection behind that only seems to
   const { keyOffset: _lost, ...oldIdentity } = ada.identity
   const request = { address: 'localhost', nickname: 'Ada' }
   await expect(ada.service.connect(request, oldIdentity)).rejects.toThrow(/alten Speicherformat/)
-  expect(ada.service.getState()).toBe('disconnected')
+  expect(ada.session.model.state).toBe('disconnected')
 })
 
 test('the secrets of a connect URL stay within', async () => {

@@ -1,104 +1,137 @@
-import { createAccessors } from './accessors.ts'
-import { createClientEventHandlers } from './client-events.ts'
-import { createGroups } from './clients/groups.ts'
-import { createClientProperties } from './clients/properties.ts'
-import { createClientTypes } from './clients/types.ts'
-import { createConnect } from './connect.ts'
-import { createConnectionLoss } from './connection-loss.ts'
-import type { Resettable, SessionCore, SessionPart } from './core.ts'
-import { createDispatch } from './dispatch.ts'
-import { createCommandErrors } from './event-log/command-errors.ts'
-import { createEventLog } from './event-log/log.ts'
-import { createMovementLog } from './event-log/movements.ts'
-import { createPermissionNotice } from './event-log/permission-notice.ts'
+import { showableAddress } from './address.ts'
+import {
+  applyGroupIconId,
+  applyGroupNameMode,
+  applyGroupSortId,
+  captureGroup,
+  forgetGroupsExcept,
+} from './clients/groups.ts'
+import { captureClientProperties } from './clients/properties.ts'
+import { connect } from './connect.ts'
+import type { SessionCore } from './core.ts'
+import { disconnect } from './disconnect.ts'
+import { withSuppressedCommandErrors } from './event-log/command-errors.ts'
+import {
+  logSystem,
+  pushConnectionLog,
+  pushEvent,
+  pushFailure,
+  resolveChannelLogName,
+} from './event-log/log.ts'
 import { createFollowers, type SessionFollower } from './followers.ts'
-import { createGuards } from './guards.ts'
-import { createHandlers } from './handlers.ts'
-import { createHealthProbe } from './health-probe.ts'
-import { createKeepalive } from './keepalive.ts'
-import { createReceiveStallChecks } from './lamps/receive-stall.ts'
-import { createTalkingLamps } from './lamps/talking.ts'
-import { createWhisperingLamps } from './lamps/whispering.ts'
-import { createChannelModel } from './model/channels.ts'
-import { createClientModel } from './model/clients.ts'
-import { createRefresh } from './model/refresh.ts'
-import { createReset } from './model/reset.ts'
-import { createServerProperties } from './model/server-properties.ts'
-import { createSubscriptions } from './model/subscriptions.ts'
+import {
+  clearOwnGetConnectionInfoTimeoutStreak,
+  noteControlCommandTimeout,
+  noteGetConnectionInfoTimeout,
+} from './health-probe.ts'
+import { joiningOf } from './joining.ts'
+import { shouldShowTalkingIndicator } from './lamps/indicator.ts'
+import { isOwnTalking } from './lamps/own-talking.ts'
+import { applyRemoteTalkingOn, markClientTalking, scheduleTalkingRelease } from './lamps/talking.ts'
+import { applyRemoteWhisperingOn, scheduleWhisperingRelease } from './lamps/whispering.ts'
+import { captureChannelDescription, captureChannelListEntry } from './model/channels.ts'
+import { applyServerPropertyPatch, getServerInfo } from './model/server-properties.ts'
+import { setSubscribeAllChannels } from './model/subscriptions.ts'
 import { createSessionModel } from './model.ts'
-import { createNotifyCollector } from './notify-collector.ts'
-import type { TeamSpeakConnectionService } from './operations.ts'
-import { createOwnAudio } from './own-audio.ts'
-import { createOwnLeave } from './own-leave.ts'
-import { createOwnPermissions } from './own-permissions.ts'
-import { createPostConnect } from './post-connect.ts'
-import { createReconnect } from './reconnect.ts'
-import { createBulkMoveSounds } from './sounds/bulk-move.ts'
-import { createSoundCues } from './sounds/cues.ts'
-import { createTreeRebuild } from './tree/rebuild.ts'
+import { execCommandCollectingNotifies } from './notify-collector.ts'
+import { setOwnRecording, setOwnWhispering, updateOwnAudioState } from './own-audio.ts'
+import { isClientCommandReady, ownClientId, requireConnectedClient } from './own-client.ts'
+import { hasNeededPermission } from './own-permissions.ts'
+import { handleSystemResume } from './reconnect.ts'
+import type { SessionBroadcast, TabSession } from './session.ts'
+import { beginBulkClientMoveSound, scheduleBulkMoveSoundFlush } from './sounds/bulk-move.ts'
+import { setSelfChannelSwitchUntil } from './sounds/cues.ts'
+import { emitSound } from './sounds/emit.ts'
+import { broadcastState } from './state.ts'
+import { createTabListeners } from './tab-listeners.ts'
+import { requestTreeRebuild } from './tree/rebuild.ts'
+import { ownClientCanTalk } from './tree/talk-right.ts'
 
-type SessionNeeds = Pick<SessionCore, 'connectionId' | 'broadcast'> & {
+type SessionNeeds = {
+  connectionId: string
+  broadcast: SessionBroadcast
   followers?: readonly SessionFollower[]
 }
 
-/** The session of one server tab, made of all its parts. */
+/** The session of one server tab. */
 export function createSession({ connectionId, broadcast, followers = [] }: SessionNeeds): SessionCore {
-  const service = {} as TeamSpeakConnectionService
   const session: SessionCore = {
     connectionId,
     model: createSessionModel(),
     broadcast,
-    service,
     followers: createFollowers(() => session, followers),
+    tab: createTabListeners(),
+    service: {} as TabSession['service'],
   }
-  const forgetful: Resettable[] = []
-
-  function join<Part extends SessionPart>(create: (session: SessionCore) => Part) {
-    const { reset, ...operations } = create(session)
-    if (reset) forgetful.push({ reset })
-    return operations
-  }
-
-  const operations: TeamSpeakConnectionService = {
-    // When a connection ends, these forget it, one after the other.
-    ...join(createReceiveStallChecks),
-    ...join(createRefresh),
-    ...join(createPostConnect),
-    ...join(createKeepalive),
-    ...join(createTalkingLamps),
-    ...join(createWhisperingLamps),
-    ...join(createOwnAudio),
-    ...join(createHealthProbe),
-    ...join(createTreeRebuild),
-    ...join(createSoundCues),
-    ...join(createBulkMoveSounds),
-    ...join(createServerProperties),
-    ...join(createSubscriptions),
-    ...createReset(session, forgetful),
-
-    ...join(createConnect),
-    ...join(createConnectionLoss),
-    ...join(createOwnLeave),
-    ...join(createReconnect),
-    ...join(createAccessors),
-    ...join(createGuards),
-    ...join(createHandlers),
-
-    ...join(createDispatch),
-    ...join(createClientEventHandlers),
-    ...join(createNotifyCollector),
-    ...join(createChannelModel),
-    ...join(createClientModel),
-    ...join(createClientProperties),
-    ...join(createClientTypes),
-    ...join(createGroups),
-    ...join(createOwnPermissions),
-
-    ...join(createEventLog),
-    ...join(createMovementLog),
-    ...join(createCommandErrors),
-    ...join(createPermissionNotice),
-  }
-  Object.assign(service, operations)
+  session.service = createService(session)
   return session
+}
+
+/** What subjects and the tab ask of a session, each with the function that answers it. */
+function createService(session: SessionCore): TabSession['service'] {
+  const { model, tab } = session
+  return {
+    connect: (...order) => connect(session, ...order),
+    disconnect: (reason) => disconnect(session, reason),
+    handleSystemResume: () => handleSystemResume(session),
+    wasForumHandshakeRejected: () => joiningOf(session).forumHandshakeRejected,
+    getConnectAddress: () =>
+      showableAddress(model.lastConnectParams?.request.address ?? '') || model.connectedAddress,
+    broadcastState: () => broadcastState(session),
+    onConnected: tab.connected.listen,
+    onIncomingVoice: tab.incomingVoice.listen,
+    onWhisperNoTargets: tab.whisperNoTargets.listen,
+    onOwnTalkingChanged: tab.ownTalkingChanged.listen,
+
+    requireConnectedClient: () => requireConnectedClient(model),
+    execCommandCollectingNotifies: (...command) => execCommandCollectingNotifies(session, ...command),
+    isClientCommandReady: (client) => isClientCommandReady(model, client),
+    withSuppressedCommandErrors: (action) => withSuppressedCommandErrors(session, action),
+    noteControlCommandTimeout: (name) => noteControlCommandTimeout(session, name),
+    noteGetConnectionInfoTimeout: (clientId) => noteGetConnectionInfoTimeout(session, clientId),
+    clearOwnGetConnectionInfoTimeoutStreak: (clientId) =>
+      clearOwnGetConnectionInfoTimeoutStreak(session, clientId),
+
+    ownClientId: () => ownClientId(model),
+    hasNeededPermission: (name, required) => hasNeededPermission(model, name, required),
+    ownClientCanTalk: () => ownClientCanTalk(model),
+    isOwnTalking: () => isOwnTalking(model),
+    updateOwnAudioState: (...muted) => updateOwnAudioState(session, ...muted),
+    setOwnRecording: (recording) => setOwnRecording(session, recording),
+    setOwnWhispering: (whispering) => setOwnWhispering(session, whispering),
+
+    pushEvent: (...line) => pushEvent(session, ...line),
+    logSystem: (...line) => logSystem(session, ...line),
+    pushConnectionLog: (...line) => pushConnectionLog(session, ...line),
+    pushFailure: (...failure) => pushFailure(session, ...failure),
+    resolveChannelLogName: (channelId) => resolveChannelLogName(model, channelId),
+    emitSound: (...cue) => emitSound(session, ...cue),
+    setSelfChannelSwitchUntil: (time) => setSelfChannelSwitchUntil(session, time),
+    beginBulkClientMoveSound: () => beginBulkClientMoveSound(session),
+    scheduleBulkMoveSoundFlush: () => scheduleBulkMoveSoundFlush(session),
+
+    getServerInfo: () => getServerInfo(session),
+    selectNode(nodeId) {
+      model.selectedNodeId = nodeId
+      return nodeId
+    },
+    setSubscribeAllChannels: (...choice) => setSubscribeAllChannels(session, ...choice),
+    captureChannelListEntry: (row) => captureChannelListEntry(session, row),
+    captureChannelDescription: (row) => captureChannelDescription(session, row),
+    captureClientProperties: (row) => captureClientProperties(session, row),
+    applyServerPropertyPatch: (patch) => applyServerPropertyPatch(session, patch),
+    captureGroup: (target, row) => captureGroup(target)(session, row),
+    forgetGroupsExcept: (...groups) => forgetGroupsExcept(session, ...groups),
+    applyGroupNameMode: (...change) => applyGroupNameMode(session, ...change),
+    applyGroupSortId: (...change) => applyGroupSortId(session, ...change),
+    applyGroupIconId: (...change) => applyGroupIconId(session, ...change),
+    requestTreeRebuild: () => requestTreeRebuild(session),
+
+    shouldShowTalkingIndicator: (clientId) => shouldShowTalkingIndicator(model, clientId),
+    markClientTalking: (clientId) => markClientTalking(session, clientId),
+    applyRemoteTalkingOn: (...talking) => applyRemoteTalkingOn(session, ...talking),
+    scheduleTalkingRelease: (...release) => scheduleTalkingRelease(session, ...release),
+    applyRemoteWhisperingOn: (clientId) => applyRemoteWhisperingOn(session, clientId),
+    scheduleWhisperingRelease: (...release) => scheduleWhisperingRelease(session, ...release),
+  }
 }

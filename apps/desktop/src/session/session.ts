@@ -67,10 +67,12 @@ export type Session = {
     getServerInfo(): ServerInfo | null
     selectNode(nodeId: string): string
     setSubscribeAllChannels(subscribe: boolean, client?: NativeProtocolClient): Promise<void>
-    captureChannelListEntry(value: unknown): void
+    captureChannelListEntry(row: NotifyRow): void
+    /** The same for details, which may come with an outdated place: they never move a channel. */
+    captureChannelDescription(row: NotifyRow): void
     captureClientProperties(row: NotifyRow): void
-    applyServerPropertyPatch(patch: NotifyRow, notifyUi: boolean): void
-    captureGroupName(command: string, row: NotifyRow): void
+    applyServerPropertyPatch(patch: NotifyRow): void
+    captureGroup(target: 'server' | 'channel', row: NotifyRow): void
     /** The server has no others of this kind. */
     forgetGroupsExcept(target: 'server' | 'channel', groupIds: ReadonlySet<number>): void
     applyGroupNameMode(target: 'server' | 'channel', groupId: number, nameMode: number): void
@@ -102,7 +104,6 @@ export type TabSession = Session & {
       options?: ConnectOptions,
     ): Promise<ConnectionState>
     disconnect(reason?: string): Promise<ConnectionState>
-    shutdown(reason?: string): Promise<void>
     handleSystemResume(): Promise<void>
     /** True when the last connect failed because the server refused the forum identity. */
     wasForumHandshakeRejected(): boolean

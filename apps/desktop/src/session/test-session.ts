@@ -30,7 +30,7 @@ export function openTestSession(nickname: string, followers: readonly SessionFol
     sent: <Channel extends EventChannel>(event: Channel) =>
       broadcasts.filter((sent) => sent.event === event).map(({ payload }) => payload as EventSource<Channel>),
     /** What the tree shows, each client or channel by its name. */
-    names: () => namesIn(service.getTree()),
+    names: () => namesIn(session.model.tree),
   }
 }
 

@@ -3,39 +3,32 @@ import type { NativeProtocolClient } from '../protocol/client.ts'
 import { type CommandOptions, type CommandValues, commandRows } from '../protocol/command.ts'
 import { escapeCommandValue } from '../protocol/command-text.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
-import type { SessionCore } from './core.ts'
-import { createFollowers, type SessionFollower } from './followers.ts'
-import { createSessionModel } from './model.ts'
-import type { TeamSpeakConnectionService } from './operations.ts'
+import type { SessionFollower } from './followers.ts'
+import { hearNews } from './news.ts'
+import { createSession } from './service.ts'
 
-export type TestCore = SessionCore & {
-  /** What went to the pages, in order. */
-  broadcasts: { event: EventChannel; payload: unknown }[]
-  /** What went to the pages in one kind of event. */
-  sent<Channel extends EventChannel>(event: Channel): EventSource<Channel>[]
-}
-
-/**
- * A core for the tests of one part. Its service holds only the operations that the test gives: a call of any other one
- * fails. A part that calls its own operations is put in as well: `Object.assign(core.service, createPart(core))`.
- */
-export function createTestCore(
-  overrides: Partial<TeamSpeakConnectionService> = {},
-  followers: readonly SessionFollower[] = [],
-): TestCore {
-  const broadcasts: TestCore['broadcasts'] = []
-  const core: TestCore = {
+/** A session whose server is the test: it hears what the test says, and notes what the pages would hear. */
+export function createTestSession(followers: readonly SessionFollower[] = []) {
+  const broadcasts: { event: EventChannel; payload: unknown }[] = []
+  const session = createSession({
     connectionId: 'test',
-    model: createSessionModel(),
-    followers: createFollowers(() => core, followers),
-    service: { ...overrides } as TeamSpeakConnectionService,
     broadcast: (event, payload) => broadcasts.push({ event, payload }),
+    followers,
+  })
+  return Object.assign(session, {
+    /** What went to the pages, in order. */
     broadcasts,
+    /** What went to the pages in one kind of event. */
     sent: <Channel extends EventChannel>(event: Channel) =>
       broadcasts.filter((sent) => sent.event === event).map(({ payload }) => payload as EventSource<Channel>),
-  }
-  return core
+    /** A command of the server. */
+    hear(command: string, ...rows: NotifyRow[]) {
+      for (const row of rows.length > 0 ? rows : [{}]) hearNews(session, command, row)
+    },
+  })
 }
+
+export type TestSession = ReturnType<typeof createTestSession>
 
 /** What the server says to a command line: the rows of the answer, or the error that it fails with. */
 export type TestAnswer = (line: string) => NotifyRow[] | Error | Promise<NotifyRow[]>
@@ -62,6 +55,7 @@ export function createTestClient(
     execCommandWithResponse,
     execCommand: async (...command) => void (await execCommandWithResponse(...command)),
     sendCommandNoWait: async (...command) => void lines.push(lineOf(...command)),
+    async disconnect() {},
   } satisfies Partial<TestClient>
   return client as Partial<TestClient> as TestClient
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createTestClient, createTestCore } from './testing.ts'
+import { createTestClient, createTestSession } from './testing.ts'
 import { resolveFileTransferHost } from './transfer-host.ts'
 
 test.each([
@@ -18,7 +18,7 @@ test.each([
   { named: '127.0.0.2', connected: 'localhost', host: 'localhost' },
   { named: '', connected: undefined, host: '2001:db8::1' },
 ])('a server at $connected that names "$named" keeps its files at $host', ({ named, connected, host }) => {
-  const session = createTestCore()
+  const session = createTestSession()
   const client = Object.assign(createTestClient(), { getResolvedHost: () => connected })
   Object.assign(session.model, { client, connectedAddress: '[2001:db8::1]:9987' })
   expect(resolveFileTransferHost(session, { host: named })).toBe(host)

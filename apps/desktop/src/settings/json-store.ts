@@ -14,7 +14,7 @@ import {
 import { basename, dirname } from 'node:path'
 import { temporaryPathFor } from './temporary-files.ts'
 
-export type JsonReadResult =
+type JsonReadResult =
   { ok: true; data: unknown; source: 'file' | 'backup' } | { ok: false; error: Error; missing: boolean }
 
 /**

@@ -4,8 +4,6 @@ import { backfillMissingPackImages, downloadPack } from './catalogue.ts'
 import { importPath } from './import.ts'
 import { createFolder, deletePack, listImported } from './installed.ts'
 
-export type SoundPackService = ReturnType<typeof createSoundPackService>
-
 /** All that becomes of sound packs. Only the chosen one is remembered: the rest is read from the folders each time. */
 export function createSoundPackService(settingsFolder: string) {
   const { readActivePack, setActivePackId } = createActivePack(settingsFolder)

@@ -46,7 +46,7 @@ function parseTs3SoundFiles(text: string): Map<string, string> {
 }
 
 /** The file of `play("file.wav")`. */
-export const parsePlayFile = (value: string): string | undefined =>
+const parsePlayFile = (value: string): string | undefined =>
   /play\s*\(\s*"([^"]+)"\s*\)/i.exec(value)?.[1]?.replaceAll(/\$\{clientType\}/gi, 'neutral')
 
 function* iniLines(text: string) {

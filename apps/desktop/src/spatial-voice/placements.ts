@@ -2,7 +2,7 @@ import { readJsonFile } from '../settings/json-store.ts'
 import { saveJson } from '../settings/save-json.ts'
 
 /** In units of the dialog's grid. */
-export type Placement = { uiX: number; uiZ: number }
+type Placement = { uiX: number; uiZ: number }
 type Row = Placement & { nickname: string }
 
 /** Those placed last stay. */

@@ -27,7 +27,7 @@ export type SpatialVoiceForPlugins = {
   reset(): void
 }
 
-export type SpatialVoice = SpatialVoiceForPlugins & {
+type SpatialVoice = SpatialVoiceForPlugins & {
   /** What people do in the dialog. */
   update(changes: SpatialStateUpdate): SpatialState
 }

@@ -5,7 +5,7 @@ const OWN_SWITCH = 'BRONDAL_DISABLE_VOICE_PLAYBACK'
 const LONGEST_VALUE = 200
 
 type Environment = Record<string, string | undefined>
-export type DiagnosticLine = { level: 'info' | 'warn'; text: string }
+type DiagnosticLine = { level: 'info' | 'warn'; text: string }
 
 /** The native module knows the switch by a name of its own. */
 export function applyNativeVoiceEnvAliases(environment: Environment): boolean {

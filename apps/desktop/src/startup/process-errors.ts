@@ -49,7 +49,7 @@ const BENIGN_CODES = ['ERR_SOCKET_BAD_PORT', 'ERR_SOCKET_DGRAM_NOT_RUNNING', 'ER
 const BENIGN_TEXT = /ERR_SOCKET_BAD_PORT|ERR_SOCKET_DGRAM|Port should be > 0 and < 65536|Received function/i
 
 /** A datagram that comes as its socket closes harms nobody. */
-export function isBenignUdpSocketError(error: unknown): boolean {
+function isBenignUdpSocketError(error: unknown): boolean {
   const { code, message } = Object(error)
   return BENIGN_CODES.includes(code) || BENIGN_TEXT.test(String(message ?? error ?? ''))
 }

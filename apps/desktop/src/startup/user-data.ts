@@ -1,6 +1,6 @@
 import { resolveInstalledUserDataDir, resolvePortableUserDataDir } from '../legacy-installs/data-folder.ts'
 
-export type UserDataPlaces = {
+type UserDataPlaces = {
   env: NodeJS.ProcessEnv
   isPackaged: boolean
   /** Where the system keeps the data of this user's applications. */

@@ -8,8 +8,6 @@ import { createFromTemplate } from './create.ts'
 import { downloadTheme, findInstalled, importTheme } from './import.ts'
 import { getThemeDir, listInstalled } from './theme-files.ts'
 
-export type ThemeService = ReturnType<typeof createThemeService>
-
 /** All that becomes of themes. Only the chosen one is remembered: the rest is read from the folders each time. */
 export function createThemeService(settingsFolder: string) {
   const { readActive, setActive, getActivePayload } = createActiveTheme(settingsFolder)

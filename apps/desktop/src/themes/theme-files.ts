@@ -28,7 +28,7 @@ const ThemeMetaSchema = z.object({
   colorScheme: z.enum(['light', 'dark']).optional().catch(undefined),
   catalogId: text,
 })
-export type ThemeMeta = z.infer<typeof ThemeMetaSchema>
+type ThemeMeta = z.infer<typeof ThemeMetaSchema>
 
 export async function getThemeDir(id: string): Promise<string | undefined> {
   const folder = join(themesFolder(), id)

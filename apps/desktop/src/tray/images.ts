@@ -34,7 +34,7 @@ function loadBaseTrayImages(): readonly TrayImage[] {
   return SIZES.map((size) => shrink({ size: width, rgba }, size))
 }
 
-export function muteTrayImage({ size, rgba }: TrayImage, strength: number): TrayImage {
+function muteTrayImage({ size, rgba }: TrayImage, strength: number): TrayImage {
   const grey = new Uint8Array(rgba)
   for (let at = 0; at < grey.length; at += 4) {
     const [red = 0, green = 0, blue = 0] = grey.subarray(at, at + 3)

@@ -15,7 +15,7 @@ const KNOWN_FOR_MS = 60 * 60_000
 /** The status bar asks twice a minute. */
 const ASK_AGAIN_AFTER_MS = 5 * 60_000
 
-export type ClientUpdaterOptions = {
+type ClientUpdaterOptions = {
   currentVersion: Version
   /** The one that people have chosen by now. */
   getChannel(): UpdateChannel

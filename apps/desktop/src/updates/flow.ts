@@ -20,7 +20,7 @@ import { findPackagedInstallRoot } from './install/client-files.ts'
 import { isLinuxAppImageRuntime, offerAppImageManualUpdate } from './install/linux/appimage.ts'
 import { runInstall } from './install/run-install.ts'
 
-export type UpdateFlowOptions = {
+type UpdateFlowOptions = {
   updater: ClientUpdater
   preferences: UpdatePreferencesService
   surroundings: Omit<InstallSurroundings, 'log'>

@@ -38,7 +38,7 @@ export const DEFAULT_AUDIO_DEVICE_PREFERENCES: PersistedAudioPreferences = {
 }
 
 /** What was stored or sent. It may be of another system, an older version, or written by hand. */
-export type ForeignAudioPreferences = Partial<Record<keyof PersistedAudioPreferences, unknown>>
+type ForeignAudioPreferences = Partial<Record<keyof PersistedAudioPreferences, unknown>>
 
 const STRENGTH_OF_OLDER_SWITCH = 70
 

@@ -120,7 +120,7 @@ export type NativeVoiceController = VoiceEngine &
 // ── The files beside it, joined in service.ts ───────────────────────────────
 
 // shared-voice.ts, state.ts
-export type SharedVoiceOperations = {
+type SharedVoiceOperations = {
   /** Null before the controller is initialised. Opens nothing. */
   getSharedNativeVoice(): NativeVoiceController | null
   /** Null where pages play voices, and after a failure. Not forced, it leaves a failure alone for a while. */
@@ -132,7 +132,7 @@ export type SharedVoiceOperations = {
 }
 
 // send-decision.ts, whisper/
-export type SpeechOperations = {
+type SpeechOperations = {
   /**
    * Decides anew whether the microphone sends, and to whom. Whoever changes something that this depends on calls it.
    * Silence takes effect before it returns; an opening may have to wait.
@@ -143,14 +143,14 @@ export type SpeechOperations = {
 }
 
 // preferences.ts, apply-settings.ts, devices/
-export type DeviceOperations = {
+type DeviceOperations = {
   persistDevicePreferences(): void
   /** Opens what people chose, or what comes closest. Does nothing where that is open and its blocks come. */
   openChosenDevices(): Promise<void>
 }
 
 // client-audio.ts
-export type ClientAudioOperations = {
+type ClientAudioOperations = {
   /** Tells the controller how people should sound, as stored for the server of the tab that it serves. */
   pushClientLocalAudio(): void
   /** Forgets what was stored by client id alone: ids are given out again. */
@@ -168,10 +168,10 @@ export type PlaceOperations = {
 }
 
 // soundboard.ts
-export type SoundboardOperations = { stopTransmitSound(): void }
+type SoundboardOperations = { stopTransmitSound(): void }
 
 // server/
-export type ServerVoiceOperations = {
+type ServerVoiceOperations = {
   /** False where pages play voices. */
   usesNativeVoice(): boolean
   /** Binds the controller to the tab that it is to serve, and opens it where needed. Null when that fails. */

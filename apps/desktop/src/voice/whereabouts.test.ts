@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createTestSession } from '../session/testing.ts'
 import { createWhereabouts } from './whereabouts.ts'
 
 beforeEach(() => {
@@ -13,7 +14,7 @@ afterEach(() => {
 /** What Ada reads as her devices, named for short by their letters, come and go: "HB" speaks into H and listens to B. */
 function openWhereabouts() {
   const told: string[] = []
-  const session = { service: { pushEvent: (line: string) => told.push(line) } }
+  const session = createTestSession([{ lineLogged: (_, { text }) => told.push(text) }])
   const state = { devices: 'HH', isHeard: true }
   const deviceOf = (id = '-') => (id === '-' ? undefined : { id, name: id })
   const { checkWhereabouts, microphoneFailed } = createWhereabouts({
@@ -27,7 +28,7 @@ function openWhereabouts() {
 
   async function run(seconds: number): Promise<string[]> {
     for (let second = 0; second < seconds; second += 1) {
-      checkWhereabouts(session as never)
+      checkWhereabouts(session)
       await vi.advanceTimersByTimeAsync(1000)
     }
     return told.splice(0)

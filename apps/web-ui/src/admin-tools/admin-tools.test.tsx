@@ -53,7 +53,7 @@ test('what is about somebody goes with their server, and a list is read anew on 
 test('whoever may not read a list is told so in their language, also by an English server', async () => {
   const refusal = 'Insufficient Client Permissions (b_client_complain_list)'
   connectBridge(() => {
-    throw new Error(refusal)
+    throw Object.assign(new Error(refusal), { id: 2568 })
   })
   const { alert } = await open({ mode: 'complaints' })
   expect(alert()).toBe(`Dafür fehlt dir das erforderliche Recht. ${refusal}`)

@@ -9,7 +9,7 @@ import { useT } from '../i18n/I18nProvider.tsx'
 import { useSetting, writeSetting } from '../settings/settings.ts'
 import { ReleaseDelay } from './ReleaseDelay.tsx'
 
-export type TalkMode = { pushToTalk: boolean; voiceActivation: boolean }
+type TalkMode = { pushToTalk: boolean; voiceActivation: boolean }
 
 const DETECTOR = 'brondal.settings.audio.voiceActivationMode'
 const DETECTORS = [

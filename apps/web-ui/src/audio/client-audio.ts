@@ -15,16 +15,9 @@ const UNNAMED_SERVER = 'global'
 export type ClientAudio = Record<string, ClientAudioSettings & { uid?: string }>
 
 /** Client ids are given anew at every visit. What people chose for somebody stays with the unique id. */
-export const loadClientAudioMap = (
+const loadClientAudioMap = (
   serverUniqueId: string | undefined,
 ): Readonly<Record<string, ClientAudioSettings>> => readSetting(settingFor(serverUniqueId))
-
-export function getPersistedClientAudio(
-  serverUniqueId: string | undefined,
-  uniqueId: string,
-): ClientAudioSettings | undefined {
-  return uniqueId ? loadClientAudioMap(serverUniqueId)[uniqueId] : undefined
-}
 
 export function saveClientAudioForUid(
   serverUniqueId: string | undefined,

@@ -9,10 +9,10 @@ export type ClientAudioSettings = {
   latencyMs: number
 }
 
-export const CLIENT_VOLUME_MIN_PERCENT = 0
-export const CLIENT_VOLUME_MAX_PERCENT = 400
-export const CLIENT_LATENCY_MIN_MS = 80
-export const CLIENT_LATENCY_MAX_MS = 400
+const CLIENT_VOLUME_MIN_PERCENT = 0
+const CLIENT_VOLUME_MAX_PERCENT = 400
+const CLIENT_LATENCY_MIN_MS = 80
+const CLIENT_LATENCY_MAX_MS = 400
 
 export const DEFAULT_CLIENT_AUDIO: ClientAudioSettings = { muted: false, volume: 100, latencyMs: 100 }
 

@@ -25,7 +25,7 @@ export function shownDevice(
 }
 
 /** The device that people have chosen. Plugged in elsewhere, it has another id and the same name. */
-export function resolveListedDeviceId(devices: VoiceDevice[], storedId: string, storedName = ''): string {
+function resolveListedDeviceId(devices: VoiceDevice[], storedId: string, storedName = ''): string {
   const wantedId = storedId.trim() || 'default'
   if (devices.some(({ id }) => id === wantedId)) return wantedId
   const names = [

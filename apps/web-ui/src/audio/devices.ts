@@ -20,7 +20,7 @@ export async function listNativeVoiceDevices(): Promise<VoiceDeviceList | null> 
   return inputs.length + outputs.length > 0 ? { inputs, outputs } : null
 }
 
-export async function listBrowserVoiceDevices(): Promise<VoiceDeviceList> {
+async function listBrowserVoiceDevices(): Promise<VoiceDeviceList> {
   const devices = await navigator.mediaDevices.enumerateDevices()
   const ofKind = (kind: MediaDeviceKind) => devices.filter((device) => device.kind === kind)
   return {

@@ -7,10 +7,7 @@ import { isNativeDeviceId, usesNativeVoiceDeviceList, type VoiceDeviceList } fro
 export const canRunWebMicTest = (inputId: string, list: VoiceDeviceList): boolean =>
   !usesNativeVoiceDeviceList(list) && !isNativeDeviceId(inputId)
 
-export const micTestConstraints = async (
-  inputId: string,
-  inputName = '',
-): Promise<MediaStreamConstraints> => ({
+const micTestConstraints = async (inputId: string, inputName = ''): Promise<MediaStreamConstraints> => ({
   audio: microphone(await findBrowserInputId(inputId, inputName)),
 })
 

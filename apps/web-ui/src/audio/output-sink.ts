@@ -89,9 +89,7 @@ async function findSinkId(id: string, name: string): Promise<string> {
 }
 
 /** What the voice engine calls one of its outputs, and whether it is the system's default. */
-export async function resolveNativeOutputMeta(
-  id: string,
-): Promise<{ name: string; isDefault: boolean } | null> {
+async function resolveNativeOutputMeta(id: string): Promise<{ name: string; isDefault: boolean } | null> {
   const list = isNativeDeviceId(id) ? await listNativeVoiceDevices() : null
   return list?.outputs.find((output) => output.id === id.trim()) ?? null
 }

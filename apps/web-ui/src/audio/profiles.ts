@@ -37,7 +37,7 @@ export function useActiveAudioProfileId(): string {
   return getActiveAudioProfileId()
 }
 
-export function setActiveAudioProfileId(id: string): void {
+function setActiveAudioProfileId(id: string): void {
   writeSetting('brondal.audioProfile.active', id)
 }
 

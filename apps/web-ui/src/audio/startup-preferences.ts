@@ -43,7 +43,7 @@ export async function applyPersistedAudioSettings(): Promise<void> {
 }
 
 /** What people have chosen, whoever remembers it. */
-export async function loadMergedAudioPreferences(): Promise<PersistedAudioPreferences> {
+async function loadMergedAudioPreferences(): Promise<PersistedAudioPreferences> {
   return mergePersistedAudioPreferences(await brondalInvoke('voice.getAudioPreferences').catch(() => null))
 }
 
@@ -83,7 +83,7 @@ export function mergePersistedAudioPreferences(
 }
 
 /** From then on, the pages remember the same as the main process. */
-export function syncAudioPreferencesToLocalStorage(
+function syncAudioPreferencesToLocalStorage(
   preferences: PersistedAudioPreferences,
   platform = hostPlatform,
 ): void {

@@ -19,7 +19,7 @@ import {
 } from './client-volume.ts'
 import { SOUND_SETTINGS as SETTINGS } from './settings.ts'
 
-export type ClientAudioStore = {
+type ClientAudioStore = {
   clientAudio: ClientAudio
   setClientLocalAudio(clientId: number, patch: Partial<ClientAudioSettings>, uniqueId?: string): void
   applyContactLocalMute(uniqueId: string, muted: boolean): void

@@ -8,7 +8,7 @@ import { MessagePresetPicker } from '../message-presets/MessagePresetPicker.tsx'
 const TARGETS = { name: 'banList.fieldName', uid: 'banList.fieldUid', ip: 'banList.fieldIp' } as const
 const LONGEST_REASON = 255
 
-export type TypedBan = Pick<BanEntry, 'name' | 'uid' | 'ip' | 'reason' | 'durationSeconds'>
+type TypedBan = Pick<BanEntry, 'name' | 'uid' | 'ip' | 'reason' | 'durationSeconds'>
 
 /** Asks whom a ban keeps out, why and for how long. */
 export function BanForm({

@@ -3,7 +3,7 @@ import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { findInTree, isOwnClient, treeClientNickname, treeClientUniqueId } from '../store/walk-tree.ts'
 
-export type SelfIdentity = { nickname: string; uniqueId: string }
+type SelfIdentity = { nickname: string; uniqueId: string }
 
 export function findSelfIdentity(tree: TreeNode[]): SelfIdentity {
   const own = findInTree(tree, (node) => node.type === 'user' && isOwnClient(node))

@@ -9,7 +9,7 @@ import { type BookmarkDraft, bookmarkFromDraft, draftFromBookmark, newDraft } fr
 export type ManagerTarget = true | { focusBookmarkId: string }
 
 /** Where people are among their bookmarks. It stays while the dialog is closed. */
-export type Manager = {
+type Manager = {
   search: string
   /** Empty for a bookmark that isn't kept yet. */
   selectedId: string

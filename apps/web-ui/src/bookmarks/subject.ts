@@ -8,7 +8,7 @@ import type { Subject } from '../store/subject.ts'
 import { findOwnClient, treeClientNickname } from '../store/walk-tree.ts'
 import { createManager, type ManagerStore, type ManagerTarget } from './manager.ts'
 
-export type BookmarksStore = ManagerStore & {
+type BookmarksStore = ManagerStore & {
   bookmarks: Bookmark[]
   /** This can take long: the system may ask for a password before it gives those of the bookmarks. */
   readBookmarks(): Promise<void>

@@ -4,9 +4,9 @@ const AGENTS = [
   ['mac', 'darwin'],
 ] as const
 
-export type HostPlatform = (typeof AGENTS)[number][1]
+type HostPlatform = (typeof AGENTS)[number][1]
 
-export function detectHostPlatform(userAgent: string): HostPlatform {
+function detectHostPlatform(userAgent: string): HostPlatform {
   const agent = userAgent.toLowerCase()
   return AGENTS.find(([name]) => agent.includes(name))?.[1] ?? 'win32'
 }

@@ -9,7 +9,7 @@ const PRESETS = {
   music: { codec: CODEC_OPUS_MUSIC, codecQuality: 7 },
 } satisfies Record<string, Sound>
 
-export type AudioPreset = keyof typeof PRESETS
+type AudioPreset = keyof typeof PRESETS
 export const AUDIO_PRESETS = Object.keys(PRESETS) as AudioPreset[]
 
 export const applyPreset = (preset: AudioPreset): Sound => PRESETS[preset]

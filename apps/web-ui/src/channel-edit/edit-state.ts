@@ -17,7 +17,7 @@ import { buildChangedEditPayload, buildCreatePayload, editPayloadHasChanges } fr
 import { placeToSend } from './siblings.ts'
 
 export const CHANNEL_EDIT_TABS = ['standard', 'audio', 'permissions', 'advanced'] as const
-export type ChannelEditTab = (typeof CHANNEL_EDIT_TABS)[number]
+type ChannelEditTab = (typeof CHANNEL_EDIT_TABS)[number]
 
 type State = {
   /** Of this editor alone: what comes back from other windows names it. */
@@ -50,7 +50,7 @@ export type ChannelEdit = State & {
   save(options?: { staysOpen: boolean }): Promise<boolean>
 }
 
-export type UseChannelEdit = ReturnType<typeof createChannelEdit>
+type UseChannelEdit = ReturnType<typeof createChannelEdit>
 
 /** The window of a new channel gets another address as soon as there is one, and goes on with the same editor. */
 let goesOn: UseChannelEdit | undefined

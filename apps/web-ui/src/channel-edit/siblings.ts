@@ -4,7 +4,7 @@ import { findInTree } from '../store/walk-tree.ts'
 import type { ChannelEditTarget } from './address.ts'
 
 /** The channels directly below a parent, or those at the top. */
-export function collectSiblings(tree: TreeNode[], parentId?: string): ChannelEditSibling[] {
+function collectSiblings(tree: TreeNode[], parentId?: string): ChannelEditSibling[] {
   const parent = findInTree(tree, ({ id, type }) => (parentId ? id === parentId : type === 'server'))
   return (
     (parent?.children ?? [])
@@ -14,7 +14,7 @@ export function collectSiblings(tree: TreeNode[], parentId?: string): ChannelEdi
   )
 }
 
-export function findParentChannelId(tree: TreeNode[], channelId?: string): string | undefined {
+function findParentChannelId(tree: TreeNode[], channelId?: string): string | undefined {
   const isParent = ({ type, children }: TreeNode) =>
     type === 'channel' && children?.some(({ id }) => id === channelId)
   return channelId && findInTree(tree, (node) => isParent(node) ?? false)?.id

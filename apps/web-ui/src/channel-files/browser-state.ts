@@ -10,7 +10,7 @@ import { createPicks, type PickOperations } from './song-picks.ts'
 import { createTransfers, type TransferOperations } from './transfers.ts'
 
 /** What people have opened a field for. An entry gets a new name in its own. */
-export type OpenField = 'search' | 'newFolder' | ChannelFileEntry | null
+type OpenField = 'search' | 'newFolder' | ChannelFileEntry | null
 
 type State = {
   /** The folder that is shown, and what stands in its field. */

@@ -6,7 +6,7 @@ const LEAST_TILE_WIDTH = 112
 /** Drawn above and below what is seen: most of a scroll then draws nothing. */
 const MORE_ROWS = 3
 
-export type TileRange = { columns: number; first: number; end: number }
+type TileRange = { columns: number; first: number; end: number }
 
 /** How many tiles stand side by side, and which ones have to be drawn now, `end` not included. */
 export function useVisibleTiles(scroller: RefObject<HTMLElement | null>): TileRange {

@@ -32,7 +32,7 @@ export function trailingIconsFromMeta({ trailingIcons, remoteIcon }: TreeNode['m
 type AnyIcon = { url?: string; title?: string; iconId?: number; serverUniqueId?: string }
 
 /** null for an entry that names no image. */
-export function normalizeRemoteIcon(icon: AnyIcon = {}): TrailingIcon | null {
+function normalizeRemoteIcon(icon: AnyIcon = {}): TrailingIcon | null {
   const { title = '', iconId = 0, serverUniqueId } = icon
   const url = icon.url?.trim()
   if (url) return { url, title }

@@ -9,7 +9,7 @@ import { promptOnActiveTab } from '../text-input/tab-prompt.ts'
 
 export type ChannelPasswordRequest = { channelId: string; channelName: string }
 
-export type ChannelsStore = {
+type ChannelsStore = {
   /** Why the last password was refused; shown in the dialog. */
   channelPasswordError: string | null
   joinChannel(channelId: string, password?: string): Promise<void>

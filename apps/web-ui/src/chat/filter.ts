@@ -26,7 +26,7 @@ function senderOf({ authorUid, channelId, author }: ChatMessage, tree: TreeNode[
   )
 }
 
-export function findUniqueIdByNickname(tree: TreeNode[], nickname: string): string | null {
+function findUniqueIdByNickname(tree: TreeNode[], nickname: string): string | null {
   const wanted = nickname.trim().toLowerCase()
   const client = findClient(
     tree,

@@ -19,14 +19,14 @@ import { CHAT_SETTINGS as SETTINGS } from './settings.ts'
 import { type ChatWriting, createWriting, draftsOf, isBegunIn } from './writing.ts'
 
 /** What the partner of a private chat does. It is forgotten a few seconds after `updatedAt`. */
-export type PrivateChatStatusEntry = {
+type PrivateChatStatusEntry = {
   nickname: string
   status: 'composing' | 'closed'
   updatedAt: number
 }
 
 /** The conversations of the shown tab. Only the one that people read has its messages here. */
-export type ChatStore = ChatUiSnapshot &
+type ChatStore = ChatUiSnapshot &
   ChatWriting & {
     chatMessages: ChatMessage[]
     privateChatStatusByChannel: Record<ChatTabId, PrivateChatStatusEntry>
@@ -203,7 +203,7 @@ function loadShownChat(set: SetClientState, get: GetClientState) {
 }
 
 /** People change conversations faster than they load: only the one that is still shown gets its messages. */
-export async function loadChatMessages(get: GetClientState, tabId: ChatTabId): Promise<void> {
+async function loadChatMessages(get: GetClientState, tabId: ChatTabId): Promise<void> {
   const { ask, show } = get().shownTab()
   const kept = await ask('chat.getMessages', tabId)
   if (get().activeChatChannelId === tabId)

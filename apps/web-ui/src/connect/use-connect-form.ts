@@ -1,4 +1,5 @@
-import { errorKey, errorText } from '@brondal/shared/errors/error-text.ts'
+import { ERROR_WRONG_SERVER_PASSWORD } from '@brondal/shared/errors/error-codes.ts'
+import { errorId, errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useRef, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
@@ -75,7 +76,10 @@ export function useConnectForm(onConnected: () => void) {
       // It closes the form. Until that is gone, another Enter connects nobody once more.
       onConnected()
     } catch (failure) {
-      setError({ text: errorText(failure), isAboutPassword: isAboutPassword(failure) })
+      setError({
+        text: errorText(failure),
+        isAboutPassword: errorId(failure) === ERROR_WRONG_SERVER_PASSWORD,
+      })
       isConnecting.current = false
     }
   }
@@ -104,12 +108,6 @@ export function useConnectForm(onConnected: () => void) {
       await connect(newTab, nickname)
     },
   }
-}
-
-/** Our own texts tell it by their key, other servers in their own words. */
-function isAboutPassword(failure: unknown): boolean {
-  const key = errorKey(failure)
-  return key ? key === 'serverError.wrongServerPassword' : /password/i.test(errorText(failure))
 }
 
 export async function readIdentities(): Promise<Omit<Profiles, 'forum'>> {

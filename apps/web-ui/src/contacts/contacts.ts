@@ -17,7 +17,7 @@ export function byName(contacts: readonly Contact[]): Contact[] {
   return contacts.toSorted((a, b) => compare(nameOf(a), nameOf(b)))
 }
 
-export function saveContacts(contacts: readonly Contact[]): void {
+function saveContacts(contacts: readonly Contact[]): void {
   writeSetting('brondal.contacts.v1', contacts)
 }
 
@@ -26,7 +26,7 @@ export const subscribeContactsChanged = (handler: () => void): (() => void) =>
   onSetting('brondal.contacts.v1', handler)
 
 /** What a new contact starts with. */
-export const loadContactDefaults = (): ContactDefaults => readSetting('brondal.contacts.defaults.v1')
+const loadContactDefaults = (): ContactDefaults => readSetting('brondal.contacts.defaults.v1')
 
 export function saveContactDefaults(defaults: ContactDefaults): void {
   writeSetting('brondal.contacts.defaults.v1', defaults)

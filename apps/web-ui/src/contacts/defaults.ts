@@ -4,7 +4,7 @@ const STATUSES = ['blocked', 'friend', 'acquaintance'] as const
 const DISPLAY_MODES = ['custom-and-nickname', 'custom-only', 'nickname-only'] as const
 
 export type ContactStatus = (typeof STATUSES)[number]
-export type ContactDisplayMode = (typeof DISPLAY_MODES)[number]
+type ContactDisplayMode = (typeof DISPLAY_MODES)[number]
 
 /** What people do not want to hear or see of a contact. */
 export type ContactIgnoreFlags = {

@@ -21,7 +21,7 @@ const NOTED_AFTER_MS = 10_000
 /** Whom to choose. Otherwise it is the one who was chosen before. */
 export type ContactsTarget = true | { uniqueId: string }
 
-export type ContactsStore = { chosenContactId: string }
+type ContactsStore = { chosenContactId: string }
 
 const SETTINGS = {
   'brondal.contacts.v1': { ...json([], readContacts), changeEvent: 'brondal-contacts-changed' },

@@ -193,7 +193,7 @@ function userMenu(user: TreeNode, connected: Connected): ContextMenuItem[] {
 }
 
 /** Groups and permissions of somebody. The lists of groups are filled in before the menu is shown. */
-export function clientAssignmentEntries(enabled: boolean): ContextMenuItem[] {
+function clientAssignmentEntries(enabled: boolean): ContextMenuItem[] {
   const connected = { enabled }
   return [
     entry('user.serverGroup', 'context.user.serverGroup', 'permission_server_groups', {

@@ -6,7 +6,7 @@ import type { Subject } from '../store/subject.ts'
 import { NotAvailable } from './actions/action.ts'
 import { findContextAction, isContextActionOffered } from './actions/table.ts'
 
-export type ContextMenuStore = {
+type ContextMenuStore = {
   /** Carries out one entry of a context menu. */
   handleContextAction(actionId: string, node: TreeNode): Promise<void>
 }

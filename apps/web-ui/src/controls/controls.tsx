@@ -115,15 +115,7 @@ type Range = {
 }
 
 /** `label` may hold "{value}". `onChange` gets the newest value at most every 50 ms, and always the last one. */
-export function RangeRow({
-  label,
-  hint,
-  value,
-  unit,
-  disabled,
-  onChange,
-  ...range
-}: ControlProps<number> & Range) {
+function RangeRow({ label, hint, value, unit, disabled, onChange, ...range }: ControlProps<number> & Range) {
   const [shown, dragTo] = useDragged(value, onChange)
   return (
     <SettingsRow label={label.replace('{value}', String(shown))} hint={hint}>

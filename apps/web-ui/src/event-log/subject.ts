@@ -12,7 +12,7 @@ import type { Subject } from '../store/subject.ts'
 const EVENT_LOG_LINES = 200
 const TOAST_MS = 3200
 
-export type EventLogStore = {
+type EventLogStore = {
   /** Newest first, at most 200. */
   eventLog: EventLogEntry[]
   uiToast: string | null

@@ -11,7 +11,7 @@ import {
 } from './setup-flags.ts'
 
 /** The wizard, or only the question for a nickname. */
-export type StartQuestion = { isWizard: boolean; initialNickname: string }
+type StartQuestion = { isWizard: boolean; initialNickname: string }
 
 const ASKED_AFTER_MS = 400
 

@@ -18,9 +18,6 @@ export function getCountryFlagUrl(countryCode: string | null | undefined): strin
   return slug && FLAG_URL_BY_SLUG.get(slug)
 }
 
-/** A flag emoji is a pair of letters of its own, which many systems cannot draw as a flag. */
-export const FLAG_EMOJI = /[\u{1f1e6}-\u{1f1ff}]{2}/u
-
 /** The image of a flag emoji and the country code that it spells. */
 export function flagOfEmoji(pair: string): { code: string; url: string } {
   const symbols = Array.from(pair, (symbol) => symbol.codePointAt(0)!)

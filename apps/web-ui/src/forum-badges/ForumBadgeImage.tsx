@@ -17,7 +17,7 @@ export function ForumBadgeImage({
 }
 
 /** After a change of the account the images load afresh. */
-export function withForumBadgeCacheBust(url: string, revision: number): string {
+function withForumBadgeCacheBust(url: string, revision: number): string {
   const address = url.trim()
   return address && revision ? `${address}${address.includes('?') ? '&' : '?'}v=${revision}` : address
 }

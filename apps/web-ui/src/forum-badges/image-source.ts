@@ -11,10 +11,7 @@ const FALLBACKS: Record<string, string[]> = {
 const ANY_TYPE = ['svg', 'webp', 'png', 'jpg', 'gif']
 
 /** The same address with the next file type that was not tried yet. */
-export function nextForumBadgeImageUrl(
-  url: string,
-  tried: readonly (string | undefined)[],
-): string | undefined {
+function nextForumBadgeImageUrl(url: string, tried: readonly (string | undefined)[]): string | undefined {
   const [, base, type = '', rest = ''] =
     /^([^?#]+)\.([a-z0-9]+)((?:\?[^#]*)?(?:#.*)?)$/i.exec(url.trim()) ?? []
   if (!base) return undefined

@@ -4,7 +4,7 @@ import { storedProfile } from '../identity/profile.ts'
 import { removeSetting } from '../settings/settings.ts'
 import type { EventHandlers, SetClientState, Subject } from '../store/subject.ts'
 
-export type ForumStore = {
+type ForumStore = {
   forumIdentity: ForumIdentity | null
   /** Changes whenever the badges may have. */
   forumBadgesRevision: number

@@ -10,7 +10,7 @@ import {
 } from './actions.ts'
 
 /** What people changed. */
-export const loadHotkeys = (): Partial<Hotkeys> => readSetting('brondal.hotkeys')
+const loadHotkeys = (): Partial<Hotkeys> => readSetting('brondal.hotkeys')
 
 export const currentHotkeys = (stored = loadHotkeys()): Hotkeys => ({ ...DEFAULT_HOTKEYS, ...stored })
 

@@ -43,7 +43,7 @@ export function subscribeAppLocale(listener: (locale: LocaleCode) => void): () =
   return () => listeners.delete(listener)
 }
 
-export function applyDocumentLocale(locale: LocaleCode): void {
+function applyDocumentLocale(locale: LocaleCode): void {
   const root = document.documentElement
   root.lang = locale
   root.dir = isRtlLocale(locale) ? 'rtl' : 'ltr'
@@ -61,13 +61,13 @@ export function setStoredAppLocale(locale: LocaleCode): void {
 }
 
 /** A change that came from elsewhere. It is never reported back, so it cannot travel in a circle. */
-export function applyAppLocaleFromExternal(language: string): void {
+function applyAppLocaleFromExternal(language: string): void {
   const locale = migrateLanguageSetting(language)
   showLanguage(locale)
   writeSetting(SETTING, locale)
 }
 
-export async function syncApplicationLanguageToMain(language: string): Promise<void> {
+async function syncApplicationLanguageToMain(language: string): Promise<void> {
   if (!isBrondalAvailable()) return
   await brondalInvoke('app.setLanguage', { language: migrateLanguageSetting(language) })
 }

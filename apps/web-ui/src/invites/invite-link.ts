@@ -6,7 +6,7 @@ import { findNode } from '../store/walk-tree.ts'
 /** An address that opens the application, one that any browser opens, or both for a web page. */
 export type InviteLinkKind = 'bdl2server' | 'http' | 'html'
 
-export type InviteLinkOptions = {
+type InviteLinkOptions = {
   /** Of the server, as it was connected to. */
   address: string
   /** The node of the channel that it leads into. */

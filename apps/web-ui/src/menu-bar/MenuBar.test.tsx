@@ -86,7 +86,7 @@ test('entries follow the connection and the own client', async () => {
   expect((await entriesOf('connections'))!.every(({ disabled }) => !disabled)).toBe(true)
   const [commander] = (await entriesOf('self'))!
   expect(commander!.getAttribute('aria-checked')).toBe('true')
-  invoke.mockRejectedValueOnce(Object.assign(new Error(), { key: 'channels.forbidden' }))
+  invoke.mockRejectedValueOnce(Object.assign(new Error(), { id: 2568 }))
   await fire(commander!, new MouseEvent('click', { bubbles: true }))
   expect(invoke).toHaveBeenCalledWith('connection.setOwnChannelCommander', { enabled: false }, 'home')
   expect(useClientStore.getState().eventLog[0]).toMatchObject({

@@ -45,21 +45,6 @@ export function showChatContextMenu(
   return showMenu(items, x, y)
 }
 
-export function showTextFieldContextMenu(
-  x: number,
-  y: number,
-  { canCut, canCopy, canPaste }: { canCut: boolean; canCopy: boolean; canPaste: boolean },
-) {
-  const items = [
-    entry('edit.cut', 'context.edit.cut', undefined, { enabled: canCut }),
-    entry('edit.copy', 'context.edit.copy', undefined, { enabled: canCopy }),
-    entry('edit.paste', 'context.edit.paste', undefined, { enabled: canPaste }),
-    sep,
-    entry('edit.selectAll', 'context.edit.selectAll'),
-  ]
-  return showMenu(items, x, y)
-}
-
 /** For text that people can copy but not change. */
 export function showCopyTextContextMenu(x: number, y: number, { hasSelection }: { hasSelection: boolean }) {
   return showMenu(copyEntries(hasSelection), x, y)

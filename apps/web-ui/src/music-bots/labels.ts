@@ -36,7 +36,7 @@ const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
 const hostOf = (address: string) => URL.parse(address)?.hostname.replace(/^www\./i, '')
 
 /** What people call a station, as far as its address tells. */
-export function friendlyStreamName(address: string): string {
+function friendlyStreamName(address: string): string {
   if (!address) return t('duradAro.stream')
   const url = isWebAddress(address) ? URL.parse(address) : undefined
   if (url === null) return shortenStreamLabel(address)
@@ -69,5 +69,5 @@ function nameFromHost(host: string): string {
   return telling ? titleCaseHostLabel(telling) : host
 }
 
-export const titleCaseHostLabel = (label: string): string =>
+const titleCaseHostLabel = (label: string): string =>
   label.replace(/[-_]+/g, ' ').replace(/[a-z0-9]+/gi, (word) => word[0]!.toUpperCase() + word.slice(1))

@@ -6,7 +6,7 @@ import type { Subject } from '../store/subject.ts'
 import { treeClientNickname } from '../store/walk-tree.ts'
 import { isRead } from './song.ts'
 
-export type MusicBotsStore = {
+type MusicBotsStore = {
   botInfo: BotInfo | null
   /** Asks the server. */
   refreshBot(): Promise<void>

@@ -24,7 +24,7 @@ const KINDS = [
 export type ToldKind = (typeof KINDS)[number][0]
 export type EventKind = ToldKind | 'disconnect'
 
-export const EVENT_INDEX = Object.fromEntries(KINDS.map(([kind], index) => [kind, index])) as Record<
+const EVENT_INDEX = Object.fromEntries(KINDS.map(([kind], index) => [kind, index])) as Record<
   ToldKind,
   number
 >

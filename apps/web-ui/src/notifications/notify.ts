@@ -8,7 +8,7 @@ import type { EventKind } from './event-settings.ts'
 const MOST_CHARACTERS = 300
 const FOCUS_RETURNS_WITHIN_MS = 500
 
-export type ToldEvent = {
+type ToldEvent = {
   /** Leads from the notification to what it tells of. */
   open?(): void
   /** A later notification with the same name takes its place. */
@@ -46,6 +46,6 @@ export async function showOsNotification(
   }
 }
 
-export async function flashMainWindow(): Promise<void> {
+async function flashMainWindow(): Promise<void> {
   await brondalInvoke('app.flashWindow').catch(() => {})
 }

@@ -5,7 +5,7 @@ import { isMainWindow } from '../page/window-route.ts'
 import type { ServerTab } from '../store/server-tab.ts'
 import type { GetClientState, Subject } from '../store/subject.ts'
 
-export type OfflineMessagesStore = { unreadOfflineMessages: number }
+type OfflineMessagesStore = { unreadOfflineMessages: number }
 
 /** Who comes to a server learns what was written to them meanwhile. */
 export const offlineMessages: Subject<OfflineMessagesStore> = {

@@ -1,5 +1,5 @@
 /** What a window shows stands in its address fragment: a route name, then "?" and its parameters. */
-export type WindowRoute = {
+type WindowRoute = {
   name: string
   /** The path has to equal the name. Otherwise it only has to begin with it. */
   exact?: boolean

@@ -3,7 +3,7 @@ import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 import { isMainWindow } from '../page/window-route.ts'
 import type { Subject } from '../store/subject.ts'
 
-export type PluginStore = {
+type PluginStore = {
   plugins: readonly PluginListEntry[]
   refreshPlugins(): Promise<void>
 }

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { codedError } from '@brondal/shared/errors/error-codes.ts'
 import { act } from 'react'
 import { beforeEach, expect, test } from 'vitest'
 import { useClientStore } from '../store/client-store.ts'
@@ -20,7 +21,7 @@ test('a server without an administrator asks for its key where people see it, un
   const { emit } = connectServerTabs([server('old'), server('new')], {
     'connection.usePrivilegeKey': (payload, connectionId) => {
       keys.push([payload, connectionId])
-      if (keys.length === 1) throw new Error('privilege-key-invalid')
+      if (keys.length === 1) throw codedError('privilege-key-invalid')
     },
   })
   const page = await drawDialogs()

@@ -3,7 +3,7 @@ import type { GetClientState, Subject } from '../store/subject.ts'
 /** A server without an administrator: whoever has the key of its first start can become one. */
 export type PrivilegeKeyPrompt = { connectionId: string; serverName: string }
 
-export type PrivilegeKeysStore = {
+type PrivilegeKeysStore = {
   /** At most one for each tab. */
   privilegeKeyPrompts: PrivilegeKeyPrompt[]
   dismissPrivilegeKeyPrompt(connectionId: string): void

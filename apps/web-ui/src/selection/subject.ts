@@ -10,7 +10,7 @@ import { collectCollapsibleIds, filterClientNodeIds, findNode } from '../store/w
 import { createDetails, type Selection } from './details.ts'
 import { optimisticBotInfo, optimisticChannelInfo, optimisticUserInfo } from './placeholders.ts'
 
-export type SelectionStore = {
+type SelectionStore = {
   selectedNodeId: string | null
   selectedNodeIds: string[]
   collapsedTreeNodes: string[]

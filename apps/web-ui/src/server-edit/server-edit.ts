@@ -15,7 +15,7 @@ type State = {
   error: string
 }
 
-export type ServerEdit = State & {
+type ServerEdit = State & {
   load(): Promise<void>
   change(changes: EditServerRequest): void
   /** Answers whether the server has everything by now. */

@@ -8,7 +8,7 @@ import { RemoteIcon } from './RemoteIcon.tsx'
 
 const image = { status: 'loaded', url: 'data:image/png;base64,AA==' }
 const missing = { status: 'error', errorMessage: 'file not found' }
-const timeout = { status: 'error', errorMessage: 'connect ETIMEDOUT' }
+const timeout = { status: 'error', errorMessage: 'connect ETIMEDOUT', isTemporary: true }
 
 beforeEach(() => {
   resetStore({ activeConnectionId: 'home' })

@@ -28,7 +28,7 @@ function ServerIcon({ iconId, serverUniqueId, ...look }: Look & { iconId: number
   return url ? <BadgeOrRemoteImage url={url} {...look} /> : null
 }
 
-export function BadgeOrRemoteImage({ url, title, size = 16 }: Look & { url: string }) {
+function BadgeOrRemoteImage({ url, title, size = 16 }: Look & { url: string }) {
   return (
     <img
       {...useForumBadgeImageSrc(url)}

@@ -1,14 +1,12 @@
-import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { isLocalIcon, LOCAL_ICONS, localIconSprite } from '@brondal/shared/server-icons/local-icons.ts'
 import type { ServerIconReference, ServerIconResolution } from '@brondal/shared/server-icons/records.ts'
 import { isServed } from '../bridge/brondal.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { subscribeIconsChanged } from './icon-changes.ts'
-import { isTransientIconError } from './transient-error.ts'
 
 type IconOfServer = Pick<ServerIconReference, 'iconId' | 'serverUniqueId'>
 /** What to draw: an image, or a sprite of our own sheet. */
-export type IconImage = { url?: string; spriteId?: string }
+type IconImage = { url?: string; spriteId?: string }
 
 type ShownIcon = IconOfServer & { image?: IconImage; viewers: Set<() => void>; loading?: AbortController }
 
@@ -51,9 +49,9 @@ function load(icon: ShownIcon) {
   const { signal } = icon.loading
 
   async function attempt(isLast: boolean) {
-    const { status, errorMessage, url, spriteId } = await resolveIcon({ iconId, serverUniqueId })
+    const { status, isTemporary, url, spriteId } = await resolveIcon({ iconId, serverUniqueId })
     if (signal.aborted) return
-    if (status === 'error' && !isLast && isTransientIconError(errorMessage)) {
+    if (isTemporary && !isLast) {
       const retry = setTimeout(attempt, RETRY_AFTER_MS, true)
       signal.addEventListener('abort', () => clearTimeout(retry))
       return
@@ -69,8 +67,8 @@ function load(icon: ShownIcon) {
 async function resolveIcon(icon: IconOfServer): Promise<ServerIconResolution> {
   try {
     return await useClientStore.getState().shownTab().ask('serverIcons.resolve', icon)
-  } catch (error) {
-    return { status: 'error', errorMessage: errorText(error) }
+  } catch {
+    return { status: 'error' }
   }
 }
 

@@ -28,7 +28,7 @@ export const DEFAULT_FILTERS: ServerListFilters = {
   canCreateChannels: null,
 }
 
-export type ServerColumn = 'name' | 'clients' | 'password' | 'channels' | 'address'
+type ServerColumn = 'name' | 'clients' | 'password' | 'channels' | 'address'
 
 /** As people would type it. */
 export const serverAddress = ({ ip, port }: WeblistServer): string => joinHostPort({ host: ip, port })

@@ -7,7 +7,7 @@ import { hydrateActiveSoundPack } from './chosen-pack.ts'
 import { createCues } from './cues.ts'
 import { hearSound } from './play-sound.ts'
 
-export type SoundPackStore = {
+type SoundPackStore = {
   importedSoundPacks: readonly ImportedSoundPack[]
   /** Reads them anew. Keeps what is known when that fails. */
   refreshImportedSoundPacks(): Promise<void>

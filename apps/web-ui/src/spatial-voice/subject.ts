@@ -3,7 +3,7 @@ import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 import { isMainWindow } from '../page/window-route.ts'
 import type { Subject } from '../store/subject.ts'
 
-export type SpatialVoiceStore = {
+type SpatialVoiceStore = {
   /** Null until it is known. */
   spatialState: SpatialState | null
   /** The dialog opens as people have left it. */

@@ -2,7 +2,7 @@ import { brondalInvoke } from '../bridge/brondal.ts'
 import { writeStored } from './stored.ts'
 
 /** A dialog of one window that every window may open. The record in local storage is what the others hear. */
-export type OpenRequest = { key: string; event: string }
+type OpenRequest = { key: string; event: string }
 
 /** Each record has to differ from the last one, or nobody hears it: put the time into it. */
 export function requestOpen({ key, event }: OpenRequest, record = String(Date.now())): void {

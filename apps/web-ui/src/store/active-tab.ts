@@ -176,6 +176,6 @@ const STATUS_TEXTS = {
 export const connectionStatusText = (state: ConnectionState): string => t(STATUS_TEXTS[state])
 
 /** false, true (away without a message) or the away message. */
-export function uiAwayFromTab(tab: ConnectionTabInfo | undefined): boolean | string {
+function uiAwayFromTab(tab: ConnectionTabInfo | undefined): boolean | string {
   return tab?.away ? tab.awayMessage?.trim() || true : false
 }

@@ -5,7 +5,7 @@ const USUAL_ROW_HEIGHT = 22
 /** Rows come and go in steps, and some more than are seen are drawn: most of a scroll then draws nothing. */
 const STEP = 8
 
-export type RowRange = { first: number; end: number }
+type RowRange = { first: number; end: number }
 
 /** The rows of a long list that have to be drawn now, `end` not included. */
 export function useVisibleRows(scroller: RefObject<HTMLElement | null>): RowRange {

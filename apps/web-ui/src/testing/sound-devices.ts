@@ -4,7 +4,7 @@ import { SAMPLE_RATE } from '../voice/voice-format.ts'
 import type { Piece } from '../voice/worklets.ts'
 
 /** Sound that has been planned: when it begins and how long it takes, on the audio clock, and how loud it is. */
-export type PlayedSound = { at: number; seconds: number; volume: number }
+type PlayedSound = { at: number; seconds: number; volume: number }
 type Microphone = { deviceId: string; isOpen: boolean; hear(samples: Float32Array): void; unplug(): void }
 
 /**

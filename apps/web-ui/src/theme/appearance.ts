@@ -41,7 +41,7 @@ export async function followAppearance(): Promise<void> {
   }
 }
 
-export function applyUiAppearancePreferences(): void {
+function applyUiAppearancePreferences(): void {
   const { dataset, style } = document.documentElement
   const theme = useActiveUiTheme.getState()
   // A theme that is made for one scheme knows better.

@@ -1,4 +1,5 @@
-import { errorKey, errorText } from '@brondal/shared/errors/error-text.ts'
+import { ERROR_INSUFFICIENT_PERMISSIONS } from '@brondal/shared/errors/error-codes.ts'
+import { errorId, errorText } from '@brondal/shared/errors/error-text.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { t } from '../i18n/language.ts'
@@ -38,13 +39,10 @@ export function useToolList<Row>(load: (tool: ReturnType<typeof useTool>) => Pro
   }
 }
 
-const MISSING_RIGHT = /insufficient client permissions|unzureichende client-berechtigungen/i
-
 /** Says first of all that people may not read a list. Some servers tell it in English only. */
 export function explainMissingRight<Rows>(loading: Promise<Rows>): Promise<Rows> {
   return loading.catch((error) => {
-    const text = errorText(error)
-    const isMissing = errorKey(error) === 'channels.forbidden' || MISSING_RIGHT.test(text)
-    throw isMissing ? new Error(`${t('adminTools.missingRight')} ${text}`) : error
+    const isMissing = errorId(error) === ERROR_INSUFFICIENT_PERMISSIONS
+    throw isMissing ? new Error(`${t('adminTools.missingRight')} ${errorText(error)}`) : error
   })
 }

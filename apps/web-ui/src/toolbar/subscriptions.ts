@@ -1,7 +1,7 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { Subject } from '../store/subject.ts'
 
-export type SubscriptionStore = {
+type SubscriptionStore = {
   /** The server tabs in which people see only who is in their own channel, and in those that they have chosen. */
   unsubscribedTabs: readonly string[]
   toggleSubscribeAll(): Promise<void>

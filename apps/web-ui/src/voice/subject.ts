@@ -7,7 +7,7 @@ import { readInOrder } from '../store/event-gate.ts'
 import type { GetClientState, Subject } from '../store/subject.ts'
 import { createRecording, type RecordingStore } from './recording.ts'
 
-export type VoiceStore = RecordingStore & {
+type VoiceStore = RecordingStore & {
   voiceState: VoiceState
 
   toggleMuted(): Promise<void>

@@ -67,7 +67,7 @@ export function WhisperHistoryPanel({ onClose }: DialogProps<true>) {
   )
 }
 
-export function formatAge(lastAt: number, t: Translator['t'], now = Date.now()): string {
+function formatAge(lastAt: number, t: Translator['t'], now = Date.now()): string {
   const seconds = Math.max(0, Math.floor((now - lastAt) / 1000))
   const minutes = Math.floor(seconds / 60)
   if (minutes === 0) return t('whisperHistory.ageSeconds', { count: seconds })

@@ -29,7 +29,7 @@ export function buildHolds(
 }
 
 /** Whom a list means on this server, by what lasts. */
-export function whisperTargetIdentities(
+function whisperTargetIdentities(
   { targets }: StoredWhisperList,
   serverKey: string,
 ): { uids: string[]; channelIds: number[] } {
@@ -41,7 +41,7 @@ export function whisperTargetIdentities(
 }
 
 /** Those of them who are there now. */
-export function resolveWhisperTargets(
+function resolveWhisperTargets(
   list: StoredWhisperList,
   serverKey: string,
   tree: TreeNode[],

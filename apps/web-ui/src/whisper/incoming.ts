@@ -2,7 +2,7 @@ import { isRecord } from '../settings/kinds.ts'
 
 /** Whose whispers people want to hear of. What is set for a contact goes before all but the last. */
 export const INCOMING_RIGHTS = ['contacts-allow', 'contacts-deny', 'deny-all'] as const
-export type IncomingRights = (typeof INCOMING_RIGHTS)[number]
+type IncomingRights = (typeof INCOMING_RIGHTS)[number]
 
 /** Somebody who has whispered to us. */
 export type WhisperHistoryEntry = {

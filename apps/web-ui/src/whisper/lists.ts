@@ -53,7 +53,7 @@ export function readWhisperList(stored: unknown): StoredWhisperList | undefined 
 }
 
 /** Earlier versions stored client ids, which belong to somebody else by now: those are dropped. */
-export function normalizeStoredTarget(target: Stored): StoredWhisperTarget {
+function normalizeStoredTarget(target: Stored): StoredWhisperTarget {
   const kind = kindOf(target)
   const serverKey = textOf(target.serverKey)
   const uid = kind === 'client' ? textOf(target.uid) : ''
@@ -88,7 +88,7 @@ export function treeNodeChannelId({ id, meta }: TreeNode): number | undefined {
 
 export const treeNodeClientUid = treeClientUniqueId
 
-export function parsePositiveInt(value: unknown, max = Number.MAX_SAFE_INTEGER): number | undefined {
+function parsePositiveInt(value: unknown, max = Number.MAX_SAFE_INTEGER): number | undefined {
   const number = positiveInteger(value)
   return number !== null && number <= max ? number : undefined
 }

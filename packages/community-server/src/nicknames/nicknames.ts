@@ -15,7 +15,7 @@ const HOUR_MS = 60 * 60 * 1000
 const EXPIRY_MS = EXPIRY_DAYS * 24 * HOUR_MS
 
 /** Those that somebody has used lately. All others are free again. */
-export function livingNicknames({ nicknames }: Community): Nickname[] {
+function livingNicknames({ nicknames }: Community): Nickname[] {
   const oldest = Date.now() - EXPIRY_MS
   return nicknames.filter(({ lastUsedAt }) => lastUsedAt > oldest)
 }

@@ -7,7 +7,7 @@ import busboy from 'busboy'
 import { Refusal } from '../refusal.ts'
 
 export const MOST_FILES = 3
-export const MOST_FILE_BYTES = 50 * 1024 * 1024
+const MOST_FILE_BYTES = 50 * 1024 * 1024
 export const SILENCE_MS = 30_000
 /** They say how a file is to be opened. Any other ending is left out. */
 const ENDINGS = ['.log', '.txt', '.json', '.dmp']

@@ -1,5 +1,5 @@
 /** Plugins and pseudo-devices of ALSA: they show up in device lists without being devices. */
-export const LINUX_ALSA_PLUGIN_NAMES: ReadonlySet<string> = new Set(
+const LINUX_ALSA_PLUGIN_NAMES: ReadonlySet<string> = new Set(
   (
     'sysdefault lavrate samplerate speexrate pipewire pulse speex upmix vdownmix default dmix dsnoop null ' +
     'bluetooth usbstream jack oss phonon hdmi front rear center center_lfe lfe side surround21 surround40 ' +
@@ -9,14 +9,14 @@ export const LINUX_ALSA_PLUGIN_NAMES: ReadonlySet<string> = new Set(
 )
 
 /** The host that older lists append to a device name. */
-export const LINUX_PORTAUDIO_HOST_SUFFIX = /_(?:ALSA|PulseAudio|Pulse|JACK|OSS|PipeWire)$/i
+const LINUX_PORTAUDIO_HOST_SUFFIX = /_(?:ALSA|PulseAudio|Pulse|JACK|OSS|PipeWire)$/i
 
 /** How device ids of today begin. */
-export const MODERN_AUDIO_DEVICE_ID_PREFIX =
+const MODERN_AUDIO_DEVICE_ID_PREFIX =
   /^(?:ma-|(?:wasapi|dsound|coreaudio|pulse|alsa|pipewire)-(?:in|out):|pulse-(?:sink|source):)/i
 
 /** Names that stand for the system's default rather than for a device. */
-export const LINUX_GENERIC_DEFAULT_TOKENS: readonly string[] = ['default', 'pulse', 'pipewire', 'sysdefault']
+const LINUX_GENERIC_DEFAULT_TOKENS: readonly string[] = ['default', 'pulse', 'pipewire', 'sysdefault']
 
 /** The device's own name, without what lists and ids put around it. */
 export function linuxAudioDeviceBaseName(nameOrId: string): string {
@@ -84,10 +84,6 @@ export function isLinuxAlsaPluginDeviceName(name: string): boolean {
 
 export function isLinuxPulseLikeDriver(driver: string | null | undefined): boolean {
   return /pulse|pipewire/i.test(driver ?? '')
-}
-
-export function linuxFilterMode(backend: string | null | undefined): 'alsa' | 'pulse' {
-  return backend?.toLowerCase() === 'alsa' ? 'alsa' : 'pulse'
 }
 
 function pluginPart(baseName: string): string {

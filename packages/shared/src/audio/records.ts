@@ -107,4 +107,3 @@ export const StoredClientAudioSchema = z.record(
 export type StoredClientAudio = z.infer<typeof StoredClientAudioSchema>
 
 export const MicLevelEventSchema = z.object({ level: z.number() })
-export type MicLevelEvent = z.infer<typeof MicLevelEventSchema>

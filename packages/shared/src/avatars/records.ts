@@ -12,7 +12,6 @@ export const AvatarResolutionSchema = ServerIconResolutionSchema.omit({ spriteId
 export type AvatarResolution = z.infer<typeof AvatarResolutionSchema>
 
 export const UploadAvatarRequestSchema = z.object({ filePath: filledText })
-export type UploadAvatarRequest = z.infer<typeof UploadAvatarRequestSchema>
 
 export const AvatarInfoSchema = z.object({
   avatarHash: z.string(),

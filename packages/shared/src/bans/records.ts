@@ -11,7 +11,6 @@ export const ListBanTriggersRequestSchema = z.object({
 export type ListBanTriggersRequest = z.infer<typeof ListBanTriggersRequestSchema>
 
 export const DeleteBanRequestSchema = z.object({ banId: wholeNumber })
-export type DeleteBanRequest = z.infer<typeof DeleteBanRequestSchema>
 
 const ban = {
   name: z.string().optional(),

@@ -31,7 +31,6 @@ export const ChannelDescriptionAppliedSchema = z.object({
   source: filledText.optional(),
   channelId: z.string().optional(),
 })
-export type ChannelDescriptionApplied = z.infer<typeof ChannelDescriptionAppliedSchema>
 
 export const ChannelDescriptionPreviewEventSchema = z.object({
   channelId: filledText,

@@ -22,7 +22,7 @@ const neededPowers = <Power extends z.ZodType>(power: Power) =>
     directoryCreate: power,
   })
 
-export const ChannelNeededPowersSchema = neededPowers(wholeNumber.default(0))
+const ChannelNeededPowersSchema = neededPowers(wholeNumber.default(0))
 export type ChannelNeededPowers = z.infer<typeof ChannelNeededPowersSchema>
 
 export const CreateChannelRequestSchema = z.object({
@@ -63,7 +63,7 @@ export const EditChannelRequestSchema = CreateChannelRequestSchema.extend({
 })
 export type EditChannelRequest = z.infer<typeof EditChannelRequestSchema>
 
-export const ChannelEditSiblingSchema = z.object({ channelId: z.string(), name: z.string() })
+const ChannelEditSiblingSchema = z.object({ channelId: z.string(), name: z.string() })
 export type ChannelEditSibling = z.infer<typeof ChannelEditSiblingSchema>
 
 export const ChannelEditDetailsSchema = z.object({
@@ -98,10 +98,8 @@ export const GetChannelEditDetailsRequestSchema = z.union([
   }),
   channelTreeId.transform((channelId) => ({ channelId, refresh: true })),
 ])
-export type GetChannelEditDetailsRequest = z.infer<typeof GetChannelEditDetailsRequestSchema>
 
 export const DeleteChannelRequestSchema = z.object({ channelId: channelTreeId })
-export type DeleteChannelRequest = z.infer<typeof DeleteChannelRequestSchema>
 
 export const OpenChannelEditWindowSchema = z.object({
   mode: z.enum(['edit', 'create']),
@@ -111,4 +109,3 @@ export const OpenChannelEditWindowSchema = z.object({
   name: z.string().optional(),
   connectionId: tabOfDialog,
 })
-export type OpenChannelEditWindow = z.infer<typeof OpenChannelEditWindowSchema>

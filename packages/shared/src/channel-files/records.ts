@@ -68,4 +68,3 @@ export const OpenChannelFilesWindowSchema = z.object({
   pickAudioForBotId: filledText.optional(),
   connectionId: tabOfDialog,
 })
-export type OpenChannelFilesWindow = z.infer<typeof OpenChannelFilesWindowSchema>

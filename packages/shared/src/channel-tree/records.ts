@@ -1,11 +1,11 @@
 import { z } from 'zod'
 import { ServerIconReferenceSchema } from '../server-icons/records.ts'
 
-export const TreeNodeTypeSchema = z.enum(['server', 'channel', 'user', 'spacer', 'bot'])
+const TreeNodeTypeSchema = z.enum(['server', 'channel', 'user', 'spacer', 'bot'])
 export type TreeNodeType = z.infer<typeof TreeNodeTypeSchema>
 
 /** An icon of the server, or the image of a forum badge. */
-export const TrailingIconSchema = z.union([
+const TrailingIconSchema = z.union([
   ServerIconReferenceSchema,
   z.object({ url: z.string(), title: z.string() }),
 ])

@@ -6,8 +6,7 @@ const failure = (message: string, more: { id?: number; key?: string } = {}) =>
 
 test.each([
   { error: failure('', { id: 777 }), kind: 'max_clients', key: 'channels.full' },
-  { error: failure('channel maxclient reached'), kind: 'max_clients', key: 'channels.full' },
-  { error: failure('invalid password', { id: 781 }), kind: 'password', key: 'channels.passwordWrong' },
+  { error: failure('', { id: 781 }), kind: 'password', key: 'channels.passwordWrong' },
   { error: failure('', { id: 768 }), kind: 'password', key: 'channels.passwordNeeded' },
   // As a page gets it, in whatever language.
   {
@@ -16,7 +15,8 @@ test.each([
     key: 'channels.passwordWrong',
   },
   { error: failure('x', { key: 'channels.forbidden' }), kind: 'permissions', key: 'channels.forbidden' },
-  { error: failure(' invalid channelID ', { id: 768_000 }), kind: 'other' },
+  // Words change with the language, and anybody may write them.
+  { error: failure('invalid channel password', { id: 1538 }), kind: 'other' },
   { error: failure('x', { key: 'constructor' }), kind: 'other' },
 ])('a join that failed with $error is of the kind $kind', ({ error, ...told }) => {
   expect(classifyChannelJoinError(error)).toEqual(told)

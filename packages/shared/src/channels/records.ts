@@ -16,10 +16,8 @@ export const ChannelSubscribeRequestSchema = z.object({
 export type ChannelSubscribeRequest = z.infer<typeof ChannelSubscribeRequestSchema>
 
 export const SubscribeAllChannelsRequestSchema = z.object({ subscribe: z.boolean() })
-export type SubscribeAllChannelsRequest = z.infer<typeof SubscribeAllChannelsRequestSchema>
 
 export const JoinChannelRequestSchema = z.object({
   channelId: channelTreeId,
   password: z.string().optional(),
 })
-export type JoinChannelRequest = z.infer<typeof JoinChannelRequestSchema>

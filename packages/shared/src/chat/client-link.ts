@@ -20,7 +20,7 @@ export function parseClientChatRef(href: string): ClientChatRef | null {
 }
 
 // None of its parts looks for its end through the whole of a long line.
-export const CLIENT_URL_BBCODE = /\[URL=(client:\/\/\d+\/[^[\]~]*~[^[\]]*)\](.{0,255}?)\[\/URL\]/gis
+const CLIENT_URL_BBCODE = /\[URL=(client:\/\/\d+\/[^[\]~]*~[^[\]]*)\](.{0,255}?)\[\/URL\]/gis
 
 /** A line in its order: the plain texts, and the clients it names with the name to show. */
 export function splitByClientTags(text: string): (string | ClientChatRef)[] {

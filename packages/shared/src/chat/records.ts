@@ -45,7 +45,6 @@ export const SendPrivateChatStatusSchema = z.object({
   channelId: z.string().startsWith('pm-'),
   status: privateChatStatus,
 })
-export type SendPrivateChatStatus = z.infer<typeof SendPrivateChatStatusSchema>
 
 export const PrivateChatStatusEventSchema = z.object({
   clientId: positiveNumber,

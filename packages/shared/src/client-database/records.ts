@@ -17,7 +17,6 @@ export const FindClientDbRequestSchema = z.object({
 export type FindClientDbRequest = z.infer<typeof FindClientDbRequestSchema>
 
 export const DeleteClientDbRequestSchema = z.object({ clientDatabaseId: positiveNumber })
-export type DeleteClientDbRequest = z.infer<typeof DeleteClientDbRequestSchema>
 
 export const ClientDbInfoRequestSchema = z.object({ clientDatabaseId: positiveNumber })
 

@@ -17,7 +17,6 @@ export const ListComplaintsSchema = z.object({
   /** Absent lists the complaints about everyone. */
   targetDatabaseId: positiveNumber.optional(),
 })
-export type ListComplaints = z.infer<typeof ListComplaintsSchema>
 
 export const AddComplaintSchema = z.object({
   targetDatabaseId: positiveNumber,
@@ -32,4 +31,3 @@ export const DeleteComplaintSchema = z.object({
 export type DeleteComplaint = z.infer<typeof DeleteComplaintSchema>
 
 export const DeleteComplaintsSchema = z.object({ targetDatabaseId: positiveNumber })
-export type DeleteComplaints = z.infer<typeof DeleteComplaintsSchema>

@@ -10,7 +10,7 @@ export const CONNECT_SCHEMES = [...CONNECT_PROTOCOL_SCHEMES, 'vadoredud', 'ts3se
   (scheme) => `${scheme}:`,
 )
 
-export function isConnectUrl(text: string): boolean {
+function isConnectUrl(text: string): boolean {
   const url = text.trim().toLowerCase()
   return CONNECT_SCHEMES.some((scheme) => url.startsWith(scheme))
 }

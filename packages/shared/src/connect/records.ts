@@ -41,7 +41,7 @@ export const ConnectUrlInfoSchema = z.object({
 })
 export type ConnectUrlInfo = z.infer<typeof ConnectUrlInfoSchema>
 
-export const ConnectionTabInfoSchema = z.object({
+const ConnectionTabInfoSchema = z.object({
   id: z.string(),
   label: z.string(),
   address: z.string(),
@@ -67,7 +67,6 @@ export const DisconnectRequestSchema = z.object({
 export type DisconnectRequest = z.infer<typeof DisconnectRequestSchema>
 
 export const QuitMessageSchema = z.object({ message: textOfLength(0, 255).default('') })
-export type QuitMessage = z.infer<typeof QuitMessageSchema>
 
 export const SetActiveConnectionSchema = z.object({ connectionId: filledText })
 export type SetActiveConnection = z.infer<typeof SetActiveConnectionSchema>

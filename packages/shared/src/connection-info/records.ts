@@ -30,7 +30,7 @@ export type ServerConnectionInfo = z.infer<typeof ServerConnectionInfoSchema>
 /** -1 where the server told nothing. */
 const counter = z.number().default(0)
 
-export const ClientConnectionStreamStatsSchema = z.object({
+const ClientConnectionStreamStatsSchema = z.object({
   packetLossTotalPercent: counter,
   packetLossIncomingPercent: counter,
   packetLossOutgoingPercent: counter,
@@ -71,4 +71,3 @@ export const ClientConnectionInfoSchema = z.object({
 export type ClientConnectionInfo = z.infer<typeof ClientConnectionInfoSchema>
 
 export const GetClientConnectionInfoRequestSchema = z.object({ clientId: positiveNumber })
-export type GetClientConnectionInfoRequest = z.infer<typeof GetClientConnectionInfoRequestSchema>

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-export const ContextMenuItemSchema = z.object({
+const ContextMenuItemSchema = z.object({
   /** Comes back when people choose the entry. */
   id: z.string().optional(),
   /** Absent means an ordinary entry. */

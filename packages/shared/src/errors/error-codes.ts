@@ -1,17 +1,21 @@
-import { errorMessage } from './error-text.ts'
+import { errorKey } from './error-text.ts'
 
-/** The whole message of a request that failed because the server does not know the privilege key. */
-export const PRIVILEGE_KEY_INVALID_ERROR = 'privilege-key-invalid'
+/** Numbers that servers refuse commands with, where both sides act on them. */
+export const ERROR_WRONG_SERVER_PASSWORD = 1028
+export const ERROR_INSUFFICIENT_PERMISSIONS = 2568
 export const PRIVILEGE_KEY_INVALID_ERROR_ID = 3840
 
-/** The whole message of a failed join when the server no longer has the video broadcast. */
+/** Refusals of the main process that the pages say in their own words: they know them by these keys. */
+export const PRIVILEGE_KEY_INVALID_ERROR = 'privilege-key-invalid'
+/** The server no longer has the video broadcast. */
 export const VIDEO_BROADCAST_GONE_ERROR = 'video-broadcast-gone'
-
+/** Another window has the connection for pictures. */
 export const RTC_NOT_OWNER_ERROR = 'rtc-not-owner'
 
-// Also true for the errors as a page receives them, wrapped in the text of the failed request.
-export const isPrivilegeKeyInvalidError = (error: unknown) => says(error, PRIVILEGE_KEY_INVALID_ERROR)
-export const isRtcNotOwnerError = (error: unknown) => says(error, RTC_NOT_OWNER_ERROR)
-export const isVideoBroadcastGoneError = (error: unknown) => says(error, VIDEO_BROADCAST_GONE_ERROR)
+/** The message is for the log: the key, and what follows it. */
+export const codedError = (key: string, details = '', options?: ErrorOptions): Error =>
+  Object.assign(new Error(key + details, options), { key })
 
-const says = (error: unknown, code: string): boolean => errorMessage(error).includes(code)
+export const isPrivilegeKeyInvalidError = (error: unknown) => errorKey(error) === PRIVILEGE_KEY_INVALID_ERROR
+export const isRtcNotOwnerError = (error: unknown) => errorKey(error) === RTC_NOT_OWNER_ERROR
+export const isVideoBroadcastGoneError = (error: unknown) => errorKey(error) === VIDEO_BROADCAST_GONE_ERROR

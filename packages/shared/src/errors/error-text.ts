@@ -17,7 +17,7 @@ export function errorMessage(error: unknown): string {
   return String(typeof error === 'object' && error !== null && 'message' in error ? error.message : error)
 }
 
-/** The key of the text that a failure says, where it is one of our own: the program tells failures apart by that. */
+/** The key of a failure of our own, mostly that of the text that it says: the program tells failures apart by that. */
 export function errorKey(error: unknown): string | undefined {
   const key = typeof error === 'object' && error !== null && 'key' in error ? error.key : undefined
   return typeof key === 'string' ? key : undefined

@@ -10,7 +10,7 @@ import {
 type Modifiers = { ctrlKey: boolean; altKey: boolean; shiftKey: boolean; metaKey: boolean }
 /** What a binding needs of the browser's keyboard and mouse events. */
 export type KeyPress = Modifiers & { key: string; code: string }
-export type MousePress = Modifiers & { button: number }
+type MousePress = Modifiers & { button: number }
 
 /** The binding of a pressed key, empty when the key cannot be bound. */
 export function captureBinding(event: KeyPress): HotkeyBinding {
@@ -33,7 +33,7 @@ export function captureMouseBinding(event: MousePress): HotkeyBinding {
   return token && [...heldModifiers(event), token].join('+')
 }
 
-export function mouseTokenFromButton(button: number): string {
+function mouseTokenFromButton(button: number): string {
   return ['', 'mouse3', '', 'mouse4', 'mouse5'][button] ?? ''
 }
 

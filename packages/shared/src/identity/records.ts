@@ -16,4 +16,3 @@ export const RenameIdentityRequestSchema = z.object({
   id: z.string(),
   name: z.string().min(1),
 })
-export type RenameIdentityRequest = z.infer<typeof RenameIdentityRequestSchema>

@@ -5,8 +5,7 @@ import { positiveNumber, wholeNumber } from '../messages/fields.ts'
 /**
  * 0 none, 1 non-profit gamer, 2 community gamer, 3 authorised host provider, 4 authorised sponsor.
  */
-export const ServerLicenseIdSchema = z.literal([0, 1, 2, 3, 4])
-export type ServerLicenseId = z.infer<typeof ServerLicenseIdSchema>
+const ServerLicenseIdSchema = z.literal([0, 1, 2, 3, 4])
 
 export const ServerInfoSchema = z.object({
   name: z.string(),

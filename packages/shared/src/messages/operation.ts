@@ -21,7 +21,7 @@ export type RequestOperation<
  * Whether a request acts on the server tab that the asking page shows. The page then names it, since the next tab may
  * be active by the time the main process reads the request.
  */
-export type TabNeed = 'none' | 'optional' | 'needed'
+type TabNeed = 'none' | 'optional' | 'needed'
 
 export type EventOperation<Payload extends z.ZodType = z.ZodType, Tag extends EventTag = EventTag> = {
   kind: 'event'
@@ -33,7 +33,7 @@ export type EventOperation<Payload extends z.ZodType = z.ZodType, Tag extends Ev
  * How an event names its server tab. null: it belongs to no tab. 'fields': the tab's `connectionId` joins the
  * payload's own fields. Any other text: the payload stands under that name, beside `connectionId`.
  */
-export type EventTag = string | null
+type EventTag = string | null
 
 export type SendOperation<Payload extends z.ZodType = z.ZodType> = { kind: 'send'; payload: Payload }
 

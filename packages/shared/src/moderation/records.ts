@@ -19,27 +19,23 @@ export const BanClientRequestSchema = z.object({
   /** As for a kick. */
   connectionId: filledText.optional(),
 })
-export type BanClientRequest = z.infer<typeof BanClientRequestSchema>
 
 export const MoveClientRequestSchema = z.object({
   clientId: positiveNumber,
   channelId: channelTreeId,
   password: z.string().optional(),
 })
-export type MoveClientRequest = z.infer<typeof MoveClientRequestSchema>
 
 export const MoveClientsRequestSchema = z.object({
   clientIds: z.array(positiveNumber).min(1),
   channelId: channelTreeId,
   password: z.string().optional(),
 })
-export type MoveClientsRequest = z.infer<typeof MoveClientsRequestSchema>
 
 export const EditClientDescriptionRequestSchema = z.object({
   clientId: positiveNumber,
   description: z.string().default(''),
 })
-export type EditClientDescriptionRequest = z.infer<typeof EditClientDescriptionRequestSchema>
 
 export const SetClientChannelGroupRequestSchema = z.object({
   clientDatabaseId: positiveNumber,
@@ -49,4 +45,3 @@ export const SetClientChannelGroupRequestSchema = z.object({
 export type SetClientChannelGroupRequest = z.infer<typeof SetClientChannelGroupRequestSchema>
 
 export const SetClientTalkerSchema = z.object({ clientId: positiveNumber, enabled: z.boolean() })
-export type SetClientTalker = z.infer<typeof SetClientTalkerSchema>

@@ -8,10 +8,8 @@ const permissionValues = z.record(z.string(), z.number())
 const permissionValue = z.int().nullable()
 
 export const CreateBotRequestSchema = z.object({ channelId: channelTreeId })
-export type CreateBotRequest = z.infer<typeof CreateBotRequestSchema>
 
 export const BotAddSongRequestSchema = z.object({ botId: filledText, url: filledText })
-export type BotAddSongRequest = z.infer<typeof BotAddSongRequestSchema>
 
 export const BotAddFileSongRequestSchema = z.object({
   botId: filledText,
@@ -19,13 +17,10 @@ export const BotAddFileSongRequestSchema = z.object({
   path: z.string().default('/'),
   name: filledText,
 })
-export type BotAddFileSongRequest = z.infer<typeof BotAddFileSongRequestSchema>
 
 export const BotRemoveSongRequestSchema = z.object({ botId: filledText, trackId: positiveNumber })
-export type BotRemoveSongRequest = z.infer<typeof BotRemoveSongRequestSchema>
 
 export const BotDeleteRequestSchema = z.object({ botId: filledText })
-export type BotDeleteRequest = z.infer<typeof BotDeleteRequestSchema>
 
 export const BotPlayerActionSchema = z.object({
   botId: z.string(),
@@ -38,15 +33,12 @@ export const BotVolumeSchema = z.object({
   /** Percent. */
   volume: z.number().min(0).max(200),
 })
-export type BotVolume = z.infer<typeof BotVolumeSchema>
 
 export const BotSeekSchema = z.object({ botId: z.string(), position: z.number().nonnegative() })
-export type BotSeek = z.infer<typeof BotSeekSchema>
 
 export const BotSelectTrackSchema = z.object({ botId: z.string(), trackId: positiveNumber })
-export type BotSelectTrack = z.infer<typeof BotSelectTrackSchema>
 
-export const BotSongSchema = z.object({
+const BotSongSchema = z.object({
   id: z.number(),
   title: z.string(),
   description: z.string(),
@@ -83,7 +75,7 @@ export const BotInfoSchema = z.object({
 })
 export type BotInfo = z.infer<typeof BotInfoSchema>
 
-export const BotSettingsSchema = z.object({
+const BotSettingsSchema = z.object({
   botId: z.string(),
   name: z.string(),
   channelCommander: z.boolean(),
@@ -128,7 +120,6 @@ export const BotSetPermissionRequestSchema = z.object({
   /** Sets it for this client only. */
   clientDatabaseId: z.int().optional(),
 })
-export type BotSetPermissionRequest = z.infer<typeof BotSetPermissionRequestSchema>
 
 export const PlaylistEntrySchema = z.object({
   id: positiveNumber,
@@ -147,7 +138,6 @@ export const PlaylistEntrySchema = z.object({
 export type PlaylistEntry = z.infer<typeof PlaylistEntrySchema>
 
 export const PlaylistIdRequestSchema = z.object({ playlistId: positiveNumber })
-export type PlaylistIdRequest = z.infer<typeof PlaylistIdRequestSchema>
 
 export const PlaylistEditRequestSchema = z.object({
   playlistId: positiveNumber,

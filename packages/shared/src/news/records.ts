@@ -8,7 +8,7 @@ export const StatusNewsItemSchema = z.object({
 })
 export type StatusNewsItem = z.infer<typeof StatusNewsItemSchema>
 
-export const NewsTickerApiItemSchema = z.object({
+const NewsTickerApiItemSchema = z.object({
   id: z.number(),
   text: z.string(),
   url: z.string().nullish(),

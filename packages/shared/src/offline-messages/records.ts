@@ -17,10 +17,8 @@ export const OfflineMessageSchema = OfflineMessageSummarySchema.extend({ message
 export type OfflineMessage = z.infer<typeof OfflineMessageSchema>
 
 export const GetOfflineMessageSchema = z.object({ id: filledText })
-export type GetOfflineMessage = z.infer<typeof GetOfflineMessageSchema>
 
 export const DeleteOfflineMessageSchema = GetOfflineMessageSchema
-export type DeleteOfflineMessage = z.infer<typeof DeleteOfflineMessageSchema>
 
 export const SendOfflineMessageSchema = z.object({
   recipientUid: filledText,

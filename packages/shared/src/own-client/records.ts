@@ -2,14 +2,12 @@ import { z } from 'zod'
 import { filledText, textOfLength } from '../messages/fields.ts'
 
 export const SetOwnTalkFlagSchema = z.object({ enabled: z.boolean() })
-export type SetOwnTalkFlag = z.infer<typeof SetOwnTalkFlagSchema>
 
 export const RequestTalkPowerSchema = z.object({
   message: textOfLength(0, 2000).optional(),
   /** Only false withdraws the request. */
   enabled: z.boolean().optional(),
 })
-export type RequestTalkPower = z.infer<typeof RequestTalkPowerSchema>
 
 export const SetAwayRequestSchema = z.object({
   away: z.boolean(),
@@ -20,11 +18,9 @@ export const SetAwayRequestSchema = z.object({
 export type SetAwayRequest = z.infer<typeof SetAwayRequestSchema>
 
 export const SetOwnRecordingRequestSchema = z.object({ recording: z.boolean() })
-export type SetOwnRecordingRequest = z.infer<typeof SetOwnRecordingRequestSchema>
 
 export const SetOwnNicknameRequestSchema = z.object({
   nickname: textOfLength(1, 30),
   /** A tab's id, or an address or label that only one tab has. Absent acts on the window's tab. */
   connectionId: filledText.optional(),
 })
-export type SetOwnNicknameRequest = z.infer<typeof SetOwnNicknameRequestSchema>

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { filledText } from '../messages/fields.ts'
 import { PACK_CATALOG_TYPES } from './types.ts'
 
-export const PackCatalogTypeSchema = z.enum(PACK_CATALOG_TYPES)
+const PackCatalogTypeSchema = z.enum(PACK_CATALOG_TYPES)
 
 export const PackCatalogEntrySchema = z.object({
   catalogId: z.string(),
@@ -18,7 +18,6 @@ export type PackCatalogEntry = z.infer<typeof PackCatalogEntrySchema>
 export const PackCatalogListRequestSchema = z.object({
   type: PackCatalogTypeSchema.optional(),
 })
-export type PackCatalogListRequest = z.infer<typeof PackCatalogListRequestSchema>
 
 export const PackCatalogDownloadRequestSchema = z.object({
   catalogId: filledText,
@@ -34,4 +33,3 @@ export const PackDownloadProgressSchema = z.object({
   progress: z.number(),
   message: z.string().optional(),
 })
-export type PackDownloadProgress = z.infer<typeof PackDownloadProgressSchema>

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { filledText, positiveNumber, tabOfDialog, wholeNumber } from '../messages/fields.ts'
 
-export const PermissionEditorTabSchema = z.enum([
+const PermissionEditorTabSchema = z.enum([
   'groups-server',
   'groups-channel',
   'channel',
@@ -10,7 +10,7 @@ export const PermissionEditorTabSchema = z.enum([
 ])
 export type PermissionEditorTab = z.infer<typeof PermissionEditorTabSchema>
 
-export const PermissionGroupTargetSchema = z.enum(['server', 'channel'])
+const PermissionGroupTargetSchema = z.enum(['server', 'channel'])
 export type PermissionGroupTarget = z.infer<typeof PermissionGroupTargetSchema>
 
 export const PermissionSubjectSchema = z.discriminatedUnion('kind', [
@@ -26,7 +26,7 @@ export const PermissionSubjectSchema = z.discriminatedUnion('kind', [
 ])
 export type PermissionSubject = z.infer<typeof PermissionSubjectSchema>
 
-export const PermissionInfoSchema = z.object({
+const PermissionInfoSchema = z.object({
   id: z.int(),
   name: z.string(),
   description: z.string(),
@@ -34,7 +34,7 @@ export const PermissionInfoSchema = z.object({
 export type PermissionInfo = z.infer<typeof PermissionInfoSchema>
 
 /** A heading of the permission editor with what stands below it. */
-export const PermissionHeadingSchema = z.object({
+const PermissionHeadingSchema = z.object({
   id: z.string(),
   name: z.string(),
   permissions: z.array(PermissionInfoSchema),
@@ -99,10 +99,6 @@ export const ListPermissionGroupsRequestSchema = z.union([
 ])
 export type ListPermissionGroupsRequest = z.infer<typeof ListPermissionGroupsRequestSchema>
 
-export function parseListPermissionGroupsRequest(request: unknown): ListPermissionGroupsRequest {
-  return ListPermissionGroupsRequestSchema.parse(request)
-}
-
 const newGroupType = z.int().min(0).max(2).default(1)
 
 export const CreatePermissionGroupSchema = z.object({
@@ -158,7 +154,6 @@ export const SetPermissionValueSchema = RemovePermissionValueSchema.extend({
 export type SetPermissionValue = z.infer<typeof SetPermissionValueSchema>
 
 export const PermissionGroupClientsRequestSchema = z.object({ groupId: positiveNumber })
-export type PermissionGroupClientsRequest = z.infer<typeof PermissionGroupClientsRequestSchema>
 
 export const PermissionGroupClientMutateSchema = z.object({
   groupId: positiveNumber,
@@ -201,13 +196,11 @@ export const OpenPermissionEditorWindowSchema = z.object({
   clientDatabaseId: positiveNumber.optional(),
   connectionId: tabOfDialog,
 })
-export type OpenPermissionEditorWindow = z.infer<typeof OpenPermissionEditorWindowSchema>
 
 export const OpenPermissionGroupCreateWindowSchema = z.object({
   target: PermissionGroupTargetSchema,
   connectionId: tabOfDialog,
 })
-export type OpenPermissionGroupCreateWindow = z.infer<typeof OpenPermissionGroupCreateWindowSchema>
 
 export const OpenPermissionGroupRenameWindowSchema = z.object({
   target: PermissionGroupTargetSchema,
@@ -215,7 +208,6 @@ export const OpenPermissionGroupRenameWindowSchema = z.object({
   name: z.string().optional(),
   connectionId: tabOfDialog,
 })
-export type OpenPermissionGroupRenameWindow = z.infer<typeof OpenPermissionGroupRenameWindowSchema>
 
 export const OpenServerGroupAssignmentWindowSchema = z.object({
   clientId: positiveNumber,
@@ -224,4 +216,3 @@ export const OpenServerGroupAssignmentWindowSchema = z.object({
   isSelf: z.boolean().optional(),
   connectionId: tabOfDialog,
 })
-export type OpenServerGroupAssignmentWindow = z.infer<typeof OpenServerGroupAssignmentWindowSchema>

@@ -1,7 +1,7 @@
 /** An open server tab, by all that a plugin may call it. */
 export type PluginConnectionCandidate = { id: string; address: string; label: string }
 
-export type PluginConnectionTarget =
+type PluginConnectionTarget =
   { ok: true; connectionId: string } | { ok: false; reason: 'none' | 'ambiguous' | 'missing' }
 
 /** The one server tab that a plugin means by an id, an address or a label; the active one when it names none. */

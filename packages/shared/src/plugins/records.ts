@@ -12,12 +12,11 @@ export type PluginCatalogInstallRequest = z.infer<typeof PluginCatalogInstallReq
 /** Strangers write manifests. */
 const textUpTo = (length: number) => z.string().transform((text) => text.slice(0, length))
 
-export const PluginUiSchema = z.object({
+const PluginUiSchema = z.object({
   openable: z.boolean().optional(),
   /** Opened by the client when the plugin has no function of its own for it. */
   mainWindowUrl: textUpTo(2000).optional(),
 })
-export type PluginUi = z.infer<typeof PluginUiSchema>
 
 export const PluginManifestSchema = z.object({
   id: z.string().refine(isValidPluginId, 'Ungültige Plugin-ID'),

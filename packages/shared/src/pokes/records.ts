@@ -5,7 +5,6 @@ export const SendPokeRequestSchema = z.object({
   clientId: positiveNumber,
   message: z.string().default(''),
 })
-export type SendPokeRequest = z.infer<typeof SendPokeRequestSchema>
 
 export const PokeReceivedSchema = z.object({
   /** Tells it from all others, on every server. */
@@ -21,4 +20,3 @@ export const PokeReceivedSchema = z.object({
 export type PokeReceived = z.infer<typeof PokeReceivedSchema>
 
 export const OpenPokeReceivedWindowSchema = PokeReceivedSchema
-export type OpenPokeReceivedWindow = z.infer<typeof OpenPokeReceivedWindowSchema>

@@ -30,4 +30,3 @@ export const AutostartStateSchema = z.object({
 export type AutostartState = z.infer<typeof AutostartStateSchema>
 
 export const OpenSettingsWindowSchema = z.object({ page: filledText.optional() })
-export type OpenSettingsWindow = z.infer<typeof OpenSettingsWindowSchema>

@@ -4,10 +4,8 @@ import { filledText, positiveNumber, textOfLength, wholeNumber } from '../messag
 // Channels and groups are the server's numeric ids here, times are Unix seconds.
 
 export const PrivilegeKeyRequestedSchema = z.object({ serverName: z.string() })
-export type PrivilegeKeyRequested = z.infer<typeof PrivilegeKeyRequestedSchema>
 
 export const UsePrivilegeKeyRequestSchema = z.object({ token: filledText })
-export type UsePrivilegeKeyRequest = z.infer<typeof UsePrivilegeKeyRequestSchema>
 
 export const CreatePrivilegeKeyRequestSchema = z.object({
   /** 0 gives a server group, 1 a channel group. */
@@ -19,10 +17,8 @@ export const CreatePrivilegeKeyRequestSchema = z.object({
 export type CreatePrivilegeKeyRequest = z.infer<typeof CreatePrivilegeKeyRequestSchema>
 
 export const DeletePrivilegeKeyRequestSchema = z.object({ token: filledText })
-export type DeletePrivilegeKeyRequest = z.infer<typeof DeletePrivilegeKeyRequestSchema>
 
 export const GetPrivilegeKeyActionsSchema = z.object({ token: filledText })
-export type GetPrivilegeKeyActions = z.infer<typeof GetPrivilegeKeyActionsSchema>
 
 export const EditPrivilegeKeySchema = z.object({
   token: filledText,

@@ -9,7 +9,6 @@ export const QueryLoginEntrySchema = z.object({
 export type QueryLoginEntry = z.infer<typeof QueryLoginEntrySchema>
 
 export const CreateQueryRequestSchema = z.object({ username: textOfLength(3, 64) })
-export type CreateQueryRequest = z.infer<typeof CreateQueryRequestSchema>
 
 export const QueryLoginCredentialsSchema = z.object({
   username: z.string(),
@@ -19,4 +18,3 @@ export const QueryLoginCredentialsSchema = z.object({
 export type QueryLoginCredentials = z.infer<typeof QueryLoginCredentialsSchema>
 
 export const DeleteQueryRequestSchema = z.object({ username: filledText })
-export type DeleteQueryRequest = z.infer<typeof DeleteQueryRequestSchema>

@@ -56,4 +56,3 @@ export const EditServerRequestSchema = EditableServerPropertiesSchema.partial()
 export type EditServerRequest = z.infer<typeof EditServerRequestSchema>
 
 export const OpenServerEditWindowSchema = z.object({ connectionId: tabOfDialog })
-export type OpenServerEditWindow = z.infer<typeof OpenServerEditWindowSchema>

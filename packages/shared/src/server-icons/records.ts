@@ -15,10 +15,12 @@ export const ServerIconResolutionSchema = z.object({
   /** An image of our own icon sheet. */
   spriteId: z.string().optional(),
   errorMessage: z.string().optional(),
+  /** After a failure: another try may well succeed. */
+  isTemporary: z.boolean().optional(),
 })
 export type ServerIconResolution = z.infer<typeof ServerIconResolutionSchema>
 
-export const ServerIconEntrySchema = z.object({ id: wholeNumber, size: wholeNumber.optional() })
+const ServerIconEntrySchema = z.object({ id: wholeNumber, size: wholeNumber.optional() })
 export type ServerIconEntry = z.infer<typeof ServerIconEntrySchema>
 
 export const ServerIconListSchema = z.object({
@@ -28,10 +30,8 @@ export const ServerIconListSchema = z.object({
 export type ServerIconList = z.infer<typeof ServerIconListSchema>
 
 export const DeleteServerIconRequestSchema = z.object({ iconId: positiveNumber })
-export type DeleteServerIconRequest = z.infer<typeof DeleteServerIconRequestSchema>
 
 export const UploadServerIconRequestSchema = z.object({ path: filledText })
-export type UploadServerIconRequest = z.infer<typeof UploadServerIconRequestSchema>
 
 export const UploadServerIconResultSchema = z.object({ iconId: positiveNumber })
 export type UploadServerIconResult = z.infer<typeof UploadServerIconResultSchema>
@@ -57,10 +57,8 @@ export const OpenIconViewerWindowSchema = z.object({
   /** Names the opener: the pick carries it too, and only that opener takes it. */
   source: filledText.optional(),
 })
-export type OpenIconViewerWindow = z.infer<typeof OpenIconViewerWindowSchema>
 
 export const IconPickedSchema = z.object({
   iconId: wholeNumber,
   source: filledText.optional(),
 })
-export type IconPicked = z.infer<typeof IconPickedSchema>

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { positiveNumber, textOfLength, wholeNumber } from '../messages/fields.ts'
 
-export const WeblistServerSchema = z.object({
+const WeblistServerSchema = z.object({
   name: z.string(),
   ip: z.string(),
   port: positiveNumber,

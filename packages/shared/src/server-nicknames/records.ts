@@ -31,7 +31,5 @@ export const ServerNicknameCreateSchema = z.object({
 export type ServerNicknameCreate = z.infer<typeof ServerNicknameCreateSchema>
 
 export const ServerNicknameUpdateSchema = ServerNicknameCreateSchema.extend({ id: positiveNumber })
-export type ServerNicknameUpdate = z.infer<typeof ServerNicknameUpdateSchema>
 
 export const ServerNicknameDeleteSchema = z.object({ id: positiveNumber })
-export type ServerNicknameDelete = z.infer<typeof ServerNicknameDeleteSchema>

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { SOUND_EVENT_KEYS } from './event-keys.ts'
 
 /** The file that tells of each event, by its path in the pack's folder. Few packs have one for all of them. */
-export const SoundFilesSchema = z.partialRecord(z.enum(SOUND_EVENT_KEYS), z.string())
+const SoundFilesSchema = z.partialRecord(z.enum(SOUND_EVENT_KEYS), z.string())
 export type SoundFiles = z.infer<typeof SoundFilesSchema>
 
 export const ImportedSoundPackSchema = z.object({
@@ -33,7 +33,6 @@ export const SoundEventPayloadSchema = z.object({
   /** Absent when the sound belongs to no server tab. */
   connectionId: z.string().optional(),
 })
-export type SoundEventPayload = z.infer<typeof SoundEventPayloadSchema>
 
 /** A sound file by its path, or by its name in a sound pack. */
 export const PlayLocalSoundRequestSchema = z.object({

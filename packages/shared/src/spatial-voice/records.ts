@@ -1,7 +1,7 @@
 import { z } from 'zod'
 
 /** A client's place, in world units on the plane of x and z. */
-export const SpatialPoseSchema = z.object({
+const SpatialPoseSchema = z.object({
   x: z.number(),
   y: z.number(),
   z: z.number(),
@@ -11,7 +11,7 @@ export const SpatialPoseSchema = z.object({
 })
 export type SpatialPose = z.infer<typeof SpatialPoseSchema>
 
-export const SpatialClientEntrySchema = z.object({
+const SpatialClientEntrySchema = z.object({
   clientId: z.number(),
   nickname: z.string().optional(),
   /** The placement in the dialog's grid. */

@@ -1,7 +1,7 @@
 type KeysOfAny<Part> = Part extends unknown ? keyof Part : never
 
 /** The keys that more than one of the parts brings. */
-export type ClaimedTwice<Parts> = {
+type ClaimedTwice<Parts> = {
   [Name in keyof Parts]: KeysOfAny<Parts[Name]> & KeysOfAny<Parts[Exclude<keyof Parts, Name>]>
 }[keyof Parts]
 

@@ -25,4 +25,3 @@ export const CreateTemporaryServerPasswordSchema = z.object({
 export type CreateTemporaryServerPassword = z.infer<typeof CreateTemporaryServerPasswordSchema>
 
 export const DeleteTemporaryServerPasswordSchema = z.object({ password: filledText })
-export type DeleteTemporaryServerPassword = z.infer<typeof DeleteTemporaryServerPasswordSchema>

@@ -6,7 +6,7 @@ export const UPDATE_RELEASE_CHANNEL_ENABLED = true
 export const UpdateChannelSchema = z.enum(['release', 'beta'])
 export type UpdateChannel = z.infer<typeof UpdateChannelSchema>
 
-export const UpdaterPhaseSchema = z.enum([
+const UpdaterPhaseSchema = z.enum([
   'checking',
   'available',
   'upToDate',
@@ -49,7 +49,6 @@ export const UpdaterFinishSchema = z.object({
   ok: z.boolean(),
   error: z.string().optional(),
 })
-export type UpdaterFinish = z.infer<typeof UpdaterFinishSchema>
 
 export const UpdateDownloadResultSchema = z.object({
   bytes: z.number(),

@@ -36,13 +36,12 @@ export const RtcStreamAssignmentSchema = z.object({
 export type RtcStreamAssignment = z.infer<typeof RtcStreamAssignmentSchema>
 
 export const RtcStreamStateSchema = RtcStreamAssignmentSchema.extend({ state: z.string().optional() })
-export type RtcStreamState = z.infer<typeof RtcStreamStateSchema>
 
-export const VideoBroadcastModeSchema = z.enum(['screen', 'camera'])
+const VideoBroadcastModeSchema = z.enum(['screen', 'camera'])
 export type VideoBroadcastMode = z.infer<typeof VideoBroadcastModeSchema>
 
 /** The mode as servers write it: 0 camera, 1 screen. */
-export const VideoBroadcastTypeSchema = z.union([z.literal(0), z.literal(1)])
+const VideoBroadcastTypeSchema = z.union([z.literal(0), z.literal(1)])
 export type VideoBroadcastType = z.infer<typeof VideoBroadcastTypeSchema>
 
 export const ScreenBroadcastSchema = z.object({
@@ -60,14 +59,12 @@ export type ScreenBroadcast = z.infer<typeof ScreenBroadcastSchema>
 export const VideoStopSchema = z.object({
   mode: VideoBroadcastModeSchema.optional(),
 })
-export type VideoStop = z.infer<typeof VideoStopSchema>
 
 export const VideoBroadcastConfigureSchema = z.object({
   mode: VideoBroadcastModeSchema,
   /** Bits per second. */
   bitrate: wholeNumber,
 })
-export type VideoBroadcastConfigure = z.infer<typeof VideoBroadcastConfigureSchema>
 
 export const VideoBroadcastConfigureResultSchema = z.object({
   ok: z.boolean(),
@@ -100,8 +97,7 @@ export const VideoBroadcastJoinSchema = z.object({
 })
 export type VideoBroadcastJoin = z.infer<typeof VideoBroadcastJoinSchema>
 
-export const LocalBroadcastEndReasonSchema = z.enum(['permission', 'failed'])
-export type LocalBroadcastEndReason = z.infer<typeof LocalBroadcastEndReasonSchema>
+const LocalBroadcastEndReasonSchema = z.enum(['permission', 'failed'])
 
 /** An own broadcast that could not go on after a change of the channel. */
 export const LocalBroadcastEndedSchema = z.object({

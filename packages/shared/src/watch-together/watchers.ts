@@ -10,7 +10,7 @@ const MOST_WATCHERS = 200
 export type Person = { clientId: number; clientUniqueId: string }
 export type PlayerStatus = 'playing' | 'paused'
 
-export type WatchTogetherFollower = Person & {
+type WatchTogetherFollower = Person & {
   clientName: string
   status: PlayerStatus
   /** In seconds, at `updatedAt`. */

@@ -1,6 +1,6 @@
 import type { Page } from './page.ts'
 
-export type Dress = {
+type Dress = {
   /** Chromium takes title and icon of a window from its page. An empty text leaves the page its own. */
   title: string
   icon: string

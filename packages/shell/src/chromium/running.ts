@@ -14,7 +14,7 @@ import { prepareProfile } from './preferences.ts'
 import { beginWindow, startAddress, windowOf, windowStart } from './window-start.ts'
 import { followWindows, isLastWindowClosed, openWindow } from './windows.ts'
 
-export type ChromiumSettings = Pick<LaunchSettings, 'name' | 'profile' | 'headless' | 'switches'> & {
+type ChromiumSettings = Pick<LaunchSettings, 'name' | 'profile' | 'headless' | 'switches'> & {
   /** Where the first window will go, as far as that is known already. */
   firstPage: string
   pageOf(ticket: string): LinkedPage | undefined

@@ -5,7 +5,7 @@ import { noteFirstPlace } from './first-place.ts'
 import type { Page } from './page.ts'
 
 export type Bounds = { x: number; y: number; width: number; height: number }
-export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 type ScreenInfo = {
   availLeft: number
   availTop: number

@@ -12,7 +12,7 @@ import { macDialogs } from './mac-dialogs.ts'
 import type { FileFilter, FileQuestion, Question, SystemDialogs } from './questions.ts'
 import { windowsDialogs } from './windows-dialogs.ts'
 
-export type MessageBoxOptions = {
+type MessageBoxOptions = {
   type?: Question['kind']
   title?: string
   message: string
@@ -30,8 +30,8 @@ type FileDialogOptions = {
   buttonLabel?: string
   filters?: FileFilter[]
 }
-export type SaveDialogOptions = FileDialogOptions
-export type OpenDialogOptions = FileDialogOptions & {
+type SaveDialogOptions = FileDialogOptions
+type OpenDialogOptions = FileDialogOptions & {
   properties?: ('openFile' | 'openDirectory' | 'multiSelections')[]
 }
 

@@ -72,7 +72,10 @@ export function createContextBridge(largeBuffers: (value: unknown) => ArrayBuffe
 
   function plainError(error: unknown): PlainError {
     if (!(error instanceof Error)) return { message: String(error) }
-    const { message, key } = error as Error & PlainError
-    return typeof key === 'string' ? { message, key } : { message }
+    const { message, key, id } = error as Error & { key?: unknown; id?: unknown }
+    const plain: PlainError = { message }
+    if (typeof key === 'string') plain.key = key
+    if (typeof id === 'number') plain.id = id
+    return plain
   }
 }

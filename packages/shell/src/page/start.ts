@@ -9,7 +9,7 @@ import type { largeBuffers } from './receive-bridge.ts'
 import type { refuseDrops } from './refuse-drops.ts'
 import type { watchWindow } from './watch-window.ts'
 
-export type PageStart = {
+type PageStart = {
   /** Shows the main process which window the page belongs to. Only the top frame ever sends it. */
   ticket: string
   /** The most that the main process takes at once. */

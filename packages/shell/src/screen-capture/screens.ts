@@ -2,7 +2,7 @@ import { nameBefore, readMark } from './mark.ts'
 import type { XDesktop } from './x-desktop.ts'
 import { type Monitor, openMonitors } from './x-monitors.ts'
 
-export type XScreen = {
+type XScreen = {
   /** As Chromium calls it while it captures it: by the number of its name. */
   id: string
   name: string

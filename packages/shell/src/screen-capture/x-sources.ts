@@ -2,7 +2,7 @@ import type { XWindow } from '../system/x-server.ts'
 import { openScreens } from './screens.ts'
 import type { XDesktop } from './x-desktop.ts'
 
-export type XProgramWindow = { id: string; name: string; window: XWindow }
+type XProgramWindow = { id: string; name: string; window: XWindow }
 
 const SHOWN = 1
 

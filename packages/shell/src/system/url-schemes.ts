@@ -6,7 +6,7 @@ import { runProgram } from './run-program.ts'
 import { isInRegistry, windowsCommand, writeRegistry } from './windows-registry.ts'
 
 /** The program that gets an address of the scheme as its last argument, and the name people see for it. */
-export type SchemeCommand = { path: string; args: string[]; name?: string }
+type SchemeCommand = { path: string; args: string[]; name?: string }
 
 /** Answers false where the system takes no registration, as on macOS, which reads schemes from the bundle. */
 export async function registerUrlScheme(scheme: string, command: SchemeCommand): Promise<boolean> {

@@ -5,7 +5,7 @@ import { connect } from './x-server.ts'
 
 type Input = KeyInput | MouseInput
 
-export type XInputListener = {
+type XInputListener = {
   /** Nobody hears of a press that is not wanted, nor of its release, and nothing is kept of it. */
   isWanted(press: Input): boolean
   hear(input: Input): void

@@ -10,7 +10,7 @@ import { PIECE_BYTES } from './pieces.ts'
 // An import would load all of `fetch` along with it, and Chromium start that much later.
 const { createServer } = process.getBuiltinModule('node:http')
 
-export type Visitors = {
+type Visitors = {
   request(request: IncomingMessage, response: ServerResponse): void
   /** A window asks where to begin. It is ours only if it brings the secret. */
   windowStart(window: number, isOurs: boolean, request: IncomingMessage, response: ServerResponse): void

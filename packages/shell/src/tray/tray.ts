@@ -18,7 +18,7 @@ export type TrayLook = {
 export type TrayImage = { size: number; rgba: Uint8Array }
 export type TrayEntry = { label: string; isEnabled: boolean; choose(): void } | 'separator'
 
-export type TrayEvents = {
+type TrayEvents = {
   clicked(): void
   /** Panels come later than the application, and may go at any time. */
   seen(isSeen: boolean): void

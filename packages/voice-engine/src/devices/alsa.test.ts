@@ -19,11 +19,11 @@ test('sound cards are listed after the default, each direction by itself', () =>
     '02-00: USB Audio : USB Audio : playback 1 : capture 1',
   ]
   const { inputs, outputs } = alsaDevices(cards.join('\n'), pcms.join('\n'))
-  expect(outputs.map(({ id, name, isDefault }) => [id, name, isDefault])).toEqual([
-    ['ma-alsa-out:default', 'default', true],
-    ['ma-alsa-out:hw:0,0', 'HDA Intel PCH: ALC3246 Analog (hw:0,0)', false],
-    ['ma-alsa-out:hw:0,3', 'HDA Intel PCH: HDMI 0 (hw:0,3)', false],
-    ['ma-alsa-out:hw:2,0', 'Jabra - EVOLVE 20: USB Audio (hw:2,0)', false],
+  expect(outputs.map(({ id, name, isDefault, isExclusive }) => [id, name, isDefault, isExclusive])).toEqual([
+    ['ma-alsa-out:default', 'default', true, false],
+    ['ma-alsa-out:hw:0,0', 'HDA Intel PCH: ALC3246 Analog (hw:0,0)', false, true],
+    ['ma-alsa-out:hw:0,3', 'HDA Intel PCH: HDMI 0 (hw:0,3)', false, true],
+    ['ma-alsa-out:hw:2,0', 'Jabra - EVOLVE 20: USB Audio (hw:2,0)', false, true],
   ])
   expect(inputs.map(({ id }) => id)).toEqual(['ma-alsa-in:default', 'ma-alsa-in:hw:0,0', 'ma-alsa-in:hw:2,0'])
 })

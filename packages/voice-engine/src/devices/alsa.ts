@@ -1,4 +1,3 @@
-import { isLinuxAlsaHardwareDeviceName } from '@brondal/shared/audio/linux-device-names.ts'
 import type { Block, OpenSoundSystem, Stream } from '../device.ts'
 import { INPUT_PREFIX, OUTPUT_PREFIX, readAlsaDevices } from './alsa/device-list.ts'
 import { guardMicrophones } from './alsa/sound-server.ts'
@@ -47,8 +46,8 @@ export const openSoundSystem: OpenSoundSystem = (devicesChanged) => {
     hear: (block: Block) => void,
     lost: (reason: string) => void,
   ): Promise<Stream> {
-    const stream = await open(openAlsaStream(addressOf(id, INPUT_PREFIX), Direction.CAPTURE, hear, lost))
-    if (isLinuxAlsaHardwareDeviceName(id)) return stream
+    const stream = await open(openAlsaStream(id.replace(INPUT_PREFIX, ''), Direction.CAPTURE, hear, lost))
+    if (stream.isExclusive) return stream
     guard ??= guardMicrophones()
     const { recording, allow } = guard
     function end(reason: string): void {
@@ -72,7 +71,7 @@ export const openSoundSystem: OpenSoundSystem = (devicesChanged) => {
   return {
     openInput,
     openOutput: (id, fill, lost) =>
-      open(openAlsaStream(addressOf(id, OUTPUT_PREFIX), Direction.PLAYBACK, fill, lost)),
+      open(openAlsaStream(id.replace(OUTPUT_PREFIX, ''), Direction.PLAYBACK, fill, lost)),
     async close() {
       clearInterval(looking)
       endTurns()
@@ -81,6 +80,3 @@ export const openSoundSystem: OpenSoundSystem = (devicesChanged) => {
     },
   }
 }
-
-/** Through the converter, since cards have rates and forms of their own. */
-const addressOf = (id: string, prefix: string) => id.replace(prefix, '').replace(/^hw:/, 'plughw:')

@@ -1,5 +1,4 @@
 import { setTimeout as delay } from 'node:timers/promises'
-import { isLinuxAlsaHardwareDeviceName } from '@brondal/shared/audio/linux-device-names.ts'
 import type { Fill, Stream } from '../device.ts'
 import type { StreamStatus } from '../messages.ts'
 import { type OpenDevice, openDevice } from './open-device.ts'
@@ -64,9 +63,8 @@ export function createChosenDevice({ name, isNeeded, open, pass, changed }: Need
   async function replace(id: string): Promise<void> {
     const choice = lastChoice
     // Such a device keeps everybody else out, even the sound server and ourselves.
-    const released = isExclusive(current) ? current : null
-    if (released) {
-      released.stop()
+    if (current?.isExclusive) {
+      current.stop()
       await delay(LINUX_DEVICE_SETTLE_MS)
     }
     try {
@@ -92,6 +90,7 @@ export function createChosenDevice({ name, isNeeded, open, pass, changed }: Need
 
   return {
     status: (): StreamStatus | null => current && { deviceId: current.deviceId, state: current.state },
+    isExclusive: () => current?.isExclusive ?? false,
 
     /** Fails when it cannot be opened, or not be started while that is needed. */
     async choose(id: string | null): Promise<void> {
@@ -99,7 +98,7 @@ export function createChosenDevice({ name, isNeeded, open, pass, changed }: Need
       if (id === null) return take(null)
       if (current?.deviceId === id && current.state !== 'stalled') return follow()
       const replacing = replace(id)
-      if (!current || isExclusive(current)) inBetween = replacing.catch(() => {})
+      if (!current || current.isExclusive) inBetween = replacing.catch(() => {})
       await replacing
     },
 
@@ -127,6 +126,3 @@ export function createChosenDevice({ name, isNeeded, open, pass, changed }: Need
     },
   }
 }
-
-const isExclusive = (device: OpenDevice | null) =>
-  device !== null && isLinuxAlsaHardwareDeviceName(device.deviceId)

@@ -7,6 +7,7 @@ const CHECK_EVERY_MS = 1000
 const STALLED_AFTER_CHECKS = 3
 
 export type OpenDevice = Readonly<StreamStatus> & {
+  isExclusive: boolean
   /** Settles when it runs. */
   start(): Promise<void>
   stop(): void
@@ -62,6 +63,7 @@ export async function openDevice(
 
   const device: OpenDevice = {
     deviceId,
+    isExclusive: stream.isExclusive ?? false,
     get state() {
       return state
     },

@@ -87,6 +87,7 @@ export function createSoundSystems({ loadBackend, devicesChanged }: Needs) {
         await hasDevices
         const stream = await openOn(system)
         return {
+          isExclusive: stream.isExclusive,
           start: () => stream.start(),
           stop: () => stream.stop(),
           close() {

@@ -20,7 +20,7 @@ function openStreams() {
   onTestFinished(streams.close)
 
   const plugMicrophone = ({ plugInput }: typeof pulse, id: string, sample: number) => {
-    const device = plugInput(id)
+    const device = plugInput(id, { isExclusive: id.includes(':hw:') })
     device.sound = (block) => block.fill(sample / 10)
     return device
   }

@@ -1,5 +1,4 @@
 import { defaultNativeAudioBackend } from '@brondal/shared/audio/backends.ts'
-import { isLinuxAlsaHardwareDeviceName } from '@brondal/shared/audio/linux-device-names.ts'
 import type { MonoSoundMode } from '@brondal/shared/audio/voice-options.ts'
 import type { Streams, StreamsNeeds } from '../sound.ts'
 import { createChosenDevice } from './chosen-device.ts'
@@ -54,7 +53,7 @@ export function createStreams({ news, hear, fill, loadBackend }: StreamsNeeds): 
     runSpeakers: () => void speakers.run().catch(() => {}),
     restSpeakers() {
       // Somebody else would take such a device meanwhile.
-      if (!isLinuxAlsaHardwareDeviceName(speakers.status()?.deviceId ?? '')) speakers.rest()
+      if (!speakers.isExclusive()) speakers.rest()
     },
     async runMicrophone(until) {
       if (until.aborted) return

@@ -24,4 +24,3 @@ export function createRunUp() {
     },
   }
 }
-export type RunUp = ReturnType<typeof createRunUp>

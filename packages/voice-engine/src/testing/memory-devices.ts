@@ -11,7 +11,7 @@ import {
 import { memoryClock } from './memory-clock.ts'
 
 /** A device that a test may change at any time. */
-export type MemoryDevice = AudioDevice & {
+type MemoryDevice = AudioDevice & {
   /** Puts what the microphone hears into the block, or takes from it what the speakers play. */
   sound: (block: Block) => void
   /** Opening and starting the device wait for it, and fail as it does. */
@@ -40,7 +40,7 @@ export function memoryDevices() {
   const streams = new Set<OpenStream>()
 
   /** The first of a kind is the default. */
-  function plug(devices: MemoryDevice[], id: string): MemoryDevice {
+  function plug(devices: MemoryDevice[], id: string, more?: Partial<AudioDevice>): MemoryDevice {
     const device: MemoryDevice = {
       id,
       name: id,
@@ -50,6 +50,7 @@ export function memoryDevices() {
       ready: Promise.resolve(),
       clockPpm: 0,
       isStalled: false,
+      ...more,
     }
     devices.push(device)
     for (const listener of listeners) listener(lists())
@@ -67,7 +68,7 @@ export function memoryDevices() {
 
   function lists(): AudioDevices {
     const rows = (devices: MemoryDevice[]) =>
-      devices.map(({ id, name, driver, isDefault }) => ({ id, name, driver, isDefault }))
+      devices.map(({ sound, ready, clockPpm, isStalled, ...device }) => device)
     return { inputs: rows(inputs), outputs: rows(outputs) }
   }
 
@@ -94,6 +95,7 @@ export function memoryDevices() {
 
     const stream: OpenStream = {
       device,
+      isExclusive: device.isExclusive,
       async start() {
         if (run) return device.ready
         const newRun = {}
@@ -156,8 +158,8 @@ export function memoryDevices() {
   return {
     mouth: plug(inputs, 'mouth'),
     ears: plug(outputs, 'ears'),
-    plugInput: (id: string) => plug(inputs, id),
-    plugOutput: (id: string) => plug(outputs, id),
+    plugInput: (id: string, more?: Partial<AudioDevice>) => plug(inputs, id, more),
+    plugOutput: (id: string, more?: Partial<AudioDevice>) => plug(outputs, id, more),
     unplug,
     openSoundSystem,
     clock,

@@ -24,7 +24,7 @@ export type Said<Listeners> = { frame: Buffer; listeners: Listeners; before: Bef
 type Before<Listeners> = { frame: Buffer; listeners: Listeners; saidAt: number }
 
 /** What a line needs of its end. */
-export type LineEnd<Listeners> = {
+type LineEnd<Listeners> = {
   /** Where the next datagram is written. It leaves with `send`. */
   room(): Buffer
   send(bytes: number): void

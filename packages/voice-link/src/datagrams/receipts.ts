@@ -11,7 +11,7 @@ export type Report = {
   echo: number
 }
 
-export const REPORT_BYTES = 16
+const REPORT_BYTES = 16
 
 /** Notes what comes, for the next report. Times are in milliseconds, of which datagrams carry the last two bytes. */
 export function createReceipts() {

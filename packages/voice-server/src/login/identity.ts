@@ -1,6 +1,6 @@
 import { createHash, createPublicKey, type KeyObject, verify } from 'node:crypto'
 
-export type ClaimedIdentity = { publicKeyText: string; publicKey: KeyObject }
+type ClaimedIdentity = { publicKeyText: string; publicKey: KeyObject }
 
 /** Reads the text form of a P-256 public key: flags, key size, x and y. Anything else gives nothing. */
 export function readPublicKey(publicKeyText: string): ClaimedIdentity | undefined {

@@ -24,7 +24,7 @@ function ownNetworks(): BlockList {
   return list
 }
 
-export type WebOptions = {
+type WebOptions = {
   /** Whether it may lead to this computer and those beside it. */
   mayBePrivate: boolean
   fromByte: number

@@ -12,7 +12,7 @@ import { TUNES, type TuneName } from './tunes.ts'
 export type Score = { tune: TuneName; fromMs: number } | 'mp3'
 export type Setting = { volume: number; isHeard: boolean }
 /** A frame of 20 ms. There is no packet while nobody listens. */
-export type PlayedFrame = { playing: number; packet: Uint8Array | null }
+type PlayedFrame = { playing: number; packet: Uint8Array | null }
 
 export type SoundThread = {
   play(playing: number, score: Score, setting: Setting): void

@@ -14,7 +14,7 @@ type Row = Record<string, string>
 type Heard = { name: string; rows: Row[] }
 /** The signed document of an account. */
 export type TestAccount = { data: string; proof: string }
-export type TestIdentity = { privateKey: KeyObject; publicKeyText: string; keyOffset: number }
+type TestIdentity = { privateKey: KeyObject; publicKeyText: string; keyOffset: number }
 
 /** A client over the real module that does what a test tells it, and remembers all it hears. */
 export type TestClient = {

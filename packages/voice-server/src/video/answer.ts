@@ -10,7 +10,7 @@ export type Answer = Secrets & {
   sections: AnsweredSection[]
 }
 
-export type AnsweredSection = {
+type AnsweredSection = {
   mid: string
   kind: 'picture' | 'sound'
   isStereo: boolean

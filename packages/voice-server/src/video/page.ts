@@ -9,7 +9,7 @@ import type { Port } from './transport.ts'
 /** The connection to one client's page: what the page sends, and what it gets to see and hear. */
 export type Page = ReturnType<typeof createPage>
 
-export type PageNews = {
+type PageNews = {
   /** The page gets this under the number from now on, or nothing. */
   assign(ssrc: number, broadcast: Broadcast | undefined, media: number): void
   overloaded(ssrc: number): void

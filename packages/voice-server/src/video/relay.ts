@@ -8,7 +8,7 @@ import type { Shared, VideoRelay, VideoRelayNews } from './messages.ts'
 
 export type Relay = ReturnType<typeof createRelay>
 
-export type RelayNews = VideoRelayNews & {
+type RelayNews = VideoRelayNews & {
   /** Every page has lost its connection for pictures. */
   ended(): void
 }

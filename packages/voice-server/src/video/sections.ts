@@ -20,7 +20,7 @@ export type Section = PageSection & {
 }
 
 /** A place for a picture with its sound. */
-export type Seat = { picture: Section; sound: Section | undefined; broadcast: Broadcast | undefined }
+type Seat = { picture: Section; sound: Section | undefined; broadcast: Broadcast | undefined }
 
 /** Higher than the number of any broadcast: clients hear of both in the same way. */
 const FIRST_SSRC = 2 ** 31

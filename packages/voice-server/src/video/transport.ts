@@ -7,14 +7,14 @@ import type { Secrets } from './page-description.ts'
 // The only file that knows the library. It connects to pages and encrypts, and knows nothing of what passes through.
 
 /** The encrypted connection to one page. */
-export type Transport = {
+type Transport = {
   /** How the page gets to know this end. */
   secrets: Secrets
   send(packet: Buffer): void
   close(): void
 }
 
-export type TransportHandlers = {
+type TransportHandlers = {
   opened(): void
   received(packet: Buffer): void
 }

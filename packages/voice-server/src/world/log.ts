@@ -1,7 +1,7 @@
 import type { Client, Properties, World } from './world.ts'
 
 /** Each has a switch of its own in the server's settings. */
-export type LogKind = 'client' | 'channel' | 'server' | 'query' | 'permissions' | 'filetransfer'
+type LogKind = 'client' | 'channel' | 'server' | 'query' | 'permissions' | 'filetransfer'
 
 export type LoggedEvent = {
   /** In milliseconds. No two have the same: people read on from the oldest that they have. */

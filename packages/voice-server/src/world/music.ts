@@ -58,6 +58,6 @@ export type Song = {
   durationMs: number
 }
 /** One of our own tunes, or an MP3. Only a live stream has no extent. */
-export type SongSource = { tune: TuneName } | { place: SongPlace; extent?: Mp3Extent }
+type SongSource = { tune: TuneName } | { place: SongPlace; extent?: Mp3Extent }
 /** Where the bytes of a song are: a file of a channel, or an address. */
 export type SongPlace = { channelId: number; path: string } | { url: string }

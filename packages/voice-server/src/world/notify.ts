@@ -30,7 +30,7 @@ export async function tellLongList(listener: Client, name: string, rows: RowOut[
   }
 }
 
-export function commandFrames(name: string, rows: RowOut[]): Buffer[] {
+function commandFrames(name: string, rows: RowOut[]): Buffer[] {
   const frames: Buffer[] = []
   let piece = ''
   for (const row of rows) {

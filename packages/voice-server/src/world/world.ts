@@ -66,7 +66,7 @@ export type QueryLogin = { name: string; uid: string }
 
 export type Traffic = Link['traffic']
 /** How a connection stood at some second. */
-export type Measurement = { traffic: Traffic; files: FileTraffic; pingMs: number }
+type Measurement = { traffic: Traffic; files: FileTraffic; pingMs: number }
 
 /** Someone who is on the server now. */
 export type Client = {

@@ -19,7 +19,7 @@ export type AddressLookups = {
   namedServer(name: string, signal?: AbortSignal): Promise<string | undefined>
 }
 
-export type TsdnsServer = { host: string; port: number }
+type TsdnsServer = { host: string; port: number }
 
 type Found = Omit<ResolvedServerAddress, 'expiry'>
 

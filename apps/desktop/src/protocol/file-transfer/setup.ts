@@ -1,7 +1,7 @@
 import type { CommandRow, CommandValue } from '@brondal/native-bridge/connection-module.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { formatNativeFtWire } from '../command-text.ts'
-import { errorMessage, wordsOfServer } from '../errors.ts'
+import { commandErrorId, errorMessage } from '../errors.ts'
 import type { NotifyRow } from '../rows.ts'
 import { CommandError, type FileHint } from '../server-errors.ts'
 import { parseBigIntId, parseInteger } from '../values.ts'
@@ -23,7 +23,7 @@ type TransferInit = {
 }
 export type UploadInit = TransferInit & { seekPosition: bigint }
 export type DownloadInit = TransferInit & { size: bigint }
-export type FileTransferInitResult = UploadInit | DownloadInit
+type FileTransferInitResult = UploadInit | DownloadInit
 
 const LAST_RESORT_FILE_TRANSFER_PORT = 30303
 const START_TIMEOUT_MS = 15_000
@@ -187,12 +187,7 @@ function isSpecial({ path }: FileTransferArgs): boolean {
   return path === ''
 }
 
-export function isFileNotFoundError(error: unknown): boolean {
-  return (
-    (error instanceof CommandError && error.id === FILE_NOT_FOUND) ||
-    /2051|file not found|invalid file path/i.test(wordsOfServer(error))
-  )
-}
+export const isFileNotFoundError = (error: unknown): boolean => commandErrorId(error) === FILE_NOT_FOUND
 
 function hintOf({ name, fullPath }: FileTransferArgs): FileHint {
   return { fileName: name, filePath: fullPath }

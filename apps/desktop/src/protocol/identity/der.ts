@@ -8,7 +8,7 @@ export function encodeDerTlv(tag: number, content: Buffer): Buffer {
   return Buffer.concat([Buffer.of(tag), encodeDerLength(content.length), content])
 }
 
-export function encodeDerLength(length: number): Buffer {
+function encodeDerLength(length: number): Buffer {
   if (length < 0x80) return Buffer.of(length)
   return length < 0x100 ? Buffer.of(0x81, length) : Buffer.of(0x82, length >> 8, length & 0xff)
 }

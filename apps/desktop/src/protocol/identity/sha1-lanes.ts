@@ -2,7 +2,7 @@
  * SHA-1 over four blocks at once, one in each lane of the processor's vector registers. JavaScript has no words
  * for that, so this writes the WebAssembly module for it, one instruction after another.
  */
-export type Sha1Lanes = {
+type Sha1Lanes = {
   /** Word w of lane l stands at 4 * w + l, here and below. A block has 16 words. */
   block: Int32Array
   /** The five words from which the hashing goes on. */

@@ -11,14 +11,14 @@ import {
   readDerTag,
 } from './der.ts'
 
-export const P256_SCALAR_SIZE = 32
+const P256_SCALAR_SIZE = 32
 const TOMCRYPT_PRIVATE_FLAG = 0x80
 const TOMCRYPT_PUBLIC_FLAG = 0x00
 /** Of the flag's byte only the top bit counts. */
 const UNUSED_FLAG_BITS = 7
 
 /** A P-256 key: the point's coordinates and the private scalar, each as 32 bytes. */
-export type TomCryptEccKey = { x: Buffer; y: Buffer; d: Buffer }
+type TomCryptEccKey = { x: Buffer; y: Buffer; d: Buffer }
 
 /** The text that an identity is stored as. */
 export function encodeTsPrivateKey(privateKey: KeyObject): string {
@@ -59,7 +59,7 @@ export function decodeIdentityDer(text: string): Buffer {
   return der
 }
 
-export function parseTomCryptEccKey(bytes: Buffer): TomCryptEccKey {
+function parseTomCryptEccKey(bytes: Buffer): TomCryptEccKey {
   const cursor: DerCursor = { bytes, position: 0 }
   readDerTag(cursor, 'SEQUENCE')
   readDerLength(cursor)
@@ -92,7 +92,7 @@ export function coordinatesOf(privateKey: KeyObject): TomCryptEccKey {
   }
 }
 
-export function base64UrlToBuffer(text: string, size: number): Buffer {
+function base64UrlToBuffer(text: string, size: number): Buffer {
   return padScalar(Buffer.from(text, 'base64url'), size)
 }
 

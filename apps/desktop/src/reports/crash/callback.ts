@@ -42,7 +42,7 @@ function parameter(word: string): [name: string, value: string] {
   return [word.slice(0, at), word.slice(at + 1)]
 }
 
-export function decodeCrashCallbackParam(value: string): string {
+function decodeCrashCallbackParam(value: string): string {
   const bytes = Buffer.from(value, 'base64')
   const isBase64 = bytes.toString('base64').replace(/=+$/, '') === value.replace(/=+$/, '')
   return isBase64 ? bytes.toString() : value

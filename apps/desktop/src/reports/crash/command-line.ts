@@ -5,7 +5,7 @@ const CALLBACK = 'crash-handler'
 /** Without it, any other program of the user opens a debugger in ours. */
 const CLOSED_TO_OTHERS = '--disable-sigusr1'
 
-export type CrashCallbackCommands = { success: string; error: string }
+type CrashCallbackCommands = { success: string; error: string }
 
 type CommandLine = {
   args: string[]

@@ -44,7 +44,7 @@ function keepDump(dump: string): { dumpPath: string } | { error: string } {
   }
 }
 
-export function initializeMainCrashHandler(): boolean {
+function initializeMainCrashHandler(): boolean {
   if (mainHandlerInitialized) return true
   mainHandlerInitialized = setupCrashHandler('main', crashDumpDirectory(), buildCrashLauncher())
   // However it ends in order: it may be in a hurry.
@@ -52,7 +52,7 @@ export function initializeMainCrashHandler(): boolean {
   return mainHandlerInitialized
 }
 
-export function finalizeMainCrashHandler(): void {
+function finalizeMainCrashHandler(): void {
   if (!mainHandlerInitialized) return
   mainHandlerInitialized = false
   try {
@@ -95,7 +95,7 @@ async function crashOnRequest(): Promise<void> {
   }
 }
 
-export function triggerTestCrash(): void {
+function triggerTestCrash(): void {
   if (!mainHandlerInitialized)
     throw new Error(
       'Crash-Handler nicht aktiv (vavevoved_crash_handler.node fehlt oder setup fehlgeschlagen)',

@@ -20,7 +20,7 @@ export function redactLogs(texts: string[], homeDir?: string): string[] {
 }
 
 /** By the rules for each line alone. */
-export function redactLogText(text: string, context = createRedactionContext()): string {
+function redactLogText(text: string, context = createRedactionContext()): string {
   let isDropping = false
   const kept: string[] = []
   for (const line of text.split('\n')) {

@@ -7,7 +7,7 @@ const REQUEST_IDLE_TIMEOUT_MS = 30_000
 const MAX_ANSWER_BYTES = 2 * 1024 * 1024
 
 export type Body = { length: number; pieces(): AsyncIterable<Uint8Array> }
-export type HttpRequest = {
+type HttpRequest = {
   method?: 'GET' | 'POST'
   headers?: Record<string, string>
   body?: Body

@@ -7,7 +7,7 @@ import { buildMultipart, type Fields } from './multipart.ts'
 
 const USER_AGENT = 'Brondal2-CrashReporter/1.0'
 
-export type Submission = {
+type Submission = {
   fields: Fields
   files?: string[]
   /** Of the form's page. */

@@ -98,7 +98,7 @@ test('a guest with many files waits until the server has time, and is not banned
     .execCommand('serveredit', { virtualserver_antiflood_points_needed_command_block: 30 })
   await Promise.all(names.map((name) => bert.upload(name)))
   expect(await bert.names()).toEqual([...names].sort())
-  expect(bert.service.getState()).toBe('connected')
+  expect(bert.session.model.state).toBe('connected')
   expect(bert.log.filter((line) => line.includes('hochgeladen'))).toEqual(['60 Dateien hochgeladen'])
 })
 
@@ -156,16 +156,16 @@ test('what breaks off says so, and leaves the older file as it was', async () =>
 test('a transfer outlasts a lost connection, but not the end of its tab', async () => {
   const first = await beginDownload()
   server.scene.dropLink(bert.service.ownClientId())
-  await soon(() => expect(bert.service.getState()).toBe('reconnecting'))
+  await soon(() => expect(bert.session.model.state).toBe('reconnecting'))
   first.goOn()
   await first.download
   expect(filesLeft()).toEqual([['film', 'new']])
 
-  await bert.service.shutdown()
+  await bert.service.disconnect()
   bert = await enter('Bert')
   const second = await beginDownload()
   server.scene.dropLink(bert.service.ownClientId())
-  await soon(() => expect(bert.service.getState()).toBe('reconnecting'))
+  await soon(() => expect(bert.session.model.state).toBe('reconnecting'))
   await bert.service.disconnect()
   await expect(second.download).rejects.toThrow('Verbindung getrennt')
   expect(filesLeft()).toEqual([['film', 'older']])

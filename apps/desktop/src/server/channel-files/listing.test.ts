@@ -88,6 +88,6 @@ test.each([
 test('a lost connection ends the lists', async () => {
   const { session, list } = open()
   const listed = list('ch-5')
-  session.service.clearRemoteState()
+  session.model.connection.abort()
   await expect(listed).rejects.toThrow('Verbindung getrennt')
 })

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { Failure } from '../../i18n/failure.ts'
 import { hashPassword } from '../../protocol/passwords.ts'
 import type { LastConnectParams } from '../../session/model.ts'
 import { openServerOperations, refusal } from '../testing.ts'
@@ -27,7 +28,7 @@ test('a join asks for the channel and remembers its password', async () => {
 test.each([
   { error: refusal(781, 'invalid password'), says: 'Channel-Passwort ist falsch', timeouts: 0 },
   { error: refusal(777, ''), says: 'Maximale Client-Anzahl im Channel erreicht', timeouts: 0 },
-  { error: new Error('Command timeout: clientmove'), says: 'Command timeout: clientmove', timeouts: 1 },
+  { error: new Failure('commandError.timeout', { command: 'clientmove' }), says: 'clientmove', timeouts: 1 },
 ])('a join that ends with "$error.message" changes nothing', async ({ error, says, timeouts }) => {
   const { session, service, model, log } = openSession(() => error)
   const noted = vi.spyOn(service, 'noteControlCommandTimeout').mockReturnValue()

@@ -72,7 +72,7 @@ export async function deleteChannelMessage(
   chatOf(session).conversations.remove(channelId, timestamp)
 }
 
-export function appendMessage(session: Session, line: ChatMessage): void {
+function appendMessage(session: Session, line: ChatMessage): void {
   const stored = {
     ...line,
     connectionId: session.connectionId,
@@ -114,7 +114,8 @@ async function loadHistory(session: Session, id: ChatTabId) {
   const histories = historiesOf(session)
   const loading = histories.get(id) ?? addHistory(session, id)
   histories.set(id, loading)
-  await loading
+  // A refusal is an answer. Silence is none: whoever looks at the chat again asks again.
+  await loading.catch(() => histories.delete(id))
 }
 
 async function addHistory(session: Session, channelId: ChatTabId) {

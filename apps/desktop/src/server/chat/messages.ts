@@ -4,7 +4,7 @@ import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { sendTextMessageCommand } from '../../protocol/commands.ts'
-import { isEmptyOrPartialListError } from '../../protocol/errors.ts'
+import { isCommandTimeoutError, isEmptyOrPartialListError } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseTime, parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
@@ -56,9 +56,9 @@ export async function deleteChannelChatMessage(
 }
 
 /** A line that the server has kept. `timestamp` is the server's time in milliseconds. */
-export type ChatHistoryEntry = Pick<ChatMessage, 'timestamp' | 'author' | 'text' | 'own' | 'authorUid'>
+type ChatHistoryEntry = Pick<ChatMessage, 'timestamp' | 'author' | 'text' | 'own' | 'authorUid'>
 
-/** Oldest first. Empty where the server has none for us. */
+/** Oldest first. Empty where the server has none for us. Fails when it does not answer. */
 export async function fetchChatHistory(
   { model, service }: Session,
   conversationId: ChatTabId,
@@ -80,7 +80,8 @@ export async function fetchChatHistory(
       .map((row) => readHistoryEntry(row, ownUid))
       .filter(({ text }) => text !== '')
       .sort((a, b) => a.timestamp - b.timestamp)
-  } catch {
+  } catch (error) {
+    if (isCommandTimeoutError(error)) throw error
     return []
   }
 }

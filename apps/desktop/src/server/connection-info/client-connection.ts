@@ -1,5 +1,5 @@
 import type { ClientConnectionInfo } from '@brondal/shared/connection-info/records.ts'
-import { commandErrorId, isCommandTimeoutError, wordsOfServer } from '../../protocol/errors.ts'
+import { commandErrorId, isCommandTimeoutError } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { keptForClients } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
@@ -67,6 +67,4 @@ async function queryConnection({ model, service }: Session, clientId: number): P
 const NO_SUCH_CLIENT = 512
 const NOT_MEASURED_YET = 1795
 
-const isNothingToTell = (error: unknown) =>
-  [NO_SUCH_CLIENT, NOT_MEASURED_YET].includes(commandErrorId(error)) ||
-  /invalid clientid|no cached connection info/i.test(wordsOfServer(error))
+const isNothingToTell = (error: unknown) => [NO_SUCH_CLIENT, NOT_MEASURED_YET].includes(commandErrorId(error))

@@ -1,5 +1,6 @@
 import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '../../i18n/failure.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import type { TestAnswer } from '../../session/testing.ts'
 import { openServerOperations, refusal } from '../testing.ts'
@@ -48,7 +49,7 @@ test('the traffic adds up from what is known, and quotas are in bytes', async ()
 
 test('the server is asked once for all who want to know, and never answers for somebody else', async () => {
   let answer: NotifyRow[] | Error = [{ clid: '5', connection_ping: '20' }]
-  const { session, lines, addClients } = openWithBob(() => answer)
+  const { session, lines, hear, addClients } = openWithBob(() => answer)
   const ping = async () => (await getClientConnectionInfo(session, 5))?.pingMs
   expect(await Promise.all([ping(), ping()])).toEqual([20, 20])
   vi.advanceTimersByTime(2_499)
@@ -65,7 +66,7 @@ test('the server is asked once for all who want to know, and never answers for s
 
   // The next one gets the client id of whoever has left.
   answer = refusal(1795, 'no cached connection info')
-  session.service.removeClientEntry({ clid: '5' })
+  hear('notifyclientleftview', { clid: '5' })
   expect(await ping()).toBeUndefined()
   addClients({ clid: '5', client_nickname: 'Cara' })
   session.service.captureClientProperties({ clid: '5', client_month_bytes_downloaded: '7' })
@@ -77,7 +78,7 @@ test('the server is asked once for all who want to know, and never answers for s
 })
 
 test('own statistics that never come make the session look whether the server is still there', async () => {
-  const { session, addClients } = openServerOperations(() => new Error('Command timeout: getconnectioninfo'))
+  const { session, addClients } = openServerOperations(() => new Failure('commandError.timeout'))
   addClients({ clid: '1', client_nickname: 'Ada' })
   const noticed = vi.spyOn(session.service, 'noteGetConnectionInfoTimeout').mockReturnValue()
   expect(await getClientConnectionInfo(session, 1)).toBeNull()

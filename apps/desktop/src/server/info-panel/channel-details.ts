@@ -1,6 +1,5 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseOptionalChannelId } from '../../protocol/values.ts'
-import { stripChannelInfoTreePosition } from '../../session/model/channels.ts'
 import type { Session } from '../../session/session.ts'
 
 const ANSWER_MS = 8_000
@@ -49,7 +48,7 @@ async function ask(
 /** Goes through the model, which merges it into the channel as it is by now. */
 function store({ service }: Session, channelId: bigint, properties: NotifyRow): void {
   if (Object.keys(properties).length === 0) return
-  service.captureChannelListEntry({ ...stripChannelInfoTreePosition(properties), cid: String(channelId) })
+  service.captureChannelDescription({ ...properties, cid: String(channelId) })
 }
 
 /** Some servers answer with nothing and send the description afterwards, as a change of the channel. */

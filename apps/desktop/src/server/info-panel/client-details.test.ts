@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { Failure } from '../../i18n/failure.ts'
 import type { TestAnswer } from '../../session/testing.ts'
 import { openServerOperations } from '../testing.ts'
 import { getDetailedUserInfo } from './client-details.ts'
@@ -34,7 +35,7 @@ test.each([
       ]
     }
     if (line.startsWith('getconnectioninfo') && ping) return [{ clid: '5', connection_ping: ping }]
-    return new Error('Command timeout')
+    return new Failure('commandError.timeout')
   })
   expect(await getDetailedUserInfo(session, 'u-5')).toMatchObject({ nickname: 'Ada', ...shown })
   // What was learned stays.
@@ -42,8 +43,8 @@ test.each([
 })
 
 test('a client that leaves while the server answers does not come back', async () => {
-  const { session } = openSession(() => {
-    session.service.removeClientEntry({ clid: '5' })
+  const { session, hear } = openSession(() => {
+    hear('notifyclientleftview', { clid: '5' })
     return [{ client_version: '3.1' }]
   })
   expect(await getDetailedUserInfo(session, 'u-5')).toMatchObject({ nickname: 'Ada' })

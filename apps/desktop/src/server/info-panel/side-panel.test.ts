@@ -70,14 +70,14 @@ test.each<{ row: NotifyRow; shown: object }>([
 })
 
 test('a refresh keeps what happened to the channel meanwhile', async () => {
-  const { session, service, model, sent } = openChannels((line) => {
+  const { session, hear, model, sent } = openChannels((line) => {
     if (line.startsWith('channelinfo')) {
-      service.captureChannelMoved({ cid: '7', cpid: '8', order: '0' })
+      hear('notifychannelmoved', { cid: '7', cpid: '8', order: '0' })
       return [{ cid: '7', channel_order: '0', cpid: '0', channel_topic: 'Tea', channel_description: '' }]
     }
-    service.captureChannelListEntry({ cid: '7', channel_name: 'Bar' })
-    service.pushNotifyCollectorRow('notifychanneldescription', { cid: '8', channel_description: 'Not this' })
-    service.pushNotifyCollectorRow('notifychanneldescription', { cid: '7', channel_description: 'New' })
+    hear('notifychanneledited', { cid: '7', channel_name: 'Bar' })
+    hear('notifychanneldescription', { cid: '8', channel_description: 'Not this' })
+    hear('notifychanneldescription', { cid: '7', channel_description: 'New' })
     return []
   })
   model.selectedNodeId = 'ch-7'
@@ -90,8 +90,8 @@ test('a refresh keeps what happened to the channel meanwhile', async () => {
 test.each(['the channel', 'the connection'])(
   'a refresh brings nothing back when %s is gone',
   async (gone) => {
-    const { session } = openChannels(() => {
-      if (gone === 'the channel') session.service.removeAnnouncedChannel({ cid: '7' })
+    const { session, hear } = openChannels(() => {
+      if (gone === 'the channel') hear('notifychanneldeleted', { cid: '7' })
       else session.model.client = null
       return [{ cid: '7', channel_topic: 'Tea', channel_description: 'New' }]
     })

@@ -23,7 +23,7 @@ export type Bot = {
 }
 
 /** What the session knows of a bot. Undefined for people, and for whoever has gone. */
-export function findBot({ model }: Session, id: string): Bot | undefined {
+function findBot({ model }: Session, id: string): Bot | undefined {
   const clientId = parseTreeNumber(id, 'u-') ?? 0
   const properties = model.clientProperties.get(clientId)
   if (!properties || !model.clientMap.has(clientId)) return undefined

@@ -24,21 +24,16 @@ const songs: NotifyRow[] = [
 /** A session beside a bot with the playlist 3. The server lists `songs` unless it answers something else. */
 function open(answer: TestAnswer = () => []) {
   const opened = openServerOperations((line) => {
-    if (line.startsWith('playlistsonglist')) for (const row of songs) tell('notifyplaylistsonglist', row)
+    if (line.startsWith('playlistsonglist')) hear('notifyplaylistsonglist', ...songs)
     return answer(line)
   })
-  const { session, model, service, addClients } = opened
-  function tell(command: string, row: NotifyRow) {
-    service.pushNotifyCollectorRow(command, row)
-    session.followers.tellOfCommand(command, row)
-  }
+  const { session, model, service, hear, addClients } = opened
   Object.assign(model.client!, { status: ProtocolConnectionStatus.Connected })
   addClients({ clid: '7', cid: '1', client_type: '4', client_nickname: 'Jukebox' })
   service.captureClientProperties({ clid: '7', client_database_id: '70', client_playlist_id: '3' })
   return {
     ...opened,
-    tell,
-    played: (row: NotifyRow) => tell('notifymusicplayerinfo', { bot_id: '70', ...row }),
+    played: (row: NotifyRow) => hear('notifymusicplayerinfo', { bot_id: '70', ...row }),
     shown: () => getBotInfo(session, 'u-7', { mode: 'cached' }),
     select: () => getBotInfo(session, 'u-7'),
   }
@@ -103,10 +98,11 @@ test('a refusal is told once each time that people select the bot', async () => 
 })
 
 test('a playlist that changes meanwhile is not taken for the bot’s own', async () => {
-  const { session, tell } = open((line) => {
+  const { session, hear } = open((line) => {
     if (!line.startsWith('playlistinfo')) return []
-    tell('notifyplaylistinfo', { playlist_id: '4', playlist_replay_mode: '1' })
-    tell('notifyplaylistinfo', { playlist_id: '3', playlist_replay_mode: '9', playlist_max_songs: '-1' })
+    const others = { playlist_id: '4', playlist_replay_mode: '1' }
+    const own = { playlist_id: '3', playlist_replay_mode: '9', playlist_max_songs: '-1' }
+    hear('notifyplaylistinfo', others, own)
     return []
   })
   expect(await getBotSettings(session, 'u-7')).toMatchObject({ replayMode: 3, maxPlaylistSize: 0 })
@@ -174,12 +170,12 @@ test('the player goes on from where the song is now', async () => {
 })
 
 test('a playlist of endless titles does not hold up the windows that show it', async () => {
-  const { tell, select, shown } = open()
+  const { hear, select, shown } = open()
   await select()
   const endless = 'x'.repeat(10_000)
   const texts = { song_title: endless, song_description: endless, song_url: endless }
   for (let id = 1; id <= 10_000; id++)
-    tell('notifyplaylistsongadd', {
+    hear('notifyplaylistsongadd', {
       playlist_id: '3',
       song_id: String(id),
       song_metadata_description: endless,

@@ -33,7 +33,7 @@ async function listPowers(
   return parsePlaylistPermissionRows(await service.execCommandCollectingNotifies(command, ids, options))
 }
 
-export function parsePlaylistPermissionRows(rows: NotifyRow[]): Record<string, number> {
+function parsePlaylistPermissionRows(rows: NotifyRow[]): Record<string, number> {
   const powers = rows.map((row): [string, number] => [
     row.permsid || row.permname || '',
     parseInteger(row.permvalue ?? row.value, 0),

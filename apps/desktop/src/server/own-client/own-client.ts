@@ -3,7 +3,7 @@ import type { CommandValues } from '../../protocol/command.ts'
 import type { Session } from '../../session/session.ts'
 
 /** The own client as plugins see it. Everything is null without a connection. */
-export type OwnClientSnapshot = { clid: number | null; channelId: bigint | null; nickname: string | null }
+type OwnClientSnapshot = { clid: number | null; channelId: bigint | null; nickname: string | null }
 
 export function getOwnClientSnapshot({ model, service }: Session): OwnClientSnapshot {
   const clid = model.state === 'connected' ? service.ownClientId() : 0

@@ -19,13 +19,13 @@ function openGroups(added: NotifyRow[] = []) {
       groups = groups.filter(({ sgid }) => !line.includes(`sgid=${sgid} `))
     return line === 'servergrouplist' ? groups : []
   })
-  const { session, service } = opened
+  const { session, hear } = opened
   return {
     ...opened,
     names: async (live = true) =>
       (await listGroups(session, { target: 'server', live })).map(({ name, id }) => `${name} ${id}`),
     allow: (permsid: string) =>
-      service.captureNeededPermissions({ permid: String(permsid.length), permsid, permvalue: '1' }),
+      hear('notifyclientneededpermissions', { permid: String(permsid.length), permsid, permvalue: '1' }),
     breakDown() {
       isReachable = false
     },

@@ -40,7 +40,7 @@ async function refreshGroups(session: Session, target: PermissionGroupTarget): P
   const rows = await service
     .execCommandCollectingNotifies(`${command}list`, {}, { notifications: [notification] })
     .catch(() => [])
-  for (const row of rows) service.captureGroupName(notification, row)
+  for (const row of rows) service.captureGroup(target, row)
 
   const listed = new Set(rows.map((row) => parseInteger(row[id], 0)))
   if (listed.size > 0) service.forgetGroupsExcept(target, listed)

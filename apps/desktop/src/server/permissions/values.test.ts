@@ -47,8 +47,8 @@ test.each<{ subject: PermissionSubject; ids: string; command: string }>([
 
 test('what a permission changes in the tree shows once the server has taken it', async () => {
   let isAllowed = true
-  const { session, model } = openServerOperations(() => (isAllowed ? [] : refusal(2568, 'no')))
-  session.service.captureGroupName('notifyservergrouplist', { sgid: '6', name: 'Admins', iconid: '300' })
+  const { session, model, hear } = openServerOperations(() => (isAllowed ? [] : refusal(2568, 'no')))
+  hear('notifyservergrouplist', { sgid: '6', name: 'Admins', iconid: '300' })
   const icon = { subject: group, name: 'i_icon_id', mode: 'value', value: -1 } as const
   await setValue(session, icon)
   expect(model.serverGroups.get(6)?.iconId).toBe(4294967295)

@@ -8,7 +8,7 @@ import type {
 import { compareNames } from '../../i18n/compare-names.ts'
 import { Failure } from '../../i18n/failure.ts'
 import type { CommandValues } from '../../protocol/command.ts'
-import { commandErrorId, errorMessage, wordsOfServer } from '../../protocol/errors.ts'
+import { commandErrorId, errorMessage } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
@@ -49,7 +49,7 @@ export async function listValues(
     const options = { notifications: [`notify${command}`], switches: ['permsid'], timeoutMs: 15_000 }
     return readValues(await service.execCommandCollectingNotifies(command, idsOf(subject), options))
   } catch (error) {
-    throw isGroupGone(error) && 'groupId' in subject
+    throw commandErrorId(error) === INVALID_GROUP && 'groupId' in subject
       ? new Failure(
           subject.kind === 'server-group'
             ? 'permissionGroups.serverGroupGone'
@@ -59,9 +59,6 @@ export async function listValues(
       : error
   }
 }
-
-const isGroupGone = (error: unknown) =>
-  commandErrorId(error) === INVALID_GROUP || /invalid group id|4864|0x1300/i.test(wordsOfServer(error))
 
 /** Servers keep the power to grant a permission as a permission of its own. Here it is part of the other. */
 function readValues(rows: NotifyRow[]): PermissionValue[] {

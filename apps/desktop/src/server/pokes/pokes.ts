@@ -5,9 +5,9 @@ import { joinTexts } from '@brondal/shared/i18n/directions.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { createAllowance } from '../../protocol/allowance.ts'
-import { readPoke } from '../../protocol/client-events.ts'
 import { clientPokeCommand } from '../../protocol/commands.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
+import { parseInteger } from '../../protocol/values.ts'
 import { clientLink } from '../../session/event-log/client-link.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
@@ -31,10 +31,10 @@ export async function pokeClient(
 
 export function receivePoke(session: Session, row: NotifyRow): void {
   const { model, broadcast, service } = session
-  const { invokerID, ...poke } = readPoke(row)
-  const invokerUID = poke.invokerUID.trim() || model.clientMap.get(invokerID)?.uid
-  const invokerName = poke.invokerName.trim() || t('info.unknown')
-  const message = poke.message.trim().slice(0, MOST_MESSAGE_CHARACTERS)
+  const invokerID = parseInteger(row.invokerid, 0)
+  const invokerUID = row.invokeruid?.trim() || model.clientMap.get(invokerID)?.uid
+  const invokerName = row.invokername?.trim() || t('info.unknown')
+  const message = (row.msg ?? '').trim().slice(0, MOST_MESSAGE_CHARACTERS)
   const lastPoke = pokesOf(session)
   const key = `${invokerID}|${invokerUID}|${invokerName}|${message}`
   const now = Date.now()

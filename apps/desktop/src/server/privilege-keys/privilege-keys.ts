@@ -1,4 +1,5 @@
 import {
+  codedError,
   PRIVILEGE_KEY_INVALID_ERROR,
   PRIVILEGE_KEY_INVALID_ERROR_ID,
 } from '@brondal/shared/errors/error-codes.ts'
@@ -98,10 +99,9 @@ export async function usePrivilegeKey({ service }: Session, token: string): Prom
   service.pushEvent(t('privilegeKeys.used'), 'info')
 }
 
-/** The pages know a wrong key by this text, and say it in their own words. */
 const privilegeKeyUseError = (error: unknown): unknown =>
   commandErrorId(error) === PRIVILEGE_KEY_INVALID_ERROR_ID
-    ? new Error(PRIVILEGE_KEY_INVALID_ERROR, { cause: error })
+    ? codedError(PRIVILEGE_KEY_INVALID_ERROR, '', { cause: error })
     : error
 
 export async function deletePrivilegeKey({ service }: Session, token: string): Promise<void> {

@@ -29,7 +29,7 @@ export async function editServer({ service }: Session, changes: EditServerReques
     const id = commandErrorId(error)
     throw id ? new Failure('serverEdit.failed', { id, reason: errorMessage(error) }) : error
   }
-  service.applyServerPropertyPatch(properties, true)
+  service.applyServerPropertyPatch(properties)
   service.pushEvent(t('serverEdit.saved'), 'info')
 }
 

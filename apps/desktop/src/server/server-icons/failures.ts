@@ -1,12 +1,11 @@
 import { errorKey } from '@brondal/shared/errors/error-text.ts'
-import { commandErrorId, wordsOfServer } from '../../protocol/errors.ts'
+import { commandErrorId } from '../../protocol/errors.ts'
 
-const FLOODING = [524, 3331]
+/** The last two are bans. */
+const FLOODING = [524, 3329, 3331]
 
 /** The server has had enough for a while. */
-export const isFloodError = (error: unknown): boolean =>
-  FLOODING.includes(commandErrorId(error)) ||
-  /flood ban|flooding too much|you are banned|antiflood/i.test(wordsOfServer(error))
+export const isFloodError = (error: unknown): boolean => FLOODING.includes(commandErrorId(error))
 
 const TEMPORARY = [
   ...['commandError.timeout', 'fileTransfer.timeout', 'fileTransfer.incomplete'],

@@ -65,7 +65,8 @@ async function load(session: Session, iconId: number, key: string): Promise<Foun
       downloads.pauseFor(FLOOD_BAN_PAUSE_MS)
       return { icon, againAfterMs: FLOOD_BAN_PAUSE_MS }
     }
-    return isTemporary(error) ? { icon, againAfterMs: TEMP_FAILURE_BACKOFF_MS } : { icon }
+    if (!isTemporary(error)) return { icon }
+    return { icon: { ...icon, isTemporary: true }, againAfterMs: TEMP_FAILURE_BACKOFF_MS }
   }
 }
 

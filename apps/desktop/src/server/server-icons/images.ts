@@ -18,7 +18,7 @@ const FORMATS = [
   { type: 'image/webp', begins: /^RIFF....WEBP/s, bytes: 12 },
 ]
 
-export function detectImageMime(data: Buffer): string | undefined {
+function detectImageMime(data: Buffer): string | undefined {
   const start = data.toString('latin1', 0, 12)
   return FORMATS.find(({ begins, bytes }) => data.length >= bytes && begins.test(start))?.type
 }

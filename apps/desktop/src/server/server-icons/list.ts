@@ -1,7 +1,11 @@
 import { isLocalIcon } from '@brondal/shared/server-icons/local-icons.ts'
 import type { ServerIconEntry, ServerIconList } from '@brondal/shared/server-icons/records.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { commandErrorId, ERROR_INSUFFICIENT_PERMISSIONS, wordsOfServer } from '../../protocol/errors.ts'
+import {
+  commandErrorId,
+  ERROR_INSUFFICIENT_PERMISSIONS,
+  isEmptyOrPartialListError,
+} from '../../protocol/errors.ts'
 import { withoutTrailingSlash } from '../../protocol/file-transfer/paths.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
@@ -12,7 +16,6 @@ import { serverUniqueIdOf } from './icons.ts'
 
 const FOLDER = '/icons'
 const LIST_MS = 8_000
-const EMPTY_RESULT = 1281
 /** A server can invent any number of them. */
 const MOST_ICONS = 10_000
 
@@ -53,8 +56,7 @@ async function requestIconFileList(session: Session): Promise<ServerIconEntry[]>
 }
 
 const meansNoIcons = (error: unknown) =>
-  [EMPTY_RESULT, ERROR_INSUFFICIENT_PERMISSIONS].includes(commandErrorId(error)) ||
-  /empty|insufficient|permission|database/i.test(wordsOfServer(error))
+  isEmptyOrPartialListError(error) || commandErrorId(error) === ERROR_INSUFFICIENT_PERMISSIONS
 
 export function captureIconFileListEntry(session: Session, row: NotifyRow): void {
   const icons = listingOf(session).open?.icons

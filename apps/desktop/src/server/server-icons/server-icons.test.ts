@@ -132,7 +132,10 @@ test('an icon as large as a film is refused before any of it is fetched', async 
 
 test('a server that does not answer is left alone for eight seconds', async () => {
   const downloads = openDownloads(timeout, timeout, PNG)
-  expect(await downloads.resolve()).toMatchObject({ errorMessage: expect.stringContaining('ETIMEDOUT') })
+  expect(await downloads.resolve()).toMatchObject({
+    errorMessage: expect.stringContaining('ETIMEDOUT'),
+    isTemporary: true,
+  })
   vi.setSystemTime(Date.now() + 7_000)
   expect(await downloads.resolve()).toMatchObject({ errorMessage: 'Icon download backoff (antiflood)' })
   vi.setSystemTime(Date.now() + 1_000)

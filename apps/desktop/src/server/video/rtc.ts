@@ -1,4 +1,4 @@
-import { VIDEO_BROADCAST_GONE_ERROR } from '@brondal/shared/errors/error-codes.ts'
+import { codedError, VIDEO_BROADCAST_GONE_ERROR } from '@brondal/shared/errors/error-codes.ts'
 import type {
   RtcIceCandidate,
   RtcSessionDescription,
@@ -53,7 +53,7 @@ export async function joinVideoBroadcast(session: Session, broadcast: VideoBroad
     if (!isBroadcastGone(error)) throw error
     const { broadcastId, type } = broadcast
     dropVideoBroadcasts(session, (entry) => entry.broadcastId === broadcastId && entry.type === type)
-    throw new Error(VIDEO_BROADCAST_GONE_ERROR, { cause: error })
+    throw codedError(VIDEO_BROADCAST_GONE_ERROR, '', { cause: error })
   }
 }
 
@@ -62,7 +62,7 @@ export async function leaveVideoBroadcast({ model }: Session, broadcast: VideoBr
   await model.client?.execCommand('broadcastvideoleave', named(broadcast)).catch(() => {})
 }
 
-/** Our own server only tells the number. */
+/** Other servers have a number of their own for it, which nobody has told us. */
 const isBroadcastGone = (error: unknown) =>
   commandErrorId(error) === NO_SUCH_BROADCAST || /broadcast does not exist/i.test(wordsOfServer(error))
 

@@ -177,7 +177,7 @@ test('the list of the pictures is taken as a whole, however its rows arrive', as
 
 test('whoever gets the client id of somebody else neither shares nor watches', () => {
   vi.useFakeTimers()
-  const { session, sent, addClients, service } = openServerOperations()
+  const { session, sent, hear, addClients } = openServerOperations()
   const { commands } = channelVideo
   addClients({ clid: '5', client_nickname: 'Bob', client_unique_identifier: 'bob=' })
   commands.notifyrtcstreamassignment(session, { sclid: '1', streamid: '10' })
@@ -190,7 +190,7 @@ test('whoever gets the client id of somebody else neither shares nor watches', (
 
   // One more list is on its way, from before.
   commands.notifybroadcastvideo(session, { sclid: '5', bt: '0', bid: '50' })
-  service.removeClientEntry({ clid: '5' })
+  hear('notifyclientleftview', { clid: '5' })
   vi.advanceTimersByTime(40)
   expect([viewers(), listVideoBroadcasts(session)]).toEqual([[], []])
 })

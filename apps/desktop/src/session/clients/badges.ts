@@ -31,11 +31,11 @@ export function parseClientBadgesProperty(property = ''): ForumBadge[] {
   return mergeDisplayBadges([], entries.flatMap(readEntry))
 }
 
-export function sanitizeBadgeName(name: string): string {
+function sanitizeBadgeName(name: string): string {
   return name.trim().replace(/[,:=]/g, '').replace(/\s+/g, '_').slice(0, 32)
 }
 
-export function unsanitizeBadgeName(name: string): string {
+function unsanitizeBadgeName(name: string): string {
   return name.replaceAll('_', ' ').trim()
 }
 

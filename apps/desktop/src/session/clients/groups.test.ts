@@ -1,19 +1,23 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createTestCore } from '../testing.ts'
-import { createGroups } from './groups.ts'
+import { createTestSession } from '../testing.ts'
 
 const admins = { sgid: '6', name: 'Admins', iconid: '300', sortid: '2', namemode: '1' }
+const guests = { sgid: '8', name: 'Guests', iconid: '301', sortid: '2' }
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
+/** Somebody in view belongs to both groups, and to one that the server has not told of. */
 function connectedSession() {
-  const core = createTestCore({ requestTreeRebuild: vi.fn() })
-  Object.assign(core.service, createGroups(core))
-  core.model.state = 'connected'
-  core.service.captureGroupName('notifyservergrouplist', admins)
-  vi.mocked(core.service.requestTreeRebuild).mockClear()
-  return core
+  const session = createTestSession()
+  const { model, hear } = session
+  hear('notifyserverupdated', { virtualserver_unique_identifier: 'home=' })
+  hear('notifyservergrouplist', admins, guests)
+  hear('channellist', { cid: '1' })
+  hear('notifycliententerview', { clid: '5', ctid: '1', client_servergroups: '6,7,8' })
+  hear('channellistfinished')
+  model.state = 'connected'
+  return session
 }
 
 test.each([
@@ -24,17 +28,19 @@ test.each([
   { row: { ...admins, name: '' }, isDrawn: false, isTold: false },
   { row: { ...admins, sgid: '7' }, isDrawn: true, isTold: false },
 ])('a group that comes as $row changes what people see: $isDrawn', ({ row, isDrawn, isTold }) => {
-  const { service, sent } = connectedSession()
-  service.captureGroupName('servergrouplist', row)
-  expect(vi.mocked(service.requestTreeRebuild).mock.calls).toHaveLength(isDrawn ? 1 : 0)
+  const { model, hear, sent } = connectedSession()
+  const { tree } = model
+  hear('servergrouplist', row)
+  vi.advanceTimersByTime(200)
+  expect(model.tree !== tree).toBe(isDrawn)
   expect(sent('permissions.groupsChanged')).toEqual(
     isTold ? [{ target: 'server', reason: 'update', groupId: 6 }] : [],
   )
 })
 
 test('an edit of a group shows at once, within its limits', () => {
-  const { service, model } = connectedSession()
-  service.captureGroupName('notifychannelgrouplist', { cgid: '6', name: 'Guests' })
+  const { service, model, hear } = connectedSession()
+  hear('notifychannelgrouplist', { cgid: '6', name: 'Guests' })
   service.applyGroupNameMode('server', 6, 7.9)
   service.applyGroupSortId('server', 6, 4.2)
   service.applyGroupIconId('server', 6, -1)
@@ -45,10 +51,9 @@ test('an edit of a group shows at once, within its limits', () => {
 })
 
 test('a group that somebody has deleted is gone when the next list has come to its end', () => {
-  const { service, model, sent } = connectedSession()
-  const list = (...ids: number[]) => {
-    for (const id of ids) service.captureGroupName('notifyservergrouplist', { sgid: String(id), name: 'G' })
-  }
+  const { model, hear, sent } = createTestSession()
+  const list = (...ids: number[]) =>
+    hear('notifyservergrouplist', ...ids.map((id) => ({ sgid: String(id), name: 'G' })))
   list(6, 7, 8)
   list(6)
   vi.advanceTimersByTime(500)

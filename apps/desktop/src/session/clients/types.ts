@@ -1,7 +1,7 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
-import type { SessionCore, SessionPart } from '../core.ts'
 import type { SessionModel } from '../model.ts'
+import { ownClientId } from '../own-client.ts'
 
 export const CLIENT_TYPE_QUERY = 1
 export const CLIENT_TYPE_MUSIC_BOT = 4
@@ -35,15 +35,14 @@ export function isDuradAroActivelyPlaying({ type }: { type: number }, { player_s
   return type === CLIENT_TYPE_MUSIC_BOT && (player_state === '1' || player_state === '2')
 }
 
-export function createClientTypes({ model, service }: SessionCore) {
-  return {
-    shouldShowClient: (clientId, type) =>
-      isVisibleVoiceClient(type) && type !== CLIENT_TYPE_QUERY && !model.queryClientIds.has(clientId),
+/** Whether the tree and the log show the client: query clients stay hidden. */
+export function shouldShowClient({ queryClientIds }: SessionModel, clientId: number, type: number): boolean {
+  return isVisibleVoiceClient(type) && type !== CLIENT_TYPE_QUERY && !queryClientIds.has(clientId)
+}
 
-    isSomebodyElse(row) {
-      const clientId = parseInteger(row.clid, 0)
-      const type = model.clientMap.get(clientId)?.type ?? resolveClientTypeFromParams(row)
-      return clientId > 0 && clientId !== service.ownClientId() && service.shouldShowClient(clientId, type)
-    },
-  } satisfies SessionPart
+/** Whether a row is about another client whom the tree and the log show. */
+export function isSomebodyElse(model: SessionModel, row: NotifyRow): boolean {
+  const clientId = parseInteger(row.clid, 0)
+  const type = model.clientMap.get(clientId)?.type ?? resolveClientTypeFromParams(row)
+  return clientId > 0 && clientId !== ownClientId(model) && shouldShowClient(model, clientId, type)
 }

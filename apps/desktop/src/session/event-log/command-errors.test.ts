@@ -1,27 +1,36 @@
 import type { ConnectionState } from '@brondal/shared/connect/records.ts'
 import { expect, test, vi } from 'vitest'
 import type { NotifyRow } from '../../protocol/rows.ts'
-import { createTestCore } from '../testing.ts'
-import { createCommandErrors } from './command-errors.ts'
-import { createPermissionNotice } from './permission-notice.ts'
+import { joiningOf } from '../joining.ts'
+import { allowProtocolSounds } from '../sounds/emit.ts'
+import { createTestSession } from '../testing.ts'
 
-function receive(row: NotifyRow, { state = 'connected' as ConnectionState, withForum = false } = {}) {
-  const lines: string[] = []
-  const core = createTestCore({
-    pushEvent: (text) => lines.push(text),
-    emitSound: vi.fn(),
-    emitWhisperNoTargets: vi.fn(),
-    failConnect: vi.fn(),
-    isConnectingWithForum: () => withForum,
-    areCommandErrorsSuppressed: () => false,
-  })
-  Object.assign(core.service, createCommandErrors(core), createPermissionNotice(core))
-  const { model, service } = core
+function receive(row: NotifyRow, { state = 'connected' as ConnectionState, withForumIdentity = false } = {}) {
+  const session = createTestSession()
+  const { model, service, hear, sent } = session
+  const whisperEnded = vi.fn()
+  service.onWhisperNoTargets(whisperEnded)
+  const failures: Error[] = []
+  joiningOf(session).current = {
+    withForumIdentity,
+    failure: { ...Promise.withResolvers(), reject: (error) => failures.push(error) },
+    channelList: Promise.withResolvers(),
+  }
+  allowProtocolSounds(session)
   model.state = state
-  model.permissionIdToName.set(12, 'b_client_kick')
-  model.neededPermissionsByName.set('i_client_max_avatar_filesize', 204_800)
-  service.handleCommandError(row)
-  return { ...core, lines, failures: vi.mocked(service.failConnect).mock.calls.map(([error]) => error) }
+  hear('notifypermissionlist', { permid: '12', permname: 'b_client_kick' })
+  hear('notifyclientneededpermissions', {
+    permid: '13',
+    permsid: 'i_client_max_avatar_filesize',
+    permvalue: '204800',
+  })
+  hear('error', row)
+  return {
+    lines: sent('connection.eventLogged').map(({ text }) => text),
+    sounds: sent('connection.soundTriggered').map(({ key }) => key),
+    failures,
+    whisperEnded,
+  }
 }
 
 test.each<{ row: NotifyRow; line?: string }>([
@@ -53,8 +62,8 @@ test.each<{ row: NotifyRow; line?: string }>([
 test.each<NotifyRow>([{ id: '1804' }, { id: '1', msg: 'There are no whisper targets' }])(
   'the error $id ends a whisper that nobody hears',
   (row) => {
-    const { service, lines } = receive(row)
-    expect(service.emitWhisperNoTargets).toHaveBeenCalledTimes(1)
+    const { whisperEnded, lines } = receive(row)
+    expect(whisperEnded).toHaveBeenCalledTimes(1)
     expect(lines).toEqual([])
   },
 )
@@ -71,36 +80,36 @@ test.each<{ row: NotifyRow; line?: string }>([
     line: 'Avatar-Upload abgelehnt: i_client_max_avatar_filesize (Limit 200.0 KiB (204800 Bytes)). Der Wert ist in Bytes — für 1 MiB z.B. 1048576 setzen, oder -1 für unbegrenzt.',
   },
 ])('a missing permission with $row says: $line', ({ row, line }) => {
-  const { service, lines } = receive({ id: '2568', ...row })
+  const { lines, sounds } = receive({ id: '2568', ...row })
   expect(lines).toEqual(line ? [line] : [])
-  expect(service.emitSound).toHaveBeenCalledWith('error.insufficient_permissions')
+  expect(sounds).toEqual(['error.insufficient_permissions'])
 })
 
 const refused = 'Server akzeptiert die Forum-Identität nicht'
-test.each<{ row: NotifyRow; withForum?: boolean; says?: string }>([
+test.each<{ row: NotifyRow; withForumIdentity?: boolean; says?: string }>([
   {
     row: { id: '4099', msg: 'identity proof failed' },
-    withForum: true,
+    withForumIdentity: true,
     says: `${refused} (Signaturprüfung fehlgeschlagen — Server-Key ≠ Brondal-Forum-Key?)`,
   },
-  { row: { msg: 'identity proof failed' }, withForum: true, says: refused },
-  { row: { id: '5', msg: 'invalid handshake' }, withForum: true, says: `${refused} (id=5)` },
+  { row: { msg: 'identity proof failed' }, withForumIdentity: true, says: refused },
+  { row: { id: '5', msg: 'invalid handshake' }, withForumIdentity: true, says: `${refused} (id=5)` },
   { row: { id: '4099', msg: 'no' }, says: 'Identitätsnachweis fehlgeschlagen: no' },
   { row: { id: '4096', msg: 'no' }, says: 'Handshake fehlgeschlagen: no' },
   { row: { id: '4098' }, says: 'Handshake fehlgeschlagen (id=4098)' },
   {
     row: { id: '4100' },
-    withForum: true,
+    withForumIdentity: true,
     says: 'Forum-Identität abgelaufen. Bitte erneut im Forum einloggen.',
   },
   {
     row: { id: '518' },
-    withForum: true,
+    withForumIdentity: true,
     says: 'Handshake unvollständig (clientinit zu früh). Bitte erneut verbinden.',
   },
-  { row: { id: '1027', msg: 'server full' }, withForum: true },
-])('the error $row fails a connect with: $says', ({ row, withForum = false, says }) => {
-  const { failures, lines } = receive(row, { state: 'connecting', withForum })
+  { row: { id: '1027', msg: 'server full' }, withForumIdentity: true },
+])('the error $row fails a connect with: $says', ({ row, withForumIdentity, says }) => {
+  const { failures, lines } = receive(row, { state: 'connecting', withForumIdentity })
   expect(failures.map((failure) => failure.message)).toEqual(says ? [says] : [])
   // People then go on as their identity.
   const isRefusal = says?.startsWith(refused) || row.id === '4100'

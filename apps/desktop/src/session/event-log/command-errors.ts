@@ -6,40 +6,59 @@ import {
 } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { readServerError, type ServerError, serverFailure } from '../../protocol/server-errors.ts'
-import type { SessionCore, SessionPart } from '../core.ts'
+import type { SessionCore } from '../core.ts'
+import { failConnect, isConnectingWithForum } from '../joining.ts'
+import { keptForTab } from '../kept.ts'
+import type { Session } from '../session.ts'
+import { emitSound } from '../sounds/emit.ts'
 import { handshakeError } from './handshake-errors.ts'
+import { pushEvent } from './log.ts'
+import { logInsufficientPermission } from './permission-notice.ts'
 
 const NO_WHISPER_TARGETS = 1804
 /** Answers that belong to the daily life of a connection. */
 const ROUTINE_ERRORS = [0, 256, 795, 1281, 1282, 1283, 1795, 1796, NO_WHISPER_TARGETS, 4864]
 
-/** The server's errors that answer none of the commands that we wait for. */
-export function createCommandErrors({ model, service }: SessionCore) {
-  return {
-    handleCommandError(raw) {
-      const row = normalizeErrorParams(raw)
-      if (!row || row.return_code?.startsWith('nc-')) return
-      const read = readServerError(row)
-      const error = { ...read, message: read.message.trim() }
+const suppressionsOf = keptForTab(() => ({ count: 0 }))
 
-      if (model.state === 'connecting' || model.state === 'reconnecting') {
-        const failure = handshakeError(error, service.isConnectingWithForum())
-        if (failure) service.failConnect(failure)
-        return
-      }
-      if (model.state !== 'connected' || service.areCommandErrorsSuppressed()) return
+/** What fails meanwhile is no news for people. */
+export async function withSuppressedCommandErrors<Result>(
+  session: Session,
+  action: () => Promise<Result>,
+): Promise<Result> {
+  const suppressions = suppressionsOf(session)
+  suppressions.count += 1
+  try {
+    return await action()
+  } finally {
+    suppressions.count -= 1
+  }
+}
 
-      const hasNoTargets = error.id === NO_WHISPER_TARGETS || /no whisper targets/i.test(error.message)
-      if (hasNoTargets) service.emitWhisperNoTargets()
-      if (hasNoTargets || isRoutine(error)) return
-      if (error.id === ERROR_INSUFFICIENT_PERMISSIONS) {
-        service.emitSound('error.insufficient_permissions')
-        service.logInsufficientPermission(row)
-        return
-      }
-      service.pushEvent(errorLine(error, row), 'error')
-    },
-  } satisfies SessionPart
+/** An error of the server that answers none of the commands that we wait for. */
+export function handleCommandError(session: SessionCore, raw: NotifyRow): void {
+  const { state } = session.model
+  const row = normalizeErrorParams(raw)
+  if (!row || row.return_code?.startsWith('nc-')) return
+  const read = readServerError(row)
+  const error = { ...read, message: read.message.trim() }
+
+  if (state === 'connecting' || state === 'reconnecting') {
+    const failure = handshakeError(error, isConnectingWithForum(session))
+    if (failure) failConnect(session, failure)
+    return
+  }
+  if (state !== 'connected' || suppressionsOf(session).count > 0) return
+
+  const hasNoTargets = error.id === NO_WHISPER_TARGETS || /no whisper targets/i.test(error.message)
+  if (hasNoTargets) session.tab.whisperNoTargets.tell()
+  if (hasNoTargets || isRoutine(error)) return
+  if (error.id === ERROR_INSUFFICIENT_PERMISSIONS) {
+    emitSound(session, 'error.insufficient_permissions')
+    logInsufficientPermission(session, row)
+    return
+  }
+  pushEvent(session, errorLine(error, row), 'error')
 }
 
 function isRoutine({ id, message, extraMessage }: ServerError): boolean {

@@ -2,49 +2,32 @@ import type { EventKind } from '@brondal/shared/event-log/records.ts'
 import { afterEach, expect, test } from 'vitest'
 import { setAppLocale } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
-import { newClientEntry } from '../clients/entry.ts'
-import { createClientTypes } from '../clients/types.ts'
-import { createTestCore } from '../testing.ts'
-import { createEventLog } from './log.ts'
-import { createMovementLog } from './movements.ts'
+import { createTestClient, createTestSession } from '../testing.ts'
 
 afterEach(() => setAppLocale('de').then(() => {}))
 
-const CHANNELS = new Map([
-  [7n, 'Lobby'],
-  [8n, 'Talk'],
-])
+const ADA = { clid: '5', client_nickname: 'Ada', client_unique_identifier: 'ada=' }
 
-/** The own client 1 is in Talk, Ada (5) in Lobby. Links are shown by their names alone. */
+/** The own client 1 is in Talk, Ada in Lobby. Links are shown by their names alone. */
 function openSession() {
-  const lines: string[] = []
-  const kinds: (EventKind | undefined)[] = []
-  const removed: NotifyRow[] = []
-  const nothing = () => {}
-  const core = createTestCore(
-    {
-      ownClientId: () => 1,
-      removeClientEntry: (row) => removed.push(row),
-      playClientEnterSounds: nothing,
-      playClientLeaveSounds: nothing,
-      forgetClientLamps: nothing,
-    },
-    [
-      {
-        lineLogged(_session, { text, kind }) {
-          lines.push(text.replace(/\[URL=client:[^\]]*\](.*?)\[\/URL\]/g, '<$1>'))
-          kinds.push(kind)
-        },
-      },
-    ],
-  )
-  const names = { resolveChannelLogName: (id: bigint) => CHANNELS.get(id) ?? `Channel ${id}` }
-  const subjects = [createEventLog(core), createMovementLog(core), createClientTypes(core)]
-  Object.assign(core.service, ...subjects, names)
-  Object.assign(core.model, { state: 'connected', ownChannelId: 8n })
-  core.model.clientMap.set(1, { ...newClientEntry(1), channelID: 8n })
-  core.model.clientMap.set(5, { ...newClientEntry(5), nickname: 'Ada', uid: 'ada=', channelID: 7n })
-  return { ...core, lines, kinds, removed }
+  const session = createTestSession()
+  const { model, hear, sent } = session
+  hear('channellist', { cid: '7', channel_name: 'Lobby' }, { cid: '8', channel_name: 'Talk' })
+  hear('notifycliententerview', { clid: '1', ctid: '8' }, { ...ADA, ctid: '7' })
+  Object.assign(model, { client: createTestClient(), state: 'connected', ownChannelId: 8n })
+  const lines = () =>
+    sent('connection.eventLogged').map(({ text, kind }) => ({
+      line: text.replace(/\[URL=client:[^\]]*\](.*?)\[\/URL\]/g, '<$1>'),
+      kind,
+    }))
+  return { model, hear, lines }
+}
+
+/** What the log says of one row. */
+function linesAfter(command: string, row: NotifyRow) {
+  const { hear, lines } = openSession()
+  hear(command, row)
+  return lines()
 }
 
 const byBob = { invokerid: '6', invokername: 'Bob' }
@@ -82,9 +65,7 @@ test.each<{ row: NotifyRow; line?: string; kind?: EventKind }>([
   { row: { clid: '1', ctid: '8' } },
   { row: { clid: '9', ctid: '8', client_type: '1' } },
 ])('an entry with $row says: $line', ({ row, line, kind }) => {
-  const { service, lines, kinds } = openSession()
-  service.handleClientEnterView({ clid: '5', ...row }, false)
-  expect({ lines, kinds }).toEqual(line ? { lines: [line], kinds: [kind] } : { lines: [], kinds: [] })
+  expect(linesAfter('notifycliententerview', { ...ADA, ...row })).toEqual(line ? [{ line, kind }] : [])
 })
 
 test.each<{ row: NotifyRow; line?: string; kind?: EventKind }>([
@@ -116,11 +97,13 @@ test.each<{ row: NotifyRow; line?: string; kind?: EventKind }>([
   },
   { row: { reasonid: '7' } },
   { row: {} },
-  { row: { clid: '1', reasonid: '8' } },
+  {
+    row: { clid: '1', reasonid: '4' },
+    line: 'Sie wurden aus dem Channel gekickt',
+    kind: 'moved-kicked',
+  },
 ])('a leave with $row says: $line', ({ row, line, kind }) => {
-  const { service, lines, kinds } = openSession()
-  service.handleClientLeaveView([{ clid: '5', ...row }])
-  expect({ lines, kinds }).toEqual(line ? { lines: [line], kinds: [kind] } : { lines: [], kinds: [] })
+  expect(linesAfter('notifyclientleftview', { clid: '5', ...row })).toEqual(line ? [{ line, kind }] : [])
 })
 
 test.each<{ row: NotifyRow; line?: string; kind?: EventKind }>([
@@ -150,22 +133,23 @@ test.each<{ row: NotifyRow; line?: string; kind?: EventKind }>([
     kind: 'moved-kicked',
   },
 ])('a move with $row says: $line', ({ row, line, kind }) => {
-  const { service, lines, kinds } = openSession()
-  service.handleClientMovedNotify({ clid: '5', ctid: '8', ...row })
-  expect({ lines, kinds }).toEqual(line ? { lines: [line], kinds: [kind] } : { lines: [], kinds: [] })
+  const moved = { clid: '5', ctid: '8', ...row }
+  expect(linesAfter('notifyclientmoved', moved)).toEqual(line ? [{ line, kind }] : [])
 })
 
 test('each line is in the language of its moment', async () => {
-  const { service, lines } = openSession()
-  const leave = () => service.handleClientLeaveView([{ clid: '5', reasonid: '8' }])
+  const { hear, lines } = openSession()
+  const leave = () => hear('notifyclientleftview', { ...ADA, reasonid: '8' })
   leave()
   await setAppLocale('en')
   leave()
-  expect(lines).toEqual(['<Ada> hat den Server verlassen', '<Ada> left the server'])
+  expect(lines().map(({ line }) => line)).toEqual(['<Ada> hat den Server verlassen', '<Ada> left the server'])
 })
 
 test('people in channels that we no longer hear of leave without a word', () => {
-  const { service, lines, removed } = openSession()
-  service.handleChannelUnsubscribed([{ cid: '7' }, { cid: '0' }, {}])
-  expect([lines, removed]).toEqual([[], [{ clid: '5' }]])
+  const { model, hear, lines } = openSession()
+  // Nobody has told yet where this one is.
+  hear('notifycliententerview', { clid: '6' })
+  hear('notifychannelunsubscribed', { cid: '7' }, { cid: '0' }, {})
+  expect([lines(), [...model.clientMap.keys()]]).toEqual([[], [1, 6]])
 })

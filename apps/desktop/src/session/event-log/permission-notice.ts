@@ -1,26 +1,24 @@
 import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { formatByteSize, parseInteger } from '../../protocol/values.ts'
-import type { SessionCore, SessionPart } from '../core.ts'
+import type { SessionCore } from '../core.ts'
 import type { SessionModel } from '../model.ts'
+import { pushEvent } from './log.ts'
 
 const AVATAR_SIZE = 'i_client_max_avatar_filesize'
 /** The session asks for the groups by itself. Nobody misses them. */
 const ASKED_FOR_BY_ITSELF = ['b_virtualserver_servergroup_list', 'b_virtualserver_channelgroup_list']
 
 /** Tells which permission the server missed. */
-export function createPermissionNotice({ model, service }: SessionCore) {
-  return {
-    logInsufficientPermission(row) {
-      const name = permissionName(model, row)
-      if (ASKED_FOR_BY_ITSELF.includes(name)) return
-      const line =
-        name === AVATAR_SIZE
-          ? t('commandError.avatarTooLarge', { permission: name, limit: avatarLimit(model) })
-          : t('commandError.permissionMissing', { permission: name })
-      service.pushEvent(line, 'error')
-    },
-  } satisfies SessionPart
+export function logInsufficientPermission(session: SessionCore, row: NotifyRow): void {
+  const { model } = session
+  const name = permissionName(model, row)
+  if (ASKED_FOR_BY_ITSELF.includes(name)) return
+  const line =
+    name === AVATAR_SIZE
+      ? t('commandError.avatarTooLarge', { permission: name, limit: avatarLimit(model) })
+      : t('commandError.permissionMissing', { permission: name })
+  pushEvent(session, line, 'error')
 }
 
 function permissionName({ permissionIdToName }: SessionModel, row: NotifyRow): string {

@@ -1,29 +1,39 @@
 import type { SessionCore } from '../core.ts'
+import type { SessionModel } from '../model.ts'
+import { scheduleTalkingTreeRebuild } from '../tree/rebuild.ts'
 import { createClientTimers } from './client-timers.ts'
+import { emitOwnTalkingIfChanged } from './own-talking.ts'
 import { changeVisualState } from './visual-state.ts'
 
 const HANG_MS = 200
 
 /**
  * One kind of lamp, for every client. Voices have gaps, and the report that one has ended may get lost: a lamp that
- * is held stays lit across short gaps, and is checked again and again until nothing is heard any more.
+ * is held stays lit across short gaps, and is checked again and again until nothing is heard any more. The signal ends
+ * the checks.
  */
 export function createHeldLamp(
-  { model, service }: SessionCore,
+  session: SessionCore,
   lamp: 'talking' | 'whispering',
-  isHeardNow: (clientId: number) => boolean,
+  isHeardNow: (model: SessionModel, clientId: number) => boolean,
+  signal: AbortSignal,
 ) {
+  const { model } = session
   /** When each held client was last heard. */
   const heardAt = new Map<number, number>()
   const checks = createClientTimers()
   const releases = createClientTimers()
+  signal.addEventListener('abort', () => {
+    checks.stopAll()
+    releases.stopAll()
+  })
 
   function setLit(clientId: number, isLit: boolean): void {
     // Voices come in 50 packets a second: most of them change nothing.
     if (!!model.clientVisualState.get(clientId)?.[lamp] === isLit) return
     changeVisualState(model, clientId, { [lamp]: isLit })
-    service.emitOwnTalkingIfChanged()
-    if (model.clientMap.has(clientId)) service.scheduleTalkingTreeRebuild(clientId)
+    emitOwnTalkingIfChanged(session)
+    if (model.clientMap.has(clientId)) scheduleTalkingTreeRebuild(session, clientId)
   }
 
   function wasHeardRecently(clientId: number): boolean {
@@ -31,7 +41,7 @@ export function createHeldLamp(
   }
 
   function staysHeld(clientId: number): boolean {
-    if (heardAt.has(clientId) && isHeardNow(clientId)) heardAt.set(clientId, Date.now())
+    if (heardAt.has(clientId) && isHeardNow(model, clientId)) heardAt.set(clientId, Date.now())
     return wasHeardRecently(clientId)
   }
 
@@ -82,11 +92,5 @@ export function createHeldLamp(
 
     release,
     putOut,
-
-    reset() {
-      heardAt.clear()
-      checks.stopAll()
-      releases.stopAll()
-    },
   }
 }

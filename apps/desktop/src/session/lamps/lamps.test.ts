@@ -1,10 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { newClientEntry } from '../clients/entry.ts'
-import { createTestClient, createTestCore } from '../testing.ts'
-import { createReceiveStallChecks } from './receive-stall.ts'
-import { createTalkingLamps } from './talking.ts'
+import { createTestClient, createTestSession } from '../testing.ts'
+import { rebuildTree } from '../tree/rebuild.ts'
+import {
+  applyRemoteTalkingOn,
+  clearAllRemoteTalkingVisuals,
+  markClientTalking,
+  noteRemoteVoiceActivity,
+  scheduleTalkingRelease,
+} from './talking.ts'
+import { changeVisualState } from './visual-state.ts'
 import type { VoiceEngine } from './voice-engine.ts'
-import { createWhisperingLamps } from './whispering.ts'
+import { applyRemoteWhisperingOn, scheduleWhisperingRelease } from './whispering.ts'
 
 const [OWN, BOB, EVE, BOT] = [1, 2, 3, 4]
 
@@ -16,25 +22,17 @@ afterEach(() => {
 
 /** Bob and a music bot are in our channel, Eve is elsewhere. */
 function openSession({ hasEngine = true } = {}) {
-  const redrawn = vi.fn()
-  const ownTalking = vi.fn()
-  const core = createTestCore({
-    ownClientId: () => OWN,
-    scheduleTalkingTreeRebuild: redrawn,
-    requestTreeRebuild: () => {},
-    emitOwnTalkingChanged: ownTalking,
-  })
-  const { model, service } = core
-  const subjects = [createTalkingLamps(core), createWhisperingLamps(core), createReceiveStallChecks(core)]
-  Object.assign(service, ...subjects)
-  for (const id of [OWN, BOB, EVE, BOT]) {
-    model.clientMap.set(id, {
-      ...newClientEntry(id),
-      channelID: id === EVE ? 2n : 1n,
-      type: id === BOT ? 4 : 0,
-    })
-  }
+  const session = createTestSession()
+  const { model, hear } = session
+  hear('channellist', { cid: '1' }, { cid: '2' })
+  hear('notifycliententerview', { clid: `${OWN}`, ctid: '1' }, { clid: `${BOB}`, ctid: '1' })
+  hear(
+    'notifycliententerview',
+    { clid: `${EVE}`, ctid: '2' },
+    { clid: `${BOT}`, ctid: '1', client_type: '4' },
+  )
   Object.assign(model, { client: createTestClient(), state: 'connected', ownChannelId: 1n })
+  hear('channellistfinished')
 
   /** What the engine says of everybody. */
   const voice = { audible: false, buffering: false, whispering: false, registered: true, stall: '' }
@@ -50,31 +48,24 @@ function openSession({ hasEngine = true } = {}) {
   if (hasEngine) model.nativeVoice = engine
   const isLit = (clientId: number, lamp: 'talking' | 'whispering' = 'talking') =>
     !!model.clientVisualState.get(clientId)?.[lamp]
-  const reset = () => {
-    for (const subject of subjects) subject.reset?.()
-  }
-  return { ...core, voice, isLit, redrawn, ownTalking, reset }
+  const flag = (clientId: number, isTalking = true) =>
+    hear('notifyclientupdated', { clid: `${clientId}`, client_flag_talking: isTalking ? '1' : '0' })
+  return { session, model, hear, voice, isLit, flag }
 }
 
-type Session = ReturnType<typeof openSession>
+type Opened = ReturnType<typeof openSession>
 /** What may happen to Bob's lamp, in the order of the tests. */
 const events = {
-  on: ({ service }: Session) => service.applyRemoteTalkingOn(BOB),
-  packet: ({ service }: Session) => service.noteRemoteVoiceActivity(BOB),
-  flag: ({ service }: Session) =>
-    service.captureClientVisualState('', { clid: `${BOB}`, client_flag_talking: '1' }),
-  noFlag: ({ service }: Session) =>
-    service.captureClientVisualState('', { clid: `${BOB}`, client_flag_talking: '0' }),
-  off: ({ service }: Session) => service.scheduleTalkingRelease(BOB, undefined, 200),
-  loud: ({ voice }: Session) => void Object.assign(voice, { audible: true }),
-  silent: ({ voice }: Session) => void Object.assign(voice, { audible: false }),
-  deafened: ({ service }: Session) => service.clearAllRemoteTalkingVisuals(),
-  away: ({ service, model }: Session) => {
-    model.ownChannelId = 2n
-    service.clearRemoteTalkingOutsideOwnChannel()
-  },
-  gone: ({ service }: Session) => service.forgetClientLamps(BOB),
-} satisfies Record<string, (session: Session) => void>
+  on: ({ session }: Opened) => applyRemoteTalkingOn(session, BOB),
+  flag: ({ flag }: Opened) => flag(BOB),
+  noFlag: ({ flag }: Opened) => flag(BOB, false),
+  off: ({ session }: Opened) => scheduleTalkingRelease(session, BOB, undefined, 200),
+  loud: ({ voice }: Opened) => void Object.assign(voice, { audible: true }),
+  silent: ({ voice }: Opened) => void Object.assign(voice, { audible: false }),
+  deafened: ({ session }: Opened) => clearAllRemoteTalkingVisuals(session),
+  away: ({ hear }: Opened) => hear('notifyclientmoved', { clid: `${OWN}`, ctid: '2' }),
+  gone: ({ hear }: Opened) => hear('notifyclientleftview', { clid: `${BOB}` }),
+} satisfies Record<string, (opened: Opened) => void>
 
 test.each<{
   when: string
@@ -176,6 +167,7 @@ test.each<{
   },
 ])('a talk lamp when $when goes out after $darkAt ms', ({ steps, darkAt, engine }) => {
   const session = openSession({ hasEngine: engine })
+  const changes = vi.spyOn(session.model.clientVisualState, 'set')
   let now = 0
   for (const [at, event] of steps) {
     vi.advanceTimersByTime(at - now)
@@ -189,38 +181,33 @@ test.each<{
     vi.advanceTimersByTime(1)
   }
   expect(session.isLit(BOB)).toBe(false)
-  // A lamp that flickers would be redrawn more often.
-  expect(session.redrawn.mock.calls).toEqual([[BOB], [BOB]])
+  // It does not flicker.
+  expect(changes.mock.calls.map(([, { talking }]) => talking)).toEqual([true, false])
   vi.advanceTimersByTime(10_000)
   expect([session.isLit(BOB), vi.getTimerCount()]).toEqual([false, 0])
 })
 
 test.each([
   { whose: 'somebody elsewhere', id: EVE, lit: false },
-  { whose: 'everybody while we are deafened', id: BOB, marks: { [OWN]: '1' }, lit: false },
-  { whose: 'somebody who hears nobody', id: BOB, marks: { [BOB]: '1' }, lit: false },
+  { whose: 'everybody while we are deafened', id: BOB, deafened: OWN, lit: false },
+  { whose: 'somebody who hears nobody', id: BOB, deafened: BOB, lit: false },
   { whose: 'somebody in our channel', id: BOB, lit: true },
-])('nothing lights the lamp of $whose, or everything does: $lit', ({ id, marks = {}, lit }) => {
-  for (const hasEngine of [true, false]) {
-    for (const light of ['applyRemoteTalkingOn', 'noteRemoteVoiceActivity', 'flag'] as const) {
-      const { service, model, voice, isLit } = openSession({ hasEngine })
-      if (!hasEngine && light !== 'flag') continue
-      voice.audible = true
-      for (const clientId of Object.keys(marks).map(Number)) {
-        const dark = {
-          talking: false,
-          inputMuted: false,
-          cameraLive: false,
-          screenLive: false,
-          whispering: false,
-        }
-        model.clientVisualState.set(clientId, { ...dark, outputMuted: true })
-      }
-      if (light === 'flag') service.captureClientVisualState(`clid=${id}`, { client_flag_talking: '1' })
-      else service[light](id)
-      expect([light, isLit(id)]).toEqual([light, lit])
-    }
-  }
+])('nothing lights the lamp of $whose, or everything does: $lit', ({ id, deafened, lit }) => {
+  const lights: { hasEngine: boolean; light(opened: Opened): void }[] = [
+    { hasEngine: true, light: ({ session }) => applyRemoteTalkingOn(session, id) },
+    { hasEngine: true, light: ({ session }) => noteRemoteVoiceActivity(session, id) },
+    // Answers without a name tell it as well.
+    { hasEngine: true, light: ({ hear }) => hear(`clid=${id}`, { client_flag_talking: '1' }) },
+    { hasEngine: false, light: ({ flag }) => flag(id) },
+  ]
+  const areLit = lights.map(({ hasEngine, light }) => {
+    const opened = openSession({ hasEngine })
+    opened.voice.audible = true
+    if (deafened) changeVisualState(opened.model, deafened, { outputMuted: true })
+    light(opened)
+    return opened.isLit(id)
+  })
+  expect(areLit).toEqual(lights.map(() => lit))
 })
 
 test.each([
@@ -231,20 +218,20 @@ test.each([
   { what: 'into a filling buffer elsewhere', says: { buffering: true }, platform: 'win32', lit: false },
 ])('a packet $what lights the lamp: $lit', ({ says, platform = 'linux', lit }) => {
   vi.stubGlobal('process', { ...process, platform })
-  const { service, voice, isLit } = openSession()
+  const { session, voice, isLit } = openSession()
   Object.assign(voice, says)
-  service.noteRemoteVoiceActivity(BOB)
+  noteRemoteVoiceActivity(session, BOB)
   vi.unstubAllGlobals()
   expect(isLit(BOB)).toBe(lit)
 })
 
 test('a whisper lamp outlives short gaps', () => {
-  const { service, voice, isLit } = openSession()
+  const { session, hear, voice, isLit } = openSession()
   const isWhispering = () => isLit(BOB, 'whispering')
   voice.whispering = true
-  service.applyRemoteWhisperingOn(BOB)
+  applyRemoteWhisperingOn(session, BOB)
   vi.advanceTimersByTime(1_000)
-  service.scheduleWhisperingRelease(BOB)
+  scheduleWhisperingRelease(session, BOB)
   vi.advanceTimersByTime(150)
   expect(isWhispering()).toBe(true)
   voice.whispering = false
@@ -252,56 +239,57 @@ test('a whisper lamp outlives short gaps', () => {
   expect(isWhispering()).toBe(false)
 
   Object.assign(voice, { audible: true, whispering: true })
-  service.noteRemoteVoiceActivity(BOB)
+  noteRemoteVoiceActivity(session, BOB)
   expect(isWhispering()).toBe(true)
-  service.forgetClientLamps(BOB)
+  hear('notifyclientleftview', { clid: `${BOB}` })
+  // Only the tree still waits to be drawn.
+  rebuildTree(session)
   expect([isWhispering(), vi.getTimerCount()]).toEqual([false, 0])
 })
 
-test('the own lamp is reported once for each change', () => {
-  const { service, ownTalking, isLit } = openSession()
+test('the own lamp shows in the tree, and is reported once for each change', () => {
+  const { session, model } = openSession()
+  const ownTalking = vi.fn()
+  session.service.onOwnTalkingChanged(ownTalking)
   let isSending = true
-  service.markClientTalking(OWN)
-  service.markClientTalking(OWN)
-  service.scheduleTalkingRelease(OWN, () => isSending, 300)
+  markClientTalking(session, OWN)
+  markClientTalking(session, OWN)
+  scheduleTalkingRelease(session, OWN, () => isSending, 300)
   vi.advanceTimersByTime(300)
-  expect(isLit(OWN)).toBe(true)
+  expect(JSON.stringify(model.tree)).toContain('"self","can-talk","talking"')
   isSending = false
-  service.clearAllRemoteTalkingVisuals()
-  service.scheduleTalkingRelease(OWN, () => isSending, 300)
+  clearAllRemoteTalkingVisuals(session)
+  scheduleTalkingRelease(session, OWN, () => isSending, 300)
   vi.advanceTimersByTime(300)
   expect(ownTalking.mock.calls).toEqual([[true], [false]])
 })
 
 test('the mute marks of others come from the server, our own do not', () => {
-  const { service, model } = openSession()
-  for (const clid of [OWN, BOB]) {
-    service.captureClientVisualState('', {
-      clid: `${clid}`,
-      client_input_muted: '1',
-      client_output_muted: '1',
-    })
-    service.captureClientVisualState('', { clid: `${clid}`, client_output_muted: '0' })
+  const { model, hear } = openSession()
+  for (const clid of [`${OWN}`, `${BOB}`]) {
+    hear('notifyclientupdated', { clid, client_input_muted: '1', client_output_muted: '1' })
+    hear('notifyclientupdated', { clid, client_output_muted: '0' })
   }
   expect([...model.clientVisualState]).toMatchObject([[BOB, { inputMuted: true, outputMuted: false }]])
 })
 
 test('a voice that never arrives is noted once a minute', () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
-  const session = openSession()
-  session.voice.stall = 'rx stall'
+  const { model, voice, flag } = openSession()
+  voice.stall = 'rx stall'
   const linesAfter = (ms: number) => {
     vi.advanceTimersByTime(ms)
     return warn.mock.calls.length
   }
-  events.flag(session)
+  flag(BOB)
   expect([linesAfter(1_999), linesAfter(1)]).toEqual([0, 1])
-  events.flag(session)
+  flag(BOB)
   expect(linesAfter(58_000)).toBe(1)
-  events.flag(session)
-  session.service.captureClientVisualState('', { clid: `${BOT}`, client_flag_talking: '1' })
+  flag(BOB)
+  flag(BOT)
   expect(linesAfter(5_000)).toBe(2)
-  events.flag(session)
-  session.reset()
+  flag(BOB)
+  flag(BOT)
+  model.connection.abort()
   expect(vi.getTimerCount()).toBe(0)
 })

@@ -1,39 +1,42 @@
 import { isDuradAroClient } from '../clients/types.ts'
-import type { SessionCore, SessionPart } from '../core.ts'
+import { keptForConnection } from '../kept.ts'
+import type { SessionModel } from '../model.ts'
+import { ownClientId } from '../own-client.ts'
+import type { Session } from '../session.ts'
 import { createClientTimers } from './client-timers.ts'
+import { shouldShowTalkingIndicator } from './indicator.ts'
 
 const CHECK_DELAY_MS = 2_000
 const REPORT_EVERY_MS = 60_000
 
+const checksOf = keptForConnection((_, signal) => {
+  const timers = createClientTimers()
+  signal.addEventListener('abort', timers.stopAll)
+  return { timers, reportedAt: new Map<number, number>() }
+})
+
 /** Notes in the log when the server says that somebody talks, and the voice engine plays nothing. */
-export function createReceiveStallChecks({ model, service }: SessionCore) {
-  const checks = createClientTimers()
-  const reportedAt = new Map<number, number>()
-
-  function shouldBeHeard(clientId: number): boolean {
-    const isOther = clientId !== service.ownClientId() && !isDuradAroClient(model, clientId)
-    return isOther && model.state === 'connected' && service.shouldShowTalkingIndicator(clientId)
-  }
-
-  function check(clientId: number, talkingSince: number): void {
+export function armRxStallCheck(session: Session, clientId: number): void {
+  const { model } = session
+  const { timers, reportedAt } = checksOf(session)
+  if (timers.isRunning(clientId) || !shouldBeHeard(model, clientId)) return
+  const talkingSince = Date.now()
+  timers.start(clientId, CHECK_DELAY_MS, () => {
     const now = Date.now()
-    if (!shouldBeHeard(clientId) || now - (reportedAt.get(clientId) ?? -Infinity) < REPORT_EVERY_MS) return
+    if (!shouldBeHeard(model, clientId)) return
+    if (now - (reportedAt.get(clientId) ?? -Infinity) < REPORT_EVERY_MS) return
     const line = model.nativeVoice?.describeRxStall(clientId, talkingSince)
     if (!line) return
     reportedAt.set(clientId, now)
     console.warn(line)
-  }
+  })
+}
 
-  return {
-    armRxStallCheck(clientId) {
-      if (checks.isRunning(clientId) || !shouldBeHeard(clientId)) return
-      const talkingSince = Date.now()
-      checks.start(clientId, CHECK_DELAY_MS, () => check(clientId, talkingSince))
-    },
-    clearRxStallCheck: checks.stop,
-    reset() {
-      checks.stopAll()
-      reportedAt.clear()
-    },
-  } satisfies SessionPart
+export function clearRxStallCheck(session: Session, clientId: number): void {
+  checksOf(session).timers.stop(clientId)
+}
+
+function shouldBeHeard(model: SessionModel, clientId: number): boolean {
+  const isOther = clientId !== ownClientId(model) && !isDuradAroClient(model, clientId)
+  return isOther && model.state === 'connected' && shouldShowTalkingIndicator(model, clientId)
 }

@@ -1,4 +1,4 @@
-import { type NotifyRow, normalizeNotifyRows, restoreFirstField } from '../../protocol/rows.ts'
+import { type NotifyRow, restoreFirstField } from '../../protocol/rows.ts'
 import {
   isTeamSpeakFlagSet,
   parseBigIntId,
@@ -6,66 +6,65 @@ import {
   parseOptionalChannelId,
   parseUnsignedIconId,
 } from '../../protocol/values.ts'
-import type { SessionCore, SessionPart } from '../core.ts'
+import type { SessionCore } from '../core.ts'
 import type { ChannelEntry } from '../model.ts'
+import type { Session } from '../session.ts'
+import { rebuildTree, requestTreeRebuild } from '../tree/rebuild.ts'
 import type { ChannelMap } from './channel-map.ts'
 import { mergeRow } from './kept-limit.ts'
 
-export function createChannelModel({ model, service, followers }: SessionCore) {
-  function captureChannelListEntryRow(row: NotifyRow): void {
-    const id = parseBigIntId(row.cid)
-    const previous = model.channelMap.get(id)
-    const channel = id === 0n ? undefined : readChannel(id, row, previous)
-    if (!channel) return
-    // The first list may come in any order: its channels are placed as they say.
-    if (model.channelsInitialized) applyChannelMoveOrder(model.channelMap, channel)
-    else model.channelMap.set(id, channel)
-    if (!previous || isDrawnDifferently(previous, channel)) service.requestTreeRebuild()
-    followers.tell('channelChanged', id)
-  }
+/** Takes over what the server says of a channel. */
+export function captureChannelListEntry(session: SessionCore, row: NotifyRow): void {
+  const { model, followers } = session
+  const id = parseBigIntId(row.cid)
+  const previous = model.channelMap.get(id)
+  const channel = id === 0n ? undefined : readChannel(id, row, previous)
+  if (!channel) return
+  // The first list may come in any order: its channels are placed as they say.
+  if (model.channelsInitialized) applyChannelMoveOrder(model.channelMap, channel)
+  else model.channelMap.set(id, channel)
+  if (!previous || isDrawnDifferently(previous, channel)) requestTreeRebuild(session)
+  followers.tell('channelChanged', id)
+}
 
-  return {
-    captureChannelListEntry(value) {
-      normalizeNotifyRows(value).forEach(captureChannelListEntryRow)
-    },
+export function captureChannelMoved(session: SessionCore, row: NotifyRow): void {
+  const order = row.order ?? row.channel_order
+  captureChannelListEntry(session, order === undefined ? row : { ...row, channel_order: order })
+}
 
-    captureChannelMoved(value) {
-      for (const row of normalizeNotifyRows(value)) {
-        const order = row.order ?? row.channel_order
-        captureChannelListEntryRow(order === undefined ? row : { ...row, channel_order: order })
-      }
-    },
+/** Descriptions and channel details may come with an outdated place. They never move a channel. */
+export function captureChannelDescription(session: SessionCore, row: NotifyRow): void {
+  const { cpid: _cpid, pid: _pid, channel_order: _channelOrder, order: _order, ...properties } = row
+  captureChannelListEntry(session, properties)
+}
 
-    captureChannelInfoLikeCommand(command, value) {
-      for (const given of normalizeNotifyRows(value)) {
-        const row = restoreFirstField(command, given)
-        const isKnown = row && model.channelMap.has(parseBigIntId(row.cid))
-        if (isKnown && describesChannel(command, given)) {
-          captureChannelListEntryRow(stripChannelInfoTreePosition(row))
-        }
-      }
-    },
+/** Answers of many kinds describe a channel, also those without a name. */
+export function captureChannelInfoLikeCommand(session: SessionCore, given: NotifyRow, command: string): void {
+  const row = restoreFirstField(command, given)
+  const isKnown = row && session.model.channelMap.has(parseBigIntId(row.cid))
+  if (isKnown && describesChannel(command, given)) captureChannelDescription(session, row)
+}
 
-    removeAnnouncedChannel(row) {
-      const channel = model.channelMap.get(parseBigIntId(row.cid))
-      if (!channel) return
-      closeGap(model.channelMap, channel)
-      model.channelMap.delete(channel.id)
-      service.requestTreeRebuild()
-    },
+export function removeAnnouncedChannel(session: Session, row: NotifyRow): void {
+  const { channelMap } = session.model
+  const channel = channelMap.get(parseBigIntId(row.cid))
+  if (!channel) return
+  closeGap(channelMap, channel)
+  channelMap.delete(channel.id)
+  requestTreeRebuild(session)
+}
 
-    markChannelListFinished() {
-      // Only the first list is waited for.
-      if (model.channelsInitialized) return service.requestTreeRebuild()
-      model.channelsInitialized = true
-      service.clearChannelTreeBatch()
-      service.rebuildTree()
-    },
-  } satisfies SessionPart
+/** Only the first list is waited for. */
+export function markChannelListFinished(session: Session): void {
+  const { model } = session
+  const isFirst = !model.channelsInitialized
+  model.channelsInitialized = true
+  if (isFirst) rebuildTree(session)
+  else requestTreeRebuild(session)
 }
 
 /** Puts a channel where it says that it stands, and mends the order of its old and its new neighbours. */
-export function applyChannelMoveOrder(map: ChannelMap, channel: ChannelEntry): void {
+function applyChannelMoveOrder(map: ChannelMap, channel: ChannelEntry): void {
   const { id, parentID, order } = channel
   const previous = map.get(id)
   if (previous?.parentID !== parentID || previous.order !== order) {
@@ -79,12 +78,6 @@ export function applyChannelMoveOrder(map: ChannelMap, channel: ChannelEntry): v
 function closeGap(map: ChannelMap, { id, parentID, order }: ChannelEntry): void {
   const follower = map.follower(parentID, id, id)
   if (follower) map.set(follower.id, { ...follower, order })
-}
-
-/** Descriptions and channel details may come with an outdated place. They never move a channel. */
-export function stripChannelInfoTreePosition(row: NotifyRow): NotifyRow {
-  const { cpid: _cpid, pid: _pid, channel_order: _channelOrder, order: _order, ...properties } = row
-  return properties
 }
 
 function readChannel(id: bigint, row: NotifyRow, previous?: ChannelEntry): ChannelEntry | undefined {

@@ -1,149 +1,160 @@
+import type { ClientEnterInfo } from '../../protocol/client-events.ts'
 import { queryClientInfo } from '../../protocol/commands.ts'
+import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseBigIntId, parseInteger } from '../../protocol/values.ts'
 import { mergeClientProperties, newClientEntry, storeClient, withClientProperties } from '../clients/entry.ts'
+import { markClientType, promoteDuradAroFromDetails } from '../clients/music-bots.ts'
 import {
   CLIENT_TYPE_MUSIC_BOT,
-  CLIENT_TYPE_QUERY,
   isDuradAroClient,
   isVisibleVoiceClient,
-  looksLikeDuradAroProperties,
   resolveClientTypeFromParams,
 } from '../clients/types.ts'
-import type { SessionCore, SessionPart } from '../core.ts'
+import type { SessionCore } from '../core.ts'
+import { clearRemoteTalkingOutsideOwnChannel, forgetClientLamps, putOutLamps } from '../lamps/talking.ts'
+import type { SessionModel } from '../model.ts'
+import { ownClientId } from '../own-client.ts'
+import type { Session } from '../session.ts'
+import { requestTreeRebuild } from '../tree/rebuild.ts'
 
-export function createClientModel({ model, service, followers }: SessionCore) {
-  function noteChannelOf(clientId: number, channelID: bigint): void {
-    if (channelID === 0n) model.unresolvedClientChannels.add(clientId)
-    else model.unresolvedClientChannels.delete(clientId)
+/** Somebody comes into view. */
+export function captureClientEntry(session: SessionCore, row: NotifyRow): void {
+  const { model, followers } = session
+  const id = parseInteger(row.clid, 0)
+  if (id <= 0) return
+  const type = markClientType(model, id, resolveClientTypeFromParams(row))
+  if (!isVisibleVoiceClient(type)) return
+  const channelID = parseBigIntId(row.ctid ?? row.cid)
+  noteChannelOf(model, id, channelID)
+  const previous = model.clientMap.get(id)
+  const unnamed = newClientEntry(id)
+  const entered = { ...unnamed, ...previous, nickname: unnamed.nickname, channelID, type }
+  storeClient(model, withClientProperties(entered, row) ?? entered)
+  requestTreeRebuild(session)
+  if (previous && previous.channelID !== channelID) followers.tell('channelChanged', previous.channelID)
+  if (channelID !== 0n) followers.tell('channelChanged', channelID)
+  followers.tell('clientChanged', id)
+}
+
+/** Servers give the id of whoever has left to the next one, who inherits nothing. */
+export function forgetPredecessor(session: SessionCore, row: NotifyRow): void {
+  const { model } = session
+  const id = parseInteger(row.clid, 0)
+  const uid = row.client_unique_identifier?.trim()
+  const known = model.clientMap.get(id)?.uid || model.clientProperties.get(id)?.client_unique_identifier
+  if (known && uid && known.trim() !== uid) removeClientEntry(session, row)
+}
+
+/** Takes over what lists tell; the rest of the entry stays. */
+export function storeListedClient(session: SessionCore, info: ClientEnterInfo): void {
+  const { model } = session
+  forgetPredecessor(session, { clid: String(info.id), client_unique_identifier: info.uid })
+  const previous = model.clientMap.get(info.id)
+  const properties = model.clientProperties.get(info.id)
+  // Lists lack the exact type, which only the full row of the client has told.
+  const told = resolveClientTypeFromParams({ ...properties, client_type: String(info.type) })
+  const isMusicBot = isDuradAroClient(model, info.id)
+  const type = markClientType(model, info.id, isMusicBot ? CLIENT_TYPE_MUSIC_BOT : told)
+  if (!isVisibleVoiceClient(type)) return
+  const channelID = info.channelID || (previous?.channelID ?? 0n)
+  noteChannelOf(model, info.id, channelID)
+  storeClient(model, {
+    ...newClientEntry(info.id),
+    talkPower: info.talkPower,
+    ...previous,
+    nickname: info.nickname,
+    uid: info.uid.trim() || (previous?.uid ?? ''),
+    serverGroups: info.serverGroups,
+    channelID,
+    type,
+    country: previous?.country || (properties?.client_country ?? '').trim(),
+  })
+}
+
+/** Somebody changes the channel. Whoever talks elsewhere is not heard here. */
+export function moveClient(session: SessionCore, row: NotifyRow): void {
+  const { model, followers } = session
+  const id = parseInteger(row.clid, 0)
+  const channelID = parseBigIntId(row.ctid)
+  const previous = model.clientMap.get(id)
+  model.unresolvedClientChannels.delete(id)
+  if (id === ownClientId(model)) {
+    model.ownChannelId = channelID
+    clearRemoteTalkingOutsideOwnChannel(session)
+  } else if (previous?.channelID === model.ownChannelId && channelID !== model.ownChannelId) {
+    putOutLamps(session, id)
   }
+  if (!previous) return
+  model.clientMap.set(id, { ...previous, channelID })
+  requestTreeRebuild(session)
+  followers.tell('channelChanged', previous.channelID)
+  followers.tell('channelChanged', channelID)
+  followers.tell('clientChanged', id)
+}
 
-  return {
-    captureClientEntry(row) {
-      const id = parseInteger(row.clid, 0)
-      if (id <= 0) return
-      const type = service.markClientType(id, resolveClientTypeFromParams(row))
-      if (!isVisibleVoiceClient(type)) return
-      const channelID = parseBigIntId(row.ctid ?? row.cid)
-      noteChannelOf(id, channelID)
-      const previous = model.clientMap.get(id)
-      const unnamed = newClientEntry(id)
-      const entered = { ...unnamed, ...previous, nickname: unnamed.nickname, channelID, type }
-      storeClient(model, withClientProperties(entered, row) ?? entered)
-      service.requestTreeRebuild()
-      if (previous && previous.channelID !== channelID) {
-        followers.tell('channelChanged', previous.channelID)
-      }
-      if (channelID !== 0n) followers.tell('channelChanged', channelID)
-      followers.tell('clientChanged', id)
-    },
+export function removeClientEntry(session: SessionCore, row: NotifyRow): void {
+  const { model, followers } = session
+  const id = parseInteger(row.clid, 0)
+  const client = model.clientMap.get(id)
+  forgetClientLamps(session, id)
+  for (const known of [
+    model.clientMap,
+    model.clientProperties,
+    model.clientVisualState,
+    model.clientRecordingState,
+    model.unresolvedClientChannels,
+    model.queryClientIds,
+    model.musicClientIds,
+    ...model.keptByClient,
+  ]) {
+    known.delete(id)
+  }
+  if (id > 0) requestTreeRebuild(session)
+  if (client) followers.tell('channelChanged', client.channelID)
+  followers.tell('clientLeft', id)
+}
 
-    forgetPredecessor(clientId, uid = '') {
-      const known =
-        model.clientMap.get(clientId)?.uid || model.clientProperties.get(clientId)?.client_unique_identifier
-      if (!known || !uid.trim() || known.trim() === uid.trim()) return
-      service.forgetClientLamps(clientId)
-      service.removeClientEntry({ clid: String(clientId) })
-    },
+/** Nobody tells any more who comes and goes there. */
+export function forgetPeopleInChannel(session: SessionCore, row: NotifyRow): void {
+  const channelId = parseBigIntId(row.cid)
+  if (channelId === 0n) return
+  for (const { id, channelID } of session.model.clientMap.values()) {
+    if (channelID === channelId) removeClientEntry(session, { clid: String(id) })
+  }
+}
 
-    storeListedClient(info) {
-      service.forgetPredecessor(info.id, info.uid)
-      const previous = model.clientMap.get(info.id)
-      const properties = model.clientProperties.get(info.id)
-      // Lists and events lack the exact type, which only the full row of the client has told.
-      const told = resolveClientTypeFromParams({ ...properties, client_type: String(info.type) })
-      const isMusicBot = isDuradAroClient(model, info.id)
-      const type = service.markClientType(info.id, isMusicBot ? CLIENT_TYPE_MUSIC_BOT : told)
-      if (!isVisibleVoiceClient(type)) return
-      const channelID = info.channelID || (previous?.channelID ?? 0n)
-      noteChannelOf(info.id, channelID)
-      storeClient(model, {
-        ...newClientEntry(info.id),
-        talkPower: info.talkPower,
-        ...previous,
-        nickname: info.nickname,
-        uid: info.uid.trim() || (previous?.uid ?? ''),
-        serverGroups: info.serverGroups,
-        channelID,
-        type,
-        country: previous?.country || (properties?.client_country ?? '').trim(),
-      })
-    },
+function noteChannelOf({ unresolvedClientChannels }: SessionModel, id: number, channelID: bigint): void {
+  if (channelID === 0n) unresolvedClientChannels.add(id)
+  else unresolvedClientChannels.delete(id)
+}
 
-    removeClientEntry(row) {
-      const id = parseInteger(row.clid, 0)
-      const client = model.clientMap.get(id)
-      for (const known of [
-        model.clientMap,
-        model.clientProperties,
-        model.clientVisualState,
-        model.clientRecordingState,
-        model.unresolvedClientChannels,
-        model.queryClientIds,
-        model.musicClientIds,
-        ...model.keptByClient,
-      ]) {
-        known.delete(id)
-      }
-      if (id > 0) service.requestTreeRebuild()
-      if (client) followers.tell('channelChanged', client.channelID)
-      followers.tell('clientLeft', id)
-    },
+/** Asks for the channel of everybody who has come without one. */
+export async function resolveMissingClientChannels(session: Session): Promise<void> {
+  const { model } = session
+  const { client } = model
+  if (!client) return
+  for (const clientId of [...model.unresolvedClientChannels]) {
+    const details = await queryClientInfo(client, clientId).catch(() => undefined)
+    if (model.client !== client) return
+    // A client may have left, or told its channel, while the server answered.
+    if (!details || !model.unresolvedClientChannels.has(clientId)) continue
+    mergeClientProperties(model, clientId, details)
+    promoteDuradAroFromDetails(session, clientId, details)
+    syncClientCountryOntoTree(session, clientId, details.client_country)
+    const channelID = parseBigIntId(details.ctid ?? details.cid ?? details.client_channel_id)
+    const entry = model.clientMap.get(clientId)
+    if (channelID === 0n) continue
+    model.unresolvedClientChannels.delete(clientId)
+    if (entry) model.clientMap.set(clientId, { ...entry, channelID })
+    requestTreeRebuild(session)
+  }
+}
 
-    markClientType(clientId, type) {
-      if (type === CLIENT_TYPE_QUERY) {
-        model.queryClientIds.add(clientId)
-        return type
-      }
-      const isMusicBot =
-        type === CLIENT_TYPE_MUSIC_BOT ||
-        model.musicClientIds.has(clientId) ||
-        looksLikeDuradAroProperties(model.clientProperties.get(clientId) ?? {})
-      if (!isMusicBot) return type
-      model.musicClientIds.add(clientId)
-      model.queryClientIds.delete(clientId)
-      return CLIENT_TYPE_MUSIC_BOT
-    },
-
-    promoteDuradAroFromDetails(clientId, row) {
-      if (isDuradAroClient(model, clientId)) return true
-      const isMusicBot =
-        resolveClientTypeFromParams(row) === CLIENT_TYPE_MUSIC_BOT || looksLikeDuradAroProperties(row)
-      if (!isMusicBot) return false
-      const type = service.markClientType(clientId, CLIENT_TYPE_MUSIC_BOT)
-      const client = model.clientMap.get(clientId)
-      if (client) {
-        model.clientMap.set(clientId, { ...client, type })
-        service.requestTreeRebuild()
-      }
-      return true
-    },
-
-    syncClientCountryOntoTree(clientId, rawCountry) {
-      const client = model.clientMap.get(clientId)
-      const country = rawCountry?.trim()
-      if (!client || country === undefined || country === client.country) return
-      model.clientMap.set(clientId, { ...client, country })
-      service.requestTreeRebuild()
-    },
-
-    async resolveMissingClientChannels() {
-      const { client } = model
-      if (!client) return
-      for (const clientId of [...model.unresolvedClientChannels]) {
-        const details = await queryClientInfo(client, clientId).catch(() => undefined)
-        if (model.client !== client) return
-        // A client may have left, or told its channel, while the server answered.
-        if (!details || !model.unresolvedClientChannels.has(clientId)) continue
-        mergeClientProperties(model, clientId, details)
-        service.promoteDuradAroFromDetails(clientId, details)
-        service.syncClientCountryOntoTree(clientId, details.client_country)
-        const channelID = parseBigIntId(details.ctid ?? details.cid ?? details.client_channel_id)
-        const entry = model.clientMap.get(clientId)
-        if (channelID === 0n) continue
-        model.unresolvedClientChannels.delete(clientId)
-        if (entry) model.clientMap.set(clientId, { ...entry, channelID })
-        service.requestTreeRebuild()
-      }
-    },
-  } satisfies SessionPart
+function syncClientCountryOntoTree(session: Session, clientId: number, rawCountry?: string): void {
+  const { clientMap } = session.model
+  const client = clientMap.get(clientId)
+  const country = rawCountry?.trim()
+  if (!client || country === undefined || country === client.country) return
+  clientMap.set(clientId, { ...client, country })
+  requestTreeRebuild(session)
 }

@@ -13,7 +13,7 @@ beforeEach(async () => {
 })
 
 afterEach(async () => {
-  await Promise.all(sessions.map(({ service }) => service.shutdown()))
+  await Promise.all(sessions.map(({ service }) => service.disconnect()))
   await server.close()
   vi.restoreAllMocks()
 })

@@ -1,4 +1,5 @@
-import type { Resettable, SessionCore, SessionPart } from '../core.ts'
+import type { SessionCore } from '../core.ts'
+import { emitOwnTalkingIfChanged } from '../lamps/own-talking.ts'
 import { createSessionModel, type SessionModel } from '../model.ts'
 
 /** What outlives a connection: the user's choices for the tab, and what connects it again. */
@@ -13,17 +14,13 @@ const SURVIVORS = [
   'awayMessage',
 ] as const satisfies (keyof SessionModel)[]
 
-/** Forgets everything that the server has told, in every part of the session. */
-export function createReset({ model, broadcast, service }: SessionCore, parts: Resettable[]) {
-  return {
-    clearRemoteState() {
-      // Timers first: none may wake up in an empty model.
-      for (const part of parts) part.reset?.()
-      model.connection.abort()
-      const survivors = Object.fromEntries(SURVIVORS.map((field) => [field, model[field]]))
-      Object.assign(model, createSessionModel(), survivors)
-      service.emitOwnTalkingIfChanged()
-      broadcast('connection.treeChanged', model.tree)
-    },
-  } satisfies SessionPart
+/** Forgets everything that the server has told, and what was kept of the connection. */
+export function clearRemoteState(session: SessionCore): void {
+  const { model, broadcast } = session
+  // Timers first: none may wake up in an empty model.
+  model.connection.abort()
+  const survivors = Object.fromEntries(SURVIVORS.map((field) => [field, model[field]]))
+  Object.assign(model, createSessionModel(), survivors)
+  emitOwnTalkingIfChanged(session)
+  broadcast('connection.treeChanged', model.tree)
 }

@@ -1,24 +1,26 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NotifyRow } from '../../protocol/rows.ts'
-import { createAccessors } from '../accessors.ts'
 import { buildServerInfo } from '../server-info.ts'
-import { createTestCore } from '../testing.ts'
+import { createTestSession } from '../testing.ts'
 import { formatLicenseLabel, resolveLicenseId } from './license.ts'
-import { createServerProperties } from './server-properties.ts'
+import { getServerInfo, serverOnlineSince } from './server-properties.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-function openSession() {
-  const core = createTestCore({ requestTreeRebuild: vi.fn() })
-  Object.assign(core.service, createServerProperties(core), createAccessors(core))
-  return core
+/** A server that has let us in, and told this of itself. */
+function openServer(properties: NotifyRow) {
+  const session = createTestSession()
+  const { model, hear } = session
+  hear('initserver', properties)
+  hear('channellistfinished')
+  model.serverInfo = buildServerInfo(model, serverOnlineSince(session), undefined)
+  return session
 }
 
 test('what the server tells of itself reaches its summary', () => {
-  const { service, model, sent } = openSession()
-  service.applyServerPropertyPatch({ virtualserver_name: 'Harbour', virtualserver_uptime: '86400' }, false)
-  model.serverInfo = buildServerInfo(model, service.serverOnlineSince(), undefined)
+  const session = openServer({ virtualserver_name: 'Harbour', virtualserver_uptime: '86400' })
+  const { model, hear, sent } = session
   vi.advanceTimersByTime(3_723_900)
   const edit = {
     virtualserver_maxclients: '32',
@@ -26,7 +28,7 @@ test('what the server tells of itself reaches its summary', () => {
     virtualserver_hostbanner_gfx_interval: '60',
     virtualserver_hostbanner_mode: '7',
   }
-  service.applyServerPropertyPatch({ ...edit, invokerid: '5', invokername: 'Ada', reasonid: '10' }, true)
+  hear('notifyserveredited', { ...edit, invokerid: '5', invokername: 'Ada', reasonid: '10' })
   expect(model.serverProperties).toEqual({
     virtualserver_name: 'Harbour',
     virtualserver_uptime: '86400',
@@ -42,35 +44,34 @@ test('what the server tells of itself reaches its summary', () => {
       onlineSince: '1 Tag 1 Stunden 2 Minuten 3 Sekunden',
     },
   ])
-  expect(service.requestTreeRebuild).not.toHaveBeenCalled()
+  // Nothing of that stands in the tree.
+  expect(vi.getTimerCount()).toBe(0)
   vi.advanceTimersByTime(1_000)
-  expect(service.getServerInfo()).toMatchObject({ onlineSince: '1 Tag 1 Stunden 2 Minuten 4 Sekunden' })
+  expect(getServerInfo(session)).toMatchObject({ onlineSince: '1 Tag 1 Stunden 2 Minuten 4 Sekunden' })
 
-  service.applyServerPropertyPatch({ virtualserver_name: '', virtualserver_icon_id: '-1' }, false)
+  hear('notifyserverupdated', { virtualserver_name: '', virtualserver_icon_id: '-1' })
   expect(model.serverInfo).toMatchObject({ name: 'Harbour', iconId: 4294967295 })
-  expect(service.requestTreeRebuild).toHaveBeenCalledOnce()
-  expect(sent('connection.serverInfoChanged')).toHaveLength(1)
+  expect(vi.getTimerCount()).toBe(1)
 })
 
 test('an edit does not bring back how many people there were', () => {
-  const { service, model } = openSession()
-  service.applyServerPropertyPatch({ virtualserver_clientsonline: '3' }, false)
-  model.serverInfo = buildServerInfo(model, '', undefined)
+  const { model, hear } = openServer({ virtualserver_clientsonline: '3' })
   expect(model.serverInfo).toMatchObject({ currentClients: 3 })
-  model.serverInfo = { ...model.serverInfo, currentClients: 5 }
-  service.applyServerPropertyPatch({ virtualserver_maxclients: '32' }, false)
+  model.serverInfo = { ...model.serverInfo!, currentClients: 5 }
+  hear('notifyserveredited', { virtualserver_maxclients: '32' })
   expect(model.serverInfo).toMatchObject({ currentClients: 5, maxClients: 32 })
-  service.applyServerPropertyPatch({ virtualserver_clientsonline: '6' }, false)
+  hear('notifyserverupdated', { virtualserver_clientsonline: '6' })
   expect(model.serverInfo).toMatchObject({ currentClients: 6 })
 })
 
 test('an uptime that cannot be read leaves the last one running', () => {
-  const { service } = openSession()
-  expect([service.currentServerUptimeSeconds(), service.serverOnlineSince()]).toEqual([0, 'Unbekannt'])
-  service.noteServerUptime('3600')
+  const session = openServer({})
+  expect(serverOnlineSince(session)).toBe('Unbekannt')
+  session.hear('notifyserverupdated', { virtualserver_uptime: '3600' })
   vi.advanceTimersByTime(2_500)
-  for (const raw of [undefined, '', '-5', 'long']) service.noteServerUptime(raw)
-  expect(service.currentServerUptimeSeconds()).toBe(3602)
+  for (const virtualserver_uptime of ['', '-5', 'long'])
+    session.hear('notifyserverupdated', { virtualserver_uptime })
+  expect(serverOnlineSince(session)).toBe('0 Tage 1 Stunden 0 Minuten 2 Sekunden')
 })
 
 test.each<{ version?: string; properties: NotifyRow; label: string }>([

@@ -1,48 +1,51 @@
 import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { t } from '../../i18n/app-locale.ts'
+import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
-import type { SessionCore, SessionPart } from '../core.ts'
+import { keptForConnection } from '../kept.ts'
 import type { SessionModel } from '../model.ts'
+import type { Session } from '../session.ts'
+import { requestTreeRebuild } from '../tree/rebuild.ts'
 import { mergeRow } from './kept-limit.ts'
 import { formatLicenseLabel, resolveLicenseId } from './license.ts'
 import { formatUptimeSeconds } from './uptime.ts'
 
-export function createServerProperties({ model, broadcast, service }: SessionCore) {
-  let uptime: { seconds: number; notedAt: number } | undefined
+type Uptime = { seconds: number; notedAt: number }
 
-  return {
-    applyServerPropertyPatch(patch, notifyUi) {
-      const { invokerid: _id, invokername: _name, invokeruid: _uid, reasonid: _reason, ...properties } = patch
-      const before = model.serverProperties
-      model.serverProperties = mergeRow(before, properties)
-      service.noteServerUptime(patch.virtualserver_uptime)
-      if (!model.serverInfo) return
-      // People come and go: the number that was told with something else has long been another one.
-      const currentClients = parseInteger(patch.virtualserver_clientsonline, model.serverInfo.currentClients)
-      const info = { ...model.serverInfo, currentClients }
-      model.serverInfo = updateServerInfo(info, model, service.serverOnlineSince())
-      const drawn = ['virtualserver_name', 'virtualserver_icon_id']
-      if (drawn.some((key) => before[key] !== model.serverProperties[key])) service.requestTreeRebuild()
-      if (notifyUi) broadcast('connection.serverInfoChanged', model.serverInfo)
-    },
+const uptimeOf = keptForConnection((): { last?: Uptime } => ({}))
 
-    noteServerUptime(raw) {
-      const seconds = parseInteger(raw, -1)
-      if (seconds >= 0) uptime = { seconds, notedAt: Date.now() }
-    },
+/** Takes over what the server says of itself. */
+export function applyServerPropertyPatch(session: Session, patch: NotifyRow): void {
+  const { model } = session
+  const { invokerid: _id, invokername: _name, invokeruid: _uid, reasonid: _reason, ...properties } = patch
+  const before = model.serverProperties
+  model.serverProperties = mergeRow(before, properties)
+  noteServerUptime(session, patch.virtualserver_uptime)
+  if (!model.serverInfo) return
+  // People come and go: the number that was told with something else has long been another one.
+  const currentClients = parseInteger(patch.virtualserver_clientsonline, model.serverInfo.currentClients)
+  const info = { ...model.serverInfo, currentClients }
+  model.serverInfo = updateServerInfo(info, model, serverOnlineSince(session))
+  const drawn = ['virtualserver_name', 'virtualserver_icon_id']
+  if (drawn.some((key) => before[key] !== model.serverProperties[key])) requestTreeRebuild(session)
+  session.broadcast('connection.serverInfoChanged', model.serverInfo)
+}
 
-    currentServerUptimeSeconds() {
-      return uptime ? Math.max(0, uptime.seconds + Math.trunc((Date.now() - uptime.notedAt) / 1_000)) : 0
-    },
+export function noteServerUptime(session: Session, raw: string | undefined): void {
+  const seconds = parseInteger(raw, -1)
+  if (seconds >= 0) uptimeOf(session).last = { seconds, notedAt: Date.now() }
+}
 
-    serverOnlineSince() {
-      return uptime ? formatUptimeSeconds(service.currentServerUptimeSeconds()) : t('info.unknown')
-    },
+/** The server's uptime as people read it. */
+export function serverOnlineSince(session: Session): string {
+  const { last } = uptimeOf(session)
+  if (!last) return t('info.unknown')
+  return formatUptimeSeconds(last.seconds + Math.trunc((Date.now() - last.notedAt) / 1_000))
+}
 
-    reset() {
-      uptime = undefined
-    },
-  } satisfies SessionPart
+export function getServerInfo(session: Session): ServerInfo | null {
+  const { serverInfo } = session.model
+  return serverInfo && { ...serverInfo, onlineSince: serverOnlineSince(session) }
 }
 
 /** The server's summary with what its properties say now. What they do not say stays. */
@@ -80,7 +83,7 @@ export function updateServerInfo(
   }
 }
 
-export function parseBannerMode(value: string | undefined): ServerInfo['bannerMode'] {
+function parseBannerMode(value: string | undefined): ServerInfo['bannerMode'] {
   const mode = parseInteger(value, 2)
   return mode === 0 || mode === 1 ? mode : 2
 }

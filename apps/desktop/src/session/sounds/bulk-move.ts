@@ -1,50 +1,48 @@
 import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import { ViewReasonId } from '../../protocol/values.ts'
-import type { SessionCore, SessionPart } from '../core.ts'
-import type { SoundedMove } from '../operations.ts'
-import { moveCue } from './move-cue.ts'
+import { keptForConnection } from '../kept.ts'
+import type { Session } from '../session.ts'
+import { emitSound } from './emit.ts'
+import { moveCue, type SoundedMove } from './move-cue.ts'
 
 const { Moved, ChannelKick } = ViewReasonId
 
 /** The server's reports of the last moves come after its answers. */
 const FLUSH_AFTER_MS = 1_550
 
+type BulkMove = { isMoving: boolean; moves: SoundedMove[]; flushTimer?: NodeJS.Timeout }
+
+const bulkMoveOf = keptForConnection<BulkMove>((_, signal) => {
+  const bulk: BulkMove = { isMoving: false, moves: [] }
+  signal.addEventListener('abort', () => clearTimeout(bulk.flushTimer))
+  return bulk
+})
+
 /** Many people moved at once make one sound. */
-export function createBulkMoveSounds({ service }: SessionCore) {
-  let isMoving = false
-  let moves: SoundedMove[] = []
-  let flushTimer: NodeJS.Timeout | undefined
+export function beginBulkClientMoveSound(session: Session): void {
+  const bulk = bulkMoveOf(session)
+  clearTimeout(bulk.flushTimer)
+  Object.assign(bulk, { isMoving: true, moves: [], flushTimer: undefined })
+}
 
-  function reset(): void {
-    clearTimeout(flushTimer)
-    flushTimer = undefined
-    isMoving = false
-    moves = []
-  }
+export function scheduleBulkMoveSoundFlush(session: Session): void {
+  const bulk = bulkMoveOf(session)
+  clearTimeout(bulk.flushTimer)
+  bulk.isMoving = false
+  bulk.flushTimer = setTimeout(() => {
+    const cue = bulkMoveCue(bulk.moves)
+    Object.assign(bulk, { moves: [], flushTimer: undefined })
+    if (cue) emitSound(session, cue)
+  }, FLUSH_AFTER_MS)
+}
 
-  function flush(): void {
-    const cue = bulkMoveCue(moves)
-    reset()
-    if (cue) service.emitSound(cue)
-  }
-
-  return {
-    beginBulkClientMoveSound() {
-      reset()
-      isMoving = true
-    },
-    scheduleBulkMoveSoundFlush() {
-      isMoving = false
-      clearTimeout(flushTimer)
-      flushTimer = setTimeout(flush, FLUSH_AFTER_MS)
-    },
-    isBulkMoveSoundSuppressed: () => isMoving || flushTimer !== undefined,
-    noteBulkMove(move) {
-      moves.push(move)
-      if (!isMoving) service.scheduleBulkMoveSoundFlush()
-    },
-    reset,
-  } satisfies SessionPart
+/** Answers whether the move belongs to many, which make their sound together. */
+export function joinsBulkMove(session: Session, move: SoundedMove): boolean {
+  const bulk = bulkMoveOf(session)
+  if (!bulk.isMoving && !bulk.flushTimer) return false
+  bulk.moves.push(move)
+  if (!bulk.isMoving) scheduleBulkMoveSoundFlush(session)
+  return true
 }
 
 function bulkMoveCue(moves: SoundedMove[]): SoundEventKey | undefined {

@@ -1,11 +1,16 @@
 import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseBigIntId, parseInteger, parseOptionalChannelId, ViewReasonId } from '../../protocol/values.ts'
-import type { SessionCore, SessionPart } from '../core.ts'
+import { isSomebodyElse, shouldShowClient } from '../clients/types.ts'
+import { keptForConnection } from '../kept.ts'
+import type { SessionModel } from '../model.ts'
+import { isSelfInvoker, ownClientId } from '../own-client.ts'
+import type { Session } from '../session.ts'
+import { joinsBulkMove } from './bulk-move.ts'
+import { emitSound } from './emit.ts'
 import { moveCue } from './move-cue.ts'
 
 const { UserAction, Timeout, ChannelKick, ServerKick, Ban, ServerLeft } = ViewReasonId
-const DISCONNECT_SOUND_GAP_MS = 900
 const OWN_SWITCH_QUIET_MS = 1_500
 
 const LEAVE_CUES = new Map<number, SoundEventKey>([
@@ -16,106 +21,80 @@ const LEAVE_CUES = new Map<number, SoundEventKey>([
   [Timeout, 'user.left.timeout'],
 ])
 
-/** What people hear of the server's news. The pages play each cue with the sound pack in use. */
-export function createSoundCues({ model, broadcast, service }: SessionCore) {
-  let areProtocolSoundsAllowed = false
-  let lastDisconnectSoundAt = 0
-  let selfChannelSwitchUntil = 0
+const ownSwitchOf = keptForConnection(() => ({ quietUntil: 0 }))
 
-  const isConnected = () => model.state === 'connected'
-  /** After an own switch the server announces the people of both channels again. */
-  const isQuiet = () => Date.now() < selfChannelSwitchUntil
-  const isOwnChannel = (channelId: bigint | undefined) =>
-    model.ownChannelId !== null && channelId === model.ownChannelId
+/** Other people's enter and leave cues stay silent until this time after an own channel switch. */
+export function setSelfChannelSwitchUntil(session: Session, time: number): void {
+  ownSwitchOf(session).quietUntil = time
+}
 
-  function playOwnAction(key: SoundEventKey, row: NotifyRow): void {
-    if (service.isSelfInvoker(row)) service.emitSound(key)
+/** After an own switch the server announces the people of both channels again. */
+const isQuiet = (session: Session) => Date.now() < ownSwitchOf(session).quietUntil
+
+const isOwnChannel = ({ ownChannelId }: SessionModel, channelId: bigint | undefined) =>
+  ownChannelId !== null && channelId === ownChannelId
+
+export function playClientEnterSounds(session: Session, row: NotifyRow): void {
+  const { model } = session
+  const channelId = parseBigIntId(row.ctid ?? row.cid)
+  if (isQuiet(session) || !isSomebodyElse(model, row) || !isOwnChannel(model, channelId)) return
+  // Servers show people again who never left, for example after an own move.
+  if (model.clientMap.get(parseInteger(row.clid, 0))?.channelID === channelId) return
+  const reasonId = parseInteger(row.reasonid, -1)
+  const isNewOnServer = parseBigIntId(row.cfid) === 0n
+  if (reasonId === UserAction && isNewOnServer) emitSound(session, 'user.joined.connect')
+  if (reasonId === ChannelKick) emitSound(session, 'user.joined.kicked')
+}
+
+export function playClientLeaveSounds(session: Session, row: NotifyRow): void {
+  const { model } = session
+  if (!isSomebodyElse(model, row)) return
+  const reasonId = parseInteger(row.reasonid, -1)
+  if (reasonId === Ban && isSelfInvoker(model, row)) emitSound(session, 'user.banned')
+  const channelLeft =
+    parseOptionalChannelId(row.cfid) ?? model.clientMap.get(parseInteger(row.clid, 0))?.channelID
+  const cue = LEAVE_CUES.get(reasonId)
+  if (cue && isOwnChannel(model, channelLeft) && !isQuiet(session)) emitSound(session, cue)
+}
+
+export function playClientMovedSounds(session: Session, row: NotifyRow): void {
+  const { model } = session
+  const clientId = parseInteger(row.clid, 0)
+  const client = model.clientMap.get(clientId)
+  const selfMoved = clientId === ownClientId(model)
+  if (model.state !== 'connected') return
+  if (!selfMoved && !shouldShowClient(model, clientId, client?.type ?? 0)) return
+  if (selfMoved) setSelfChannelSwitchUntil(session, Date.now() + OWN_SWITCH_QUIET_MS)
+  const move = {
+    reasonId: parseInteger(row.reasonid, UserAction),
+    selfMoved,
+    toOwn: isOwnChannel(model, parseBigIntId(row.ctid)),
+    fromOwn: isOwnChannel(model, client?.channelID),
   }
+  const cue = moveCue(move)
+  if (!joinsBulkMove(session, move) && cue) emitSound(session, cue)
+}
 
-  function playOwnGroupChange(key: SoundEventKey, row: NotifyRow): void {
-    const clientId = parseInteger(row.clid, 0)
-    if (clientId > 0 && clientId === service.ownClientId()) service.emitSound(key)
-  }
+export function playChannelEditedSound(session: Session, row: NotifyRow): void {
+  const { model } = session
+  const isByAnother = parseInteger(row.invokerid, 0) > 0 && !isSelfInvoker(model, row)
+  if (isQuiet(session) || !isByAnother || !isOwnChannel(model, parseBigIntId(row.cid))) return
+  if (hasAudibleChannelEditProps(row)) emitSound(session, 'channel.edited')
+}
 
-  return {
-    emitSound(key, { force = false } = {}) {
-      const isDue = isConnected() && areProtocolSoundsAllowed
-      if (isDue || force) broadcast('connection.soundTriggered', { key })
-    },
-    allowProtocolSounds(allowed) {
-      areProtocolSoundsAllowed = allowed
-    },
-    setSelfChannelSwitchUntil(time) {
-      selfChannelSwitchUntil = time
-    },
+export function playServerEditedSound(session: Session, row: NotifyRow): void {
+  emitSound(session, isSelfInvoker(session.model, row) ? 'server.edited.self' : 'server.edited')
+}
 
-    emitDisconnectSound(key) {
-      lastDisconnectSoundAt = Date.now()
-      service.emitSound(key, { force: true })
-    },
-    emitGenericDisconnectSoundIfNeeded() {
-      if (Date.now() - lastDisconnectSoundAt < DISCONNECT_SOUND_GAP_MS) return
-      service.emitDisconnectSound('connection.disconnected')
-    },
+/** The cue for what people have done themselves. */
+export const playOwnAction = (key: SoundEventKey) => (session: Session, row: NotifyRow) => {
+  if (isSelfInvoker(session.model, row)) emitSound(session, key)
+}
 
-    playClientEnterSounds(row, skipEnterSound) {
-      if (skipEnterSound || isQuiet() || !service.isSomebodyElse(row)) return
-      if (!isOwnChannel(parseBigIntId(row.ctid ?? row.cid))) return
-      const reasonId = parseInteger(row.reasonid, -1)
-      const isNewOnServer = parseBigIntId(row.cfid) === 0n
-      if (reasonId === UserAction && isNewOnServer) service.emitSound('user.joined.connect')
-      if (reasonId === ChannelKick) service.emitSound('user.joined.kicked')
-    },
-
-    playClientLeaveSounds(row) {
-      const clientId = parseInteger(row.clid, 0)
-      if (clientId > 0 && clientId === service.ownClientId()) {
-        service.handleSelfServerLeave(row)
-        return
-      }
-      if (!service.isSomebodyElse(row)) return
-      const reasonId = parseInteger(row.reasonid, -1)
-      if (reasonId === Ban) playOwnAction('user.banned', row)
-      const channelLeft = parseOptionalChannelId(row.cfid) ?? model.clientMap.get(clientId)?.channelID
-      const cue = LEAVE_CUES.get(reasonId)
-      if (cue && isOwnChannel(channelLeft) && !isQuiet()) service.emitSound(cue)
-    },
-
-    playClientMovedSounds({ clientId, channelFrom, channelTo, reasonId, isSelf }) {
-      const type = model.clientMap.get(clientId)?.type ?? 0
-      if (!isConnected() || (!isSelf && !service.shouldShowClient(clientId, type))) return
-      if (isSelf) selfChannelSwitchUntil = Date.now() + OWN_SWITCH_QUIET_MS
-      const move = {
-        reasonId,
-        selfMoved: isSelf,
-        toOwn: isOwnChannel(channelTo),
-        fromOwn: isOwnChannel(channelFrom ?? undefined),
-      }
-      const cue = moveCue(move)
-      if (service.isBulkMoveSoundSuppressed()) service.noteBulkMove(move)
-      else if (cue) service.emitSound(cue)
-    },
-
-    playChannelEditedSound(row) {
-      const isByAnother = parseInteger(row.invokerid, 0) > 0 && !service.isSelfInvoker(row)
-      if (isQuiet() || !isByAnother || !isOwnChannel(parseBigIntId(row.cid))) return
-      if (hasAudibleChannelEditProps(row)) service.emitSound('channel.edited')
-    },
-    playServerGroupSound: (row, kind) => playOwnGroupChange(`group.server.${kind}.self`, row),
-    playChannelGroupChangedSound: (row) => playOwnGroupChange('group.channel.changed.self', row),
-
-    playChannelCreatedSound: (row) => playOwnAction('channel.created', row),
-    playChannelDeletedSound: (row) => playOwnAction('channel.deleted', row),
-    playChannelMovedSound: (row) => playOwnAction('channel.moved', row),
-    playServerEditedSound(row) {
-      service.emitSound(service.isSelfInvoker(row) ? 'server.edited.self' : 'server.edited')
-    },
-
-    reset() {
-      areProtocolSoundsAllowed = false
-      lastDisconnectSoundAt = 0
-    },
-  } satisfies SessionPart
+/** The cue for what somebody has done with the own client. */
+export const playOwnGroupChange = (key: SoundEventKey) => (session: Session, row: NotifyRow) => {
+  const clientId = parseInteger(row.clid, 0)
+  if (clientId > 0 && clientId === ownClientId(session.model)) emitSound(session, key)
 }
 
 /** What changes with everybody who comes and goes is no edit that people should hear. */

@@ -1,8 +1,10 @@
 import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import { ViewReasonId } from '../../protocol/values.ts'
-import type { SoundedMove } from '../operations.ts'
 
 const { UserAction, Moved, ChannelKick } = ViewReasonId
+
+/** What a move is for the own client, which decides its cue. */
+export type SoundedMove = { reasonId: number; selfMoved: boolean; toOwn: boolean; fromOwn: boolean }
 
 const CUES = new Map<number, [selfMoved: SoundEventKey, toOwn: SoundEventKey, fromOwn: SoundEventKey]>([
   [Moved, ['user.moved.self', 'user.joined.moved', 'user.left.moved']],

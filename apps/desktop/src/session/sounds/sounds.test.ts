@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { ViewReasonId } from '../../protocol/values.ts'
-import { newClientEntry } from '../clients/entry.ts'
-import { createClientTypes } from '../clients/types.ts'
-import { createTestCore } from '../testing.ts'
-import { createBulkMoveSounds } from './bulk-move.ts'
-import { createSoundCues } from './cues.ts'
+import { clearRemoteState } from '../model/reset.ts'
+import { createTestClient, createTestSession } from '../testing.ts'
+import {
+  allowProtocolSounds,
+  emitDisconnectSound,
+  emitGenericDisconnectSoundIfNeeded,
+  emitSound,
+} from './emit.ts'
 
 const { UserAction, Moved, Timeout, ChannelKick, ServerKick, Ban, ServerLeft } = ViewReasonId
 const [OWN, BOB, EVE, QUERY] = [1, 2, 3, 4]
@@ -13,38 +16,26 @@ const [OWN, BOB, EVE, QUERY] = [1, 2, 3, 4]
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
+type Values = Record<string, number | string>
+
 /** We and Bob are in channel 1, Eve and a query client in channel 2. */
 function openSession() {
-  const handleSelfServerLeave = vi.fn()
-  const core = createTestCore({
-    ownClientId: () => OWN,
-    handleSelfServerLeave,
-    isSelfInvoker: ({ invokerid }) => invokerid === `${OWN}`,
-  })
-  const { model, service } = core
-  const subjects = [createSoundCues(core), createBulkMoveSounds(core)]
-  Object.assign(service, createClientTypes(core), ...subjects)
-  for (const id of [OWN, BOB, EVE, QUERY]) {
-    const channelID = id === OWN || id === BOB ? 1n : 2n
-    model.clientMap.set(id, { ...newClientEntry(id), channelID, type: id === QUERY ? 1 : 0 })
+  const session = createTestSession()
+  const hear = (command: string, values: Values) => {
+    const row = Object.entries(values).map(([key, value]) => [key, String(value)])
+    session.hear(command, Object.fromEntries(row) as NotifyRow)
   }
-  Object.assign(model, { state: 'connected', ownChannelId: 1n })
-  service.allowProtocolSounds(true)
+  for (const clid of [OWN, BOB]) hear('notifycliententerview', { clid, ctid: 1 })
+  hear('notifycliententerview', { clid: EVE, ctid: 2 })
+  hear('notifycliententerview', { clid: QUERY, ctid: 2, client_type: 1 })
+  Object.assign(session.model, { client: createTestClient(), state: 'connected', ownChannelId: 1n })
+  allowProtocolSounds(session)
 
-  const move = (clientId: number, to: number, reasonId: number = UserAction) => {
-    const channelFrom = model.clientMap.get(clientId)?.channelID ?? null
-    const isSelf = clientId === OWN
-    const channelTo = BigInt(to)
-    service.playClientMovedSounds({ clientId, channelFrom, channelTo, reasonId, isSelf, invokerName: '' })
-  }
-  const heard = () => core.sent('connection.soundTriggered').map(({ key }) => key)
-  return { ...core, move, heard, handleSelfServerLeave, subjects }
+  const move = (clid: number, ctid: number, reasonid: number = UserAction) =>
+    hear('notifyclientmoved', { clid, ctid, reasonid })
+  const heard = () => session.sent('connection.soundTriggered').map(({ key }) => key)
+  return { session, hear, move, heard }
 }
-
-const row = (values: Record<string, string | number>): NotifyRow =>
-  Object.fromEntries(Object.entries(values).map(([key, value]) => [key, String(value)]))
-
-type Values = Record<string, number>
 
 test.each<{ who: string; enters?: Values; leaves?: Values; heard: string[] }>([
   {
@@ -87,20 +78,14 @@ test.each<{ who: string; enters?: Values; leaves?: Values; heard: string[] }>([
     leaves: { clid: BOB, cfid: 1, reasonid: Ban, invokerid: OWN },
     heard: ['user.banned', 'user.left.banned'],
   },
+  { who: 'ourselves', leaves: { clid: OWN, cfid: 1, reasonid: ChannelKick }, heard: [] },
 ])('the cue of $who: $heard', ({ enters, leaves, heard }) => {
   const session = openSession()
-  if (enters) session.service.playClientEnterSounds(row(enters), false)
-  if (enters) session.service.playClientEnterSounds(row(enters), true)
-  if (leaves) session.service.playClientLeaveSounds(row(leaves))
+  if (enters) session.hear('notifycliententerview', enters)
+  // Servers show people again who never left.
+  if (enters) session.hear('notifycliententerview', enters)
+  if (leaves) session.hear('notifyclientleftview', leaves)
   expect(session.heard()).toEqual(heard)
-})
-
-test('the own leave is no matter of sounds', () => {
-  const { service, heard, handleSelfServerLeave } = openSession()
-  const leave = row({ clid: OWN, reasonid: Ban })
-  service.playClientLeaveSounds(leave)
-  expect(handleSelfServerLeave.mock.calls).toEqual([[leave]])
-  expect(heard()).toEqual([])
 })
 
 test.each([
@@ -112,39 +97,41 @@ test.each([
 ])(
   'client $who moves to channel $to by choice, by others, by a kick, by a ban: $cues',
   ({ who, to, cues }) => {
-    const { move, heard } = openSession()
-    for (const reason of [UserAction, Moved, ChannelKick, Ban]) move(who, to, reason)
-    expect(heard()).toEqual(cues)
+    const heard = [UserAction, Moved, ChannelKick, Ban].flatMap((reason) => {
+      const session = openSession()
+      session.move(who, to, reason)
+      return session.heard()
+    })
+    expect(heard).toEqual(cues)
   },
 )
 
 test('after an own switch the people of both channels stay silent for a while', () => {
-  const { service, move, heard } = openSession()
-  const hearTheRest = () => {
-    service.playClientEnterSounds(row({ clid: 9, cfid: 0, ctid: 1, reasonid: UserAction }), false)
-    service.playClientLeaveSounds(row({ clid: BOB, cfid: 1, reasonid: ServerLeft }))
-    service.playChannelEditedSound(row({ cid: 1, invokerid: BOB, channel_name: 'New' }))
+  const { hear, move, heard } = openSession()
+  const hearTheRest = (newcomer: number, leaver: number) => {
+    hear('notifycliententerview', { clid: newcomer, cfid: 0, ctid: 2, reasonid: UserAction })
+    hear('notifyclientleftview', { clid: leaver, cfid: 2, reasonid: ServerLeft })
+    hear('notifychanneledited', { cid: 2, invokerid: BOB, channel_name: 'New' })
   }
-  move(OWN, 1)
+  move(OWN, 2)
   vi.advanceTimersByTime(1_499)
-  hearTheRest()
+  hearTheRest(8, EVE)
   expect(heard()).toEqual(['channel.joined'])
   vi.advanceTimersByTime(1)
-  hearTheRest()
+  hearTheRest(9, 8)
   expect(heard().slice(1)).toEqual(['user.joined.connect', 'user.left.disconnect', 'channel.edited'])
 })
 
+type Move = [clid: number, to: number, reason: number]
+
 test('many who are moved at once make one sound, after the last of them', () => {
-  const { service, move, heard, subjects } = openSession()
-  const moveAll = (moves: [id: number, to: number, reason: number][]) => {
-    service.beginBulkClientMoveSound()
-    for (const [id, to, reason] of moves) move(id, to, reason)
-    service.scheduleBulkMoveSoundFlush()
+  const { session, move, heard } = openSession()
+  const moveAll = (...moves: Move[]) => {
+    session.service.beginBulkClientMoveSound()
+    for (const each of moves) move(...each)
+    session.service.scheduleBulkMoveSoundFlush()
   }
-  moveAll([
-    [EVE, 1, Moved],
-    [BOB, 2, UserAction],
-  ])
+  moveAll([EVE, 1, Moved], [BOB, 2, UserAction])
   vi.advanceTimersByTime(1_000)
   move(OWN, 2, Moved)
   vi.advanceTimersByTime(1_549)
@@ -152,27 +139,31 @@ test('many who are moved at once make one sound, after the last of them', () => 
   vi.advanceTimersByTime(1)
   expect(heard()).toEqual(['user.moved.self'])
 
-  moveAll([[BOB, 2, ChannelKick]])
-  vi.advanceTimersByTime(2_000)
-  moveAll([[EVE, 3, Moved]])
-  vi.advanceTimersByTime(2_000)
-  moveAll([[BOB, 2, UserAction]])
-  vi.advanceTimersByTime(2_000)
+  // Eve goes on elsewhere, and is kicked to us. Only then somebody leaves.
+  const oneByOne: Move[] = [
+    [EVE, 3, Moved],
+    [EVE, 2, ChannelKick],
+    [BOB, 1, UserAction],
+  ]
+  for (const next of oneByOne) {
+    moveAll(next)
+    vi.advanceTimersByTime(2_000)
+  }
   expect(heard().slice(1)).toEqual(['user.left'])
-  moveAll([[BOB, 2, UserAction]])
-  for (const subject of subjects) subject.reset?.()
+  moveAll([BOB, 2, UserAction])
+  session.model.connection.abort()
   expect(vi.getTimerCount()).toBe(0)
 })
 
 test('edits and groups are heard by those whom they concern', () => {
-  const { service, heard } = openSession()
+  const { hear, heard } = openSession()
   for (const invokerid of [OWN, BOB]) {
-    service.playChannelCreatedSound(row({ cid: 5, invokerid }))
-    service.playServerEditedSound(row({ invokerid }))
-    service.playChannelEditedSound(row({ cid: 1, invokerid, total_clients: 3 }))
-    service.playChannelEditedSound(row({ cid: 1, invokerid, channel_topic: 'New' }))
-    service.playServerGroupSound(row({ clid: invokerid }), 'assigned')
-    service.playChannelGroupChangedSound(row({ clid: invokerid }))
+    hear('notifychannelcreated', { cid: 5, invokerid })
+    hear('notifyserveredited', { invokerid })
+    hear('notifychanneledited', { cid: 1, invokerid, total_clients: 3 })
+    hear('notifychanneledited', { cid: 1, invokerid, channel_topic: 'New' })
+    hear('notifyservergroupclientadded', { clid: invokerid })
+    hear('notifyclientchannelgroupchanged', { clid: invokerid })
   }
   expect(heard()).toEqual([
     ...['channel.created', 'server.edited.self', 'group.server.assigned.self', 'group.channel.changed.self'],
@@ -181,18 +172,18 @@ test('edits and groups are heard by those whom they concern', () => {
 })
 
 test('only what was asked for is heard before the session is complete, and one end of a connection once', () => {
-  const { service, model, heard } = openSession()
-  service.allowProtocolSounds(false)
-  service.emitSound('user.joined')
-  service.emitSound('channel.edited.self', { force: true })
-  service.allowProtocolSounds(true)
-  model.state = 'reconnecting'
-  service.emitSound('user.joined')
-  service.emitDisconnectSound('server.kicked')
+  const { session, heard } = openSession()
+  clearRemoteState(session)
+  emitSound(session, 'user.joined')
+  emitSound(session, 'channel.edited.self', { force: true })
+  allowProtocolSounds(session)
+  session.model.state = 'reconnecting'
+  emitSound(session, 'user.joined')
+  emitDisconnectSound(session, 'server.kicked')
   vi.advanceTimersByTime(899)
-  service.emitGenericDisconnectSoundIfNeeded()
+  emitGenericDisconnectSoundIfNeeded(session)
   expect(heard()).toEqual(['channel.edited.self', 'server.kicked'])
   vi.advanceTimersByTime(1)
-  service.emitGenericDisconnectSoundIfNeeded()
+  emitGenericDisconnectSoundIfNeeded(session)
   expect(heard().at(-1)).toBe('connection.disconnected')
 })

@@ -48,7 +48,7 @@ export async function readLastUpdateApplyRun(
   return { ...outcome, report: !outcome.acknowledged && outcome.status !== 'ok' && isOver }
 }
 
-export function parseLastUpdateApplyRun(text: string): UpdateApplyOutcome | null {
+function parseLastUpdateApplyRun(text: string): UpdateApplyOutcome | null {
   const lines = text.split(/\r?\n/)
   const isStart = (line: string) => /=== update-apply start run=(\S+) mode=(\S+) ===/.exec(line)
   const start = lines.findLastIndex(isStart)

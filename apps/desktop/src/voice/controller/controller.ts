@@ -9,7 +9,7 @@ import { createRestarts, type DeviceControls } from './restarts.ts'
 import { createSending } from './sending.ts'
 import { createSounds } from './sounds.ts'
 
-export type VoiceController = NativeVoiceController & DeviceControls
+type VoiceController = NativeVoiceController & DeviceControls
 
 /** Everything that voice does in this process, over the one audio engine. It knows no server tab. */
 export function createNativeVoiceController() {

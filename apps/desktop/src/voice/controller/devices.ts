@@ -1,10 +1,9 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { defaultNativeAudioBackend } from '@brondal/shared/audio/backends.ts'
 import type { AudioDeviceSelection } from '@brondal/shared/audio/devices.ts'
-import { isLinuxAlsaHardwareDeviceName } from '@brondal/shared/audio/linux-device-names.ts'
 import type { NativeAudioBackend } from '@brondal/shared/audio/records.ts'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
-import type { AudioDevice } from '@brondal/voice-engine/device.ts'
+import { type AudioDevice, DEVICE_BUSY } from '@brondal/voice-engine/device.ts'
 import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { logDeviceOpen } from '../devices/log-open.ts'
@@ -57,8 +56,7 @@ export function createDevice(engine: AudioEngine, direction: Direction) {
 
   /** What takes the place of a device that does not open. */
   function substituteFor(device: AudioDevice, failure: unknown): AudioDevice {
-    const isBusyCard =
-      isLinuxAlsaHardwareDeviceName(device.id) && /device unavailable/i.test(errorMessage(failure))
+    const isBusyCard = device.isExclusive && errorMessage(Object(failure).cause) === DEVICE_BUSY
     const other = pickSystemDefaultDevice(devices())
     if (!other || other.id === device.id || (isInput && !isBusyCard)) throw failure
     console.warn(

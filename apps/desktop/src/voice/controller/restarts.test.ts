@@ -100,6 +100,11 @@ test('people look through other sound cards, and what is open goes on until they
   await controller.softSwitchDevices(choices)
   await controller.softSwitchDevices(onAlsa)
   await waitForDevices('mouth', 'ma-alsa-out:default')
+
+  const microphone = plugCard('ma-alsa-in:hw:1,0')
+  microphone.ready = refuse('Device unavailable')
+  await controller.softSwitchDevices({ ...onAlsa, captureBackend: 'alsa', inputDeviceId: microphone.id })
+  await waitForDevices('ma-alsa-in:default', 'ma-alsa-out:default')
 })
 
 test('a microphone that does not open yet is tried again, without a word', async () => {

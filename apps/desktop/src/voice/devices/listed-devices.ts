@@ -1,7 +1,3 @@
-import {
-  isLinuxAlsaHardwareDeviceName,
-  isLinuxPulseMonitorName,
-} from '@brondal/shared/audio/linux-device-names.ts'
 import type { AudioDeviceEntry } from '@brondal/shared/audio/records.ts'
 import type { AudioDevice } from '@brondal/voice-engine/device.ts'
 import { compareNames } from '../../i18n/compare-names.ts'
@@ -22,11 +18,9 @@ export function listedDevices(
   }))
 }
 
-/** The system's default comes first. What the speakers play is no microphone, and ALSA's detours are no devices. */
+/** The system's default comes first. ALSA's detours are no devices. */
 function linuxDevices(devices: AudioDevice[]): AudioDevice[] {
   return devices
-    .filter(({ id, name, driver }) =>
-      driver === 'ALSA' ? isLinuxAlsaHardwareDeviceName(id) : !isLinuxPulseMonitorName(name),
-    )
+    .filter(({ driver, isExclusive }) => driver !== 'ALSA' || isExclusive)
     .sort((a, b) => Number(b.isDefault) - Number(a.isDefault) || compareNames(a.name, b.name))
 }

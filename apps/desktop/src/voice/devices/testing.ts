@@ -21,9 +21,8 @@ export async function openDeviceController(chosen: Partial<DeviceChoices> = {}) 
   alsa.unplug(alsa.mouth)
   alsa.unplug(alsa.ears)
   const plugCard = (id: string) => {
-    const device = id.includes('in:') ? alsa.plugInput(id) : alsa.plugOutput(id)
-    device.driver = 'ALSA'
-    return device
+    const kind = { driver: 'ALSA', isExclusive: id.includes(':hw:') }
+    return id.includes('in:') ? alsa.plugInput(id, kind) : alsa.plugOutput(id, kind)
   }
   plugCard('ma-alsa-in:default')
   plugCard('ma-alsa-out:default')

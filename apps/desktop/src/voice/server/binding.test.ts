@@ -14,7 +14,7 @@ afterEach(() => {
 const BERT = 5
 
 test('an engine that has failed begins anew, and voice leaves a server with its connection', async () => {
-  const { session, model, state, fail, enter, talk, run } = await openEvening()
+  const { model, state, fail, enter, talk, run } = await openEvening()
   enter(BERT, 'bert')
   fail()
   expect(await talk([BERT], 500)).toBe(0)
@@ -22,7 +22,7 @@ test('an engine that has failed begins anew, and voice leaves a server with its 
   expect(await talk([BERT], 500)).toBeGreaterThan(450)
 
   const { bindings } = state
-  session.service.clearRemoteState()
+  model.connection.abort()
   expect([model.nativeVoice, state.bindings]).toEqual([null, bindings + 1])
 })
 

@@ -7,6 +7,9 @@ import { createFarSpeaker } from '@brondal/voice-engine/testing/speech.ts'
 import { onTestFinished, vi } from 'vitest'
 import { createClientEvents } from '../../protocol/client-events.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
+import { listenTo } from '../../session/client-events.ts'
+import { clearRemoteState } from '../../session/model/reset.ts'
+import { hearNews } from '../../session/news.ts'
 import { openTestSession } from '../../session/test-session.ts'
 import { createTestClient, type TestAnswer } from '../../session/testing.ts'
 import { createClientAudio } from '../client-audio.ts'
@@ -98,14 +101,14 @@ export async function openEvening(answer?: TestAnswer) {
 
   let events = createClientEvents(console)
   async function connect(serverId = 'home') {
-    session.service.clearRemoteState()
+    clearRemoteState(session)
     events = createClientEvents(console)
     const handle = { _voice_connection: { connect_audio() {}, lines_read: 0 } }
     const client = Object.assign(createTestClient({ id: OWN_ID, answer }), {
       on: events.on,
       getNativeHandle: () => handle as never,
     })
-    session.service.listenTo(client)
+    listenTo(session, client)
     const serverInfo = { uniqueId: serverId, address: '' } as typeof model.serverInfo
     Object.assign(model, { client, serverInfo, state: 'connected', ownChannelId: OWN_CHANNEL })
     await operations.ensureNativeVoiceController()
@@ -144,7 +147,7 @@ export async function openEvening(answer?: TestAnswer) {
 
   /** What the server says. */
   function tell(command: string, row: NotifyRow): void {
-    session.service.protocolLogger(() => model.client!).debug('received command', command, row)
+    hearNews(session, command, row)
   }
 
   return {

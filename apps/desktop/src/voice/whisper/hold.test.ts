@@ -4,6 +4,7 @@ import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestRegistry, type TestRegistry } from '../../connections/testing.ts'
 import type { SessionCore } from '../../session/core.ts'
+import { hearNews } from '../../session/news.ts'
 import { openTestSession, type TestSession } from '../../session/test-session.ts'
 import { openTestVoice } from '../testing.ts'
 
@@ -164,7 +165,7 @@ test('people are told when nobody hears their whisper any more', async () => {
 test('a whisper that the server refuses stays silent until the key is let go', async () => {
   const bert = await join('Bert')
   whisperTo(bert.clientId)
-  ada.service.handleCommandError({ id: '1804', msg: 'no whisper targets' })
+  hearNews(ada, 'error', { id: '1804', msg: 'no whisper targets' })
   voice.setVoiceActivation(false, 50, false)
   expect([gate.openFor, notices()]).toEqual([null, ['no_server_targets']])
   voice.setWhisperHeld(false)

@@ -2,7 +2,7 @@ import { type LocaleCode, loadEmoji } from '@brondal/shared/i18n/languages.ts'
 
 /** Behind the name come further words for it. */
 export type Emoji = { text: string; name: string; words: string }
-export type EmojiGroup = { name: string; emoji: Emoji[] }
+type EmojiGroup = { name: string; emoji: Emoji[] }
 
 export const SKIN_TONES = ['', '🏻', '🏼', '🏽', '🏾', '🏿']
 

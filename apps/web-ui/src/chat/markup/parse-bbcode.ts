@@ -10,7 +10,7 @@ export type ChatPiece =
   | { kind: 'image'; src: string }
   | { kind: 'break' | 'rule' }
 
-export type ParseOptions = { bbcode?: boolean; detectUrls?: boolean; emoticons?: boolean }
+type ParseOptions = { bbcode?: boolean; detectUrls?: boolean; emoticons?: boolean }
 
 const EMOTICONS = new Map([
   [':D', '😄'],

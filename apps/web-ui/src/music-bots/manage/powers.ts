@@ -24,7 +24,7 @@ const power = (title: TextKey, name: string): PowerRow => {
   return { title, needed: `${family}_needed_${action}`, given: name }
 }
 
-export const PERMISSION_ROWS: readonly PowerRow[] = [
+const PERMISSION_ROWS: readonly PowerRow[] = [
   { title: 'duradAro.perm.botPermissions', isHeading: true },
   power('duradAro.perm.renameBot', 'i_client_music_rename_power'),
   power('duradAro.perm.modifyBotPerms', 'i_client_music_modify_power'),

@@ -7,7 +7,7 @@ import { t } from '../../i18n/language.ts'
 /** Each group takes a question of its own, and servers bear only so many. */
 const MOST_ASKED = 80
 
-export type PersonIds = { clientDatabaseId: number | null; clientId: number | null }
+type PersonIds = { clientDatabaseId: number | null; clientId: number | null }
 
 type Memberships = {
   clientDatabaseId?: number

@@ -11,7 +11,7 @@ declare class MediaStreamTrackGenerator extends MediaStreamTrack {
   readonly writable: WritableStream<VideoFrame>
 }
 
-export type EffectStream = {
+type EffectStream = {
   stream: MediaStream
   /** Until then people are part of the background. */
   ready: Promise<void>

@@ -16,7 +16,7 @@ export async function openCameraStream(deviceId: string, video: MediaTrackConstr
 }
 
 /** What people read when a camera does not open. */
-export function mapCameraCaptureError(error: unknown): string {
+function mapCameraCaptureError(error: unknown): string {
   const { name = '', message = '' } = Object(error) as Partial<Error>
   const key = TEXTS[name]
   if (key) return t(key)

@@ -27,8 +27,8 @@ export function encoderBps({ mode, targetBps, serverBps }: Rates, together: read
   return mode === 'camera' ? camera : total - camera
 }
 
-export const sharedBudgetBps = (screenTargetBps: number, limitKbps: number): number =>
+const sharedBudgetBps = (screenTargetBps: number, limitKbps: number): number =>
   Math.floor(Math.min(limitKbps * 1000, screenTargetBps + CAMERA_TARGET_BPS))
 
-export const cameraShareBps = (totalBps: number): number =>
+const cameraShareBps = (totalBps: number): number =>
   Math.min(CAMERA_WITH_SCREEN_BPS, Math.floor(totalBps / 3))

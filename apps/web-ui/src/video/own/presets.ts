@@ -4,7 +4,7 @@ export const SCREEN_PRESETS = ['text', 'standard', 'smooth'] as const
 export type ScreenPreset = (typeof SCREEN_PRESETS)[number]
 
 /** What a preset means on a server with a certain limit. */
-export type ScreenPresetSpec = {
+type ScreenPresetSpec = {
   /** The picture is never larger. */
   width: number
   height: number

@@ -15,7 +15,7 @@ export const fetchLimitKbps = async (connectionId: string): Promise<number> =>
   effectiveLimitKbps((await fetchVideoPermissions(connectionId))?.maxKbps)
 
 /** Those that the server knows. */
-export const publishedBroadcasts = () => runningBroadcasts().filter(({ serverBps }) => serverBps > 0)
+const publishedBroadcasts = () => runningBroadcasts().filter(({ serverBps }) => serverBps > 0)
 
 /** What a broadcast has to ask for beside those that the server knows. */
 export function rateToAsk(broadcast: Broadcast, limitKbps: number): number {

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { TransformStream } from 'node:stream/web'
 import type { ConnectionState } from '@brondal/shared/connect/records.ts'
+import { codedError } from '@brondal/shared/errors/error-codes.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { ANY_SCREEN } from '@brondal/shared/video/any-source.ts'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -250,7 +251,7 @@ test('nobody sees the room while its blur has to begin anew', async () => {
 test('what cannot be captured or sent is told, and leaves nothing on', async () => {
   connectTabs({
     'media.startCamera': () => {
-      throw new Error('rtc-not-owner: broadcastvideo camera')
+      throw codedError('rtc-not-owner', ': broadcastvideo camera')
     },
   })
   const denied = share('a', camera)

@@ -18,8 +18,6 @@ type Negotiated = {
   send(description: RtcSessionDescription): Promise<void>
 }
 
-export type Negotiation = ReturnType<typeof createNegotiation>
-
 /**
  * Page and server agree on what is sent. Both may make an offer at the same time: then the server's holds, and the own
  * one is made again after it.

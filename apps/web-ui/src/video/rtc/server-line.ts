@@ -8,9 +8,7 @@ type RtcEvent =
   | 'media.rtcStreamAssigned'
   | 'media.rtcStreamStateChanged'
 
-export type RtcEvents = { [Name in RtcEvent]: (payload: EventPayload<Name>) => void }
-
-export type ServerLine = ReturnType<typeof createServerLine>
+type RtcEvents = { [Name in RtcEvent]: (payload: EventPayload<Name>) => void }
 
 /** What is said to the server about the connection for pictures, and what it says. */
 export function createServerLine() {

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
-import { VIDEO_BROADCAST_GONE_ERROR } from '@brondal/shared/errors/error-codes.ts'
+import { codedError, VIDEO_BROADCAST_GONE_ERROR } from '@brondal/shared/errors/error-codes.ts'
 import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import type { VideoBroadcastEntry } from '@brondal/shared/video/records.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -206,7 +206,7 @@ test('what has ended while the connection was lost goes without a word', async (
   await watchClient(groupBroadcasts([screen])[0]!)
   const answer = bridge.invoke.getMockImplementation()!
   bridge.invoke.mockImplementation(async (name, ...asked) => {
-    if (name === 'media.joinBroadcast') throw new Error(VIDEO_BROADCAST_GONE_ERROR)
+    if (name === 'media.joinBroadcast') throw codedError(VIDEO_BROADCAST_GONE_ERROR)
     return answer(name, ...asked)
   })
   FakePeerConnection.all.at(-1)!.become('failed')

@@ -21,14 +21,22 @@ export function alsaDevices(cards: string, pcms: string): AudioDevices {
     const address = `hw:${Number(card)},${Number(device)}`
     return { line, address, name: `${cardNames.get(Number(card)) ?? card}: ${name} (${address})` }
   })
-  const list = (prefix: string, direction: string): AudioDevice[] => [
-    { id: `${prefix}default`, name: 'default', driver: 'ALSA', isDefault: true },
-    ...devices
-      .filter(({ line }) => line.includes(` : ${direction}`))
-      .map(({ address, name }) => ({ id: prefix + address, name, driver: 'ALSA', isDefault: false })),
-  ]
+  const list = (prefix: string, direction: string): AudioDevice[] =>
+    [
+      { address: 'default', name: 'default' },
+      ...devices.filter(({ line }) => line.includes(` : ${direction}`)),
+    ].map(({ address, name }) => ({
+      id: prefix + address,
+      name,
+      driver: 'ALSA',
+      isDefault: address === 'default',
+      isExclusive: isCard(address),
+    }))
   return { inputs: list(INPUT_PREFIX, 'capture'), outputs: list(OUTPUT_PREFIX, 'playback') }
 }
+
+/** All other addresses of ALSA lead to a card or to the sound server. */
+export const isCard = (address: string) => address.startsWith('hw:')
 
 /** Without any sound card, there is no such file. */
 const readProc = (name: string) => readFile(`/proc/asound/${name}`, 'utf8').catch(() => '')

@@ -1,7 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises'
-import { isLinuxAlsaHardwareDeviceName } from '@brondal/shared/audio/linux-device-names.ts'
-import { BLOCK_FRAMES, type Block, CHANNELS, SAMPLE_RATE, type Stream } from '../../device.ts'
+import { BLOCK_FRAMES, type Block, CHANNELS, DEVICE_BUSY, SAMPLE_RATE, type Stream } from '../../device.ts'
 import { endRest } from '../turns.ts'
+import { isCard } from './device-list.ts'
 import { type Address, snd } from './library.ts'
 
 const NONBLOCK = 1
@@ -23,11 +23,14 @@ export type AlsaStream = Stream & {
 
 /** While it is stopped, others may have the device. */
 export async function openAlsaStream(
-  device: string,
+  address: string,
   direction: Direction,
   pass: (block: Block) => void,
   lost: (reason: string) => void,
 ): Promise<AlsaStream> {
+  const isExclusive = isCard(address)
+  // Through the converter, since cards have rates and forms of their own.
+  const device = isExclusive ? `plug${address}` : address
   const block: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)
   let pcm: Address | null = await openPcm(device, direction)
   let run: object | null = null
@@ -59,14 +62,14 @@ export async function openAlsaStream(
 
   function stop(): void {
     // A sound server that hangs behind the device would not let us go for half a minute.
-    const isHanging =
-      run && performance.now() - lastBlockAt > HANGS_AFTER_MS && !isLinuxAlsaHardwareDeviceName(device)
+    const isHanging = run && performance.now() - lastBlockAt > HANGS_AFTER_MS && !isExclusive
     if (pcm && !isHanging) snd.pcm_close(pcm)
     pcm = null
     run = null
   }
 
   return {
+    isExclusive,
     turn(waitMs) {
       if (!run || !pcm) return false
       snd.pcm_wait(pcm, waitMs)
@@ -110,7 +113,7 @@ async function openPcm(device: string, direction: Direction): Promise<Address> {
     await delay(LINUX_DEVICE_RETRY_MS)
     error = await open()
   }
-  if (error === BUSY) throw new Error('Device unavailable')
+  if (error === BUSY) throw new Error(DEVICE_BUSY)
   if (error < 0) throw new Error(snd.strerror(error))
   error = await snd.pcm_set_params(opened[0], FLOAT_LE, INTERLEAVED, CHANNELS, SAMPLE_RATE, 1, BUFFER_US)
   if (error >= 0) return opened[0]!

@@ -1,6 +1,6 @@
 import type { AudioDevice, AudioDevices } from '../../device.ts'
 import { askAgain } from './ask-again.ts'
-import { type Address, callback, pa, readEndpoint, readServer, release, TELLS } from './library.ts'
+import { type Address, callback, isMonitor, pa, readEndpoint, readServer, release, TELLS } from './library.ts'
 
 export const INPUT_PREFIX = 'ma-pulse-in:'
 export const OUTPUT_PREFIX = 'ma-pulse-out:'
@@ -31,7 +31,7 @@ export function followDevices(context: Address, devicesChanged: (devices: AudioD
     questions.noteAnswer()
     positions = new Map(sinks.map(({ name, channels }) => [name, positionsOf(channels)]))
     // What the speakers play is a source as well, but nobody speaks there.
-    const microphones = sources.filter(({ name }) => !name.endsWith('.monitor'))
+    const microphones = sources.filter((source) => !isMonitor(source))
     answer = {
       inputs: toDevices(INPUT_PREFIX, microphones, [process.env.PULSE_SOURCE, defaults?.defaultSource]),
       outputs: toDevices(OUTPUT_PREFIX, sinks, [process.env.PULSE_SINK, defaults?.defaultSink]),

@@ -73,13 +73,22 @@ export const pa = {
 
 export const memcpy = c.func('void *memcpy(void *to, void *from, size_t bytes)')
 
+/** In place of an index. */
+const NOTHING = 0xffffffff
+const Channels = koffi.struct({ count: 'uint8_t', positions: koffi.array('int32_t', 32) })
+const Volume = koffi.struct({ count: 'uint8_t', values: koffi.array('uint32_t', 32) })
 /** The beginning of what is told about a sink or a source. */
 const Endpoint = koffi.struct({
   name: 'str',
   index: 'uint32_t',
   description: 'str',
   sampleSpec: koffi.array('uint32_t', 3),
-  channels: koffi.struct({ count: 'uint8_t', positions: koffi.array('int32_t', 32) }),
+  channels: Channels,
+  module: 'uint32_t',
+  volume: Volume,
+  isMuted: 'int',
+  /** The sink that a source records, and the source that records a sink. */
+  counterpart: 'uint32_t',
 })
 /** What a program plays on a sink. */
 const PlayedStream = koffi.struct({
@@ -89,8 +98,8 @@ const PlayedStream = koffi.struct({
   client: 'uint32_t',
   sink: 'uint32_t',
   sampleSpec: koffi.array('uint32_t', 3),
-  channels: koffi.struct({ count: 'uint8_t', positions: koffi.array('int32_t', 32) }),
-  volume: koffi.struct({ count: 'uint8_t', values: koffi.array('uint32_t', 32) }),
+  channels: Channels,
+  volume: Volume,
   bufferUs: 'uint64_t',
   sinkUs: 'uint64_t',
   resampleMethod: 'str',
@@ -115,7 +124,10 @@ export const readEndpoint = (
   index: number
   description: string | null
   channels: { count: number; positions: Int32Array }
+  counterpart: number
 } => koffi.decode(at, Endpoint)
+/** Whether a source records what a sink plays. */
+export const isMonitor = ({ counterpart }: { counterpart: number }) => counterpart !== NOTHING
 export const readPlayedStream = (
   at: Address,
 ): { index: number; client: number; sink: number; properties: Address } => koffi.decode(at, PlayedStream)

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 
 /** SpeexDSP's echo canceller as it is: states and buffers are addresses in its memory. Samples have 16 bits. */
-export type SpeexDsp = {
+type SpeexDsp = {
   memory: { readonly buffer: ArrayBuffer }
   malloc(bytes: number): number
   speex_echo_state_init(frameSize: number, tailSamples: number): number

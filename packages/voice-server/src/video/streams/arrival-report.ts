@@ -6,7 +6,7 @@ const IS_PAIRS = 0x4000
 const LATER = 2
 
 /** What a page tells of the packets that it was sent: see arrivals.ts, which writes the same. */
-export type ArrivalReport = { first: number; count: number }
+type ArrivalReport = { first: number; count: number }
 
 /** The numbers that are told of, or undefined if it is no such report. */
 export function readReportHead(packet: Buffer, start: number, end: number): ArrivalReport | undefined {

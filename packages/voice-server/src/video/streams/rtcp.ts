@@ -16,7 +16,7 @@ const KEY_FRAME_WANTED = 4
 const FOR_APPLICATIONS = 15
 const MOST_MANTISSA = 0x3ffff
 /** Who writes here: no SSRC that a page would know. */
-export const OWN_SSRC = 1
+const OWN_SSRC = 1
 const MOST_LOST = 500
 
 export type RtcpReader = {

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-export type CopyOptions = {
+type CopyOptions = {
   /** The unpacked client. */
   src: string
   /** The installed one. */
@@ -54,7 +54,7 @@ export const buildLinuxFolderUpdateHelperScript = (options: UpdateOptions): stri
   })
 
 /** One word of a shell, whatever stands in it. */
-export const shQuote = (value: string): string => `'${value.replaceAll("'", `'"'"'`)}'`
+const shQuote = (value: string): string => `'${value.replaceAll("'", `'"'"'`)}'`
 
 function script(name: string, values: Record<string, string>): string {
   const lines = Object.entries(values).map(([variable, value]) => `${variable}=${shQuote(value)}\n`)

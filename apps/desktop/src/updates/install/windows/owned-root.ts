@@ -8,7 +8,7 @@ const LEGACY_INSTALL_DIR_NAME = 'Quorvelle 2'
 const APPLICATION = 'resources\\app\\package.json'
 
 type Exists = (path: string) => boolean
-export type WindowsPlaces = { home: string; programFiles: string[] }
+type WindowsPlaces = { home: string; programFiles: string[] }
 
 /** Whether a folder is the client's alone. An update of any other one would replace or delete files of strangers. */
 export function isOwnedInstallRoot(dir: string, exists: Exists = existsSync, env = defaultEnv()): boolean {

@@ -4,7 +4,7 @@ import { join, win32 } from 'node:path'
 import { WINDOWS_CLIENT_EXE_NAMES } from '../client-files.ts'
 
 /** The variables of the scripts have the same names. */
-export type FolderCopy = {
+type FolderCopy = {
   /** The unpacked client. */
   Source: string
   /** The installed one. */
@@ -12,7 +12,7 @@ export type FolderCopy = {
   Log: string
 }
 
-export type FolderUpdate = Omit<FolderCopy, 'Source'> & {
+type FolderUpdate = Omit<FolderCopy, 'Source'> & {
   AppExe: string
   WaitPid: number
   NeedsElevation: boolean
@@ -66,8 +66,7 @@ export function resolveWindowsPowerShellPath({ SystemRoot, WINDIR } = process.en
 }
 
 /** A text of PowerShell that means the value itself. It takes typographic quotes for plain ones. */
-export const psSingleQuoteLiteral = (value: string): string =>
-  `'${value.replace(/['\u2018-\u201b]/g, '$&$&')}'`
+const psSingleQuoteLiteral = (value: string): string => `'${value.replace(/['\u2018-\u201b]/g, '$&$&')}'`
 
 type Value = string | number | boolean | string[]
 

@@ -23,7 +23,7 @@ export async function runSetupProgram(
 }
 
 /** The folder comes last and without quotes: the program takes all that follows for it. */
-export function setupArguments(
+function setupArguments(
   installRoot: string,
   { owned, target } = resolveSafeInstallTarget(installRoot),
 ): string[] {

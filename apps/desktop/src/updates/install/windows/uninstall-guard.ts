@@ -41,7 +41,7 @@ async function guardEntry(hive: string, exists: (path: string) => boolean): Prom
 }
 
 /** The data of a value, as the registry tool prints it: "    Name    REG_SZ    Data". */
-export function parseRegQueryValue(output: string, name: string): string | undefined {
+function parseRegQueryValue(output: string, name: string): string | undefined {
   for (const line of output.split(/\r?\n/)) {
     const [, found, data] = /^\s+(\S.*?)\s{2,}REG_[A-Z_]+(?:\s{2,}(.*))?\s*$/.exec(line) ?? []
     if (found?.toLowerCase() === name.toLowerCase()) return data?.trim() ?? ''
