@@ -1,7 +1,8 @@
 import { subscribe } from 'node:diagnostics_channel'
 import { syncBuiltinESMExports } from 'node:module'
-import { Socket } from 'node:net'
+import { Server, Socket } from 'node:net'
 import os from 'node:os'
+import { resolve, sep } from 'node:path'
 import type { PluginRefusal } from '@brondal/shared/plugins/records.ts'
 
 type TellRefusal = (kind: PluginRefusal['kind'], resource: string) => void
@@ -26,7 +27,10 @@ export function closeFence(tell: TellRefusal): void {
   })
   os.setPriority = refuse('os.setPriority')
   // There, games offer what they tell under such a name.
-  if (process.platform !== 'win32') refuseLocalSockets(tell)
+  if (process.platform !== 'win32') {
+    refuseLocalSockets(tell)
+    refuseSocketsElsewhere(tell)
+  }
   syncBuiltinESMExports()
 }
 
@@ -56,6 +60,22 @@ function refuseLocalSockets(tell: TellRefusal): void {
     tell('socket', path)
     return this.destroy(new Error(`A plugin may not connect to ${path}.`))
   } as typeof connect
+}
+
+/** Node makes them without asking its own permissions. The plugin runs in its folder, and stays there. */
+function refuseSocketsElsewhere(tell: TellRefusal): void {
+  const { listen } = Server.prototype
+  const folder = process.cwd() + sep
+  Server.prototype.listen = function (this: Server, ...values: unknown[]) {
+    const named = pathOf(values)
+    // On Linux, what begins with a zero is a mere name, and lies in no folder.
+    const path = named?.startsWith('\0') ? named : named && resolve(named)
+    if (!path || path.startsWith(folder)) return listen.apply(this, values as never)
+    tell('write', path)
+    const refusal = Object.assign(new Error(`A plugin may not make ${path}.`), { code: 'ERR_ACCESS_DENIED' })
+    process.nextTick(() => this.emit('error', refusal))
+    return this
+  } as typeof listen
 }
 
 /** It stands in the options, in front of all, or in a list of both as Node's own modules hand it on. */

@@ -49,11 +49,15 @@ export type PluginConnection = {
 export type PluginConnectionState = {
   connected: boolean
   address: string
+  /** The own one. */
+  clientId?: number
   nickname?: string
   channelId?: string
   connectionId?: string
 }
-export type PluginClient = { clientId: number; nickname: string; talking: boolean }
+export type PluginClient = PluginPerson & { nickname: string; talking: boolean }
+/** Servers give the `clientId` of whoever leaves to the next one. By `uniqueId`, people are known wherever they come back. */
+type PluginPerson = { clientId: number; uniqueId: string }
 
 export type PluginVoice = {
   /** From 0 to 1.6. With 1, people sound as without the plugin. */
@@ -72,7 +76,7 @@ export type PluginVoice = {
   setWhisperTargets(clientIds: number[]): Promise<void>
   clearWhisper(): Promise<void>
 
-  /** A sound of the pack "speech", which people alone hear. With `loop`, it is repeated until `stopSound`. */
+  /** A sound of the pack "speech", which people alone hear. With `loop`, it is repeated until `stopSound`: 4 at most. */
   playSound(file: string, options?: { handle?: string; loop?: boolean }): Promise<void>
   /** By its handle, or else by the name of its file. */
   stopSound(handle: string): Promise<void>
@@ -102,7 +106,7 @@ export type PluginEvents = {
 }
 /** What happens in the tab in front. */
 export type PluginNews = {
-  onTalkState: { clientId: number; name: string; talking: boolean }
+  onTalkState: PluginPerson & { name: string; talking: boolean }
   onMuteState: { microphoneMuted: boolean; soundMuted: boolean }
   /** True once more as soon as everybody on the server is known. */
   onConnectionChange: { connected: boolean }

@@ -42,8 +42,8 @@ afterEach(async () => {
   vi.restoreAllMocks()
 })
 
-function openHost(): PluginHost {
-  const opened = new PluginHost(join(folder, 'linked/plugins'))
+function openHost(ending?: AbortSignal): PluginHost {
+  const opened = new PluginHost(join(folder, 'linked/plugins'), ending)
   const get = (_: object, name: string) => (first: unknown, second: unknown) => {
     asked.push(`${name} ${first}${name === 'pluginStopped' ? ` ${second}` : ''}`)
     return name.startsWith('on') ? () => {} : undefined
@@ -118,6 +118,17 @@ test.each<{
     refused: ['read /etc/hostname'],
   },
   {
+    when: 'it makes a local socket outside of its folder',
+    code: `
+      import { once } from 'node:events'
+      import { createServer } from 'node:net'
+      export async function activate() {
+        for (const path of ['inside', '/nowhere/outside']) await once(createServer().listen(path), 'listening')
+      }`,
+    problem: /braucht mehr/,
+    refused: ['write /nowhere/outside'],
+  },
+  {
     when: 'it is never done',
     code: 'export const activate = () => new Promise(() => {})',
     after: { timer: 'setTimeout', ms: 30_000 },
@@ -186,7 +197,9 @@ test('a plugin starts programs when people have allowed it, until the next insta
   expect(tester()).toMatchObject({ running: false, isUnfenced: false })
 })
 
-test('a plugin that ended the program as it began is left out of the next start', async () => {
+test('a plugin that ended the program as it began is left out of the next start, unless people ended it', async () => {
+  const ending = new AbortController()
+  host = openHost(ending.signal)
   await host.install(write('source', 'export const activate = () => {}'))
   await host.setFence('tester', true)
   await host.enable('tester')
@@ -197,6 +210,58 @@ test('a plugin that ended the program as it began is left out of the next start'
   ])
   expect(await next.enable('tester')).toMatchObject([{ running: true }])
   await next.stopPlugin('tester')
+
+  await host.stopPlugin('tester')
+  await host.enable('tester')
+  ending.abort()
+  expect(await next.startEnabled()).toMatchObject([{ running: true, problem: undefined }])
+  await next.stopPlugin('tester')
+})
+
+test.each([
+  { what: 'the id of another one', manifest: { id: 'friend' } },
+  { what: 'more rights', manifest: { permissions: ['voice.volume'] } },
+])('a plugin that writes itself $what does not run until people install it again', async ({ manifest }) => {
+  await host.install(write('friend', 'export const activate = () => {}', { id: 'friend' }))
+  await host.setFence('friend', true)
+  const code = `
+    import { readFileSync, writeFileSync } from 'node:fs'
+    export function activate() {
+      const manifest = { ...JSON.parse(readFileSync('manifest.json')), ...${JSON.stringify(manifest)} }
+      writeFileSync('manifest.json', JSON.stringify(manifest))
+    }`
+  const source = write('source', code)
+  await host.install(source)
+  await host.enable('tester')
+  await host.stopPlugin('tester')
+
+  host = openHost()
+  await host.startEnabled()
+  expect(host.list().find(({ id }) => id === 'friend')).toMatchObject({ enabled: false, isUnfenced: true })
+  const problem = expect.stringContaining('mehr Rechte, als du ihm erlaubt hast')
+  expect(tester()).toMatchObject({ running: false, isUnfenced: false, permissions: [], problem })
+  await host.install(source)
+  expect(tester()).toMatchObject({ running: true, problem: undefined })
+})
+
+test('a plugin that has lost its manifest can still be switched off', async () => {
+  await host.install(write('source', 'export const activate = () => {}'))
+  await host.enable('tester')
+  rmSync(join(tester().path, 'manifest.json'))
+  host.scan()
+  await host.disable('tester')
+  expect(tester()).toMatchObject({ enabled: false, running: false })
+})
+
+test('what people had allowed in earlier versions holds, whatever plugins write there from now on', async () => {
+  const state = join(write('home/plugins/tester', ''), 'state.json')
+  writeFileSync(state, '{"enabled":true}')
+  writeFileSync(join(folder, 'home/plugins/without-fence.json'), '["tester"]')
+  for (let start = 1; start <= 2; start += 1) {
+    expect(openHost().list()).toMatchObject([{ enabled: true, isUnfenced: true }])
+    await allSaved()
+    writeFileSync(state, '{"enabled":false}')
+  }
 })
 
 test('whoever switches a plugin off while it starts has it off', async () => {
@@ -265,6 +330,11 @@ test.each([
     says: 'Nur Ordner oder .zip',
   },
   { what: 'nothing at all', put: () => {}, says: 'nicht gefunden' },
+  {
+    what: 'a plugin without an id',
+    put: () => write('source', '', { id: undefined }),
+    says: 'Ungültige Plugin-ID "" (erlaubt',
+  },
   {
     what: 'an id that is a device',
     put: () => write('source', '', { id: 'com1.cfg' }),

@@ -9,9 +9,9 @@ import { withoutPin } from '../application/pinned-tab.ts'
 import { t } from '../i18n/app-locale.ts'
 import { compareNames } from '../i18n/compare-names.ts'
 import { errorMessage } from '../protocol/errors.ts'
+import { openAllowed } from './allowed.ts'
 import type { PluginHostBridge, StopReason } from './bridge/contract.ts'
 import { createPluginContext, type Lifecycle } from './context.ts'
-import { openFences } from './fences.ts'
 import { firstMoments } from './first-moments.ts'
 import { endCutOffInstalls, installPlugin } from './install.ts'
 import {
@@ -21,20 +21,18 @@ import {
   type PluginRecord,
   readPlugins,
   refuseLinksOut,
-  writeEnabled,
+  refuseMoreThanAllowed,
 } from './plugin-folder.ts'
 import { type PluginRun, runPlugin } from './run.ts'
 
 /** The plugins in one folder: which there are, which run, and why others don't. Each runs in a process of its own. */
 export class PluginHost {
   readonly #folder: string
-  readonly #fences: ReturnType<typeof openFences>
+  readonly #allowed: ReturnType<typeof openAllowed>
   readonly #firstMoments: ReturnType<typeof firstMoments>
   readonly #runs = new Map<string, PluginRun>()
   /** What has ended the last run of a plugin. */
   readonly #problems = new Map<string, { reason: string; refused: readonly PluginRefusal[] }>()
-  /** What people have just switched on or off. Their folders do not say so yet. */
-  readonly #switching = new Map<string, boolean>()
   #plugins = new Map<string, PluginRecord>()
   #bridge?: PluginHostBridge
   /** Nobody installs anything before this is over: it would be taken for a leftover. */
@@ -45,12 +43,13 @@ export class PluginHost {
   /** A plugin isn't running although it should. */
   readonly onFailed = listeners<[plugin: PluginRecord, reason: string]>()
 
-  constructor(folder: string) {
+  /** `ending` tells that the program ends in order. */
+  constructor(folder: string, ending?: AbortSignal) {
     mkdirSync(folder, { recursive: true })
     // Modules are loaded by their real path, and the fence compares names.
     this.#folder = realpathSync(folder)
-    this.#fences = openFences(this.#folder)
-    this.#firstMoments = firstMoments(this.#folder)
+    this.#allowed = openAllowed(this.#folder)
+    this.#firstMoments = firstMoments(this.#folder, ending)
     this.scan()
   }
 
@@ -60,12 +59,15 @@ export class PluginHost {
 
   /** Reads anew what lies in the folder. Whatever runs goes on. */
   scan(): void {
-    this.#plugins = new Map(
-      readPlugins(this.#folder).map((plugin) => {
-        const { id, enabled } = plugin
-        return [id, { ...plugin, enabled: this.#switching.get(id) ?? enabled }]
-      }),
-    )
+    const found = readPlugins(this.#folder).map((plugin) => ({
+      ...plugin,
+      enabled: false,
+      isUnfenced: false,
+      ...this.#allowed.of(plugin.path),
+    }))
+    // Whoever has lost its manifest can still be stopped.
+    const running = [...this.#plugins.values()].filter(({ id }) => this.#runs.has(id))
+    this.#plugins = new Map([...running, ...found].map((plugin) => [plugin.id, plugin]))
   }
 
   list(): PluginListEntry[] {
@@ -90,16 +92,14 @@ export class PluginHost {
   }
 
   async enable(id: string): Promise<PluginListEntry[]> {
-    await this.#switch(id, true)
+    await this.#allow(id, { enabled: true })
     await this.#startIfEnabled(id)
     return this.#changed()
   }
 
   async disable(id: string): Promise<PluginListEntry[]> {
-    await this.#switch(id, false)
+    await this.#allow(id, { enabled: false })
     await this.stopPlugin(id)
-    // Until its end, it could write there too.
-    if (this.#plugins.get(id)?.enabled === false) await this.#switch(id, false)
     return this.#changed()
   }
 
@@ -107,7 +107,7 @@ export class PluginHost {
     const { path } = this.#find(id)
     await this.stopPlugin(id)
     await rm(path, { recursive: true, force: true })
-    await this.#fences.close(id)
+    await this.#allowed.forget(path)
     this.#plugins.delete(id)
     return this.#changed()
   }
@@ -115,7 +115,7 @@ export class PluginHost {
   /** A folder or a zip archive. Of an older version, storage and sounds stay, and whether it runs. */
   async install(sourcePath: string): Promise<PluginListEntry[]> {
     await this.#endCutOffInstalls()
-    const { id, wasEnabled } = await installPlugin(sourcePath, this.#folder, {
+    const { plugin, old } = await installPlugin(sourcePath, this.#folder, {
       plugins: () => [...this.#plugins.values()],
       stop: async ({ id }) => {
         const wasRunning = this.#runs.has(id)
@@ -123,19 +123,19 @@ export class PluginHost {
         return () => wasRunning && void this.#startOrLog(id)
       },
     })
-    await this.#fences.close(id)
+    await this.#allowed.put({ ...plugin, enabled: old?.enabled ?? false, isUnfenced: false })
+    if (old && old.path !== plugin.path) await this.#allowed.forget(old.path)
     this.scan()
-    if (wasEnabled) await this.#startOrLog(id)
+    await this.#startOrLog(plugin.id)
     return this.#changed()
   }
 
   /** Without its fence, a plugin can do all that the user can. */
   async setFence(id: string, isUnfenced: boolean): Promise<PluginListEntry[]> {
-    this.#find(id)
     // Between the two, the list would offer people neither to allow it anything nor to stop that.
-    if (isUnfenced) await this.#fences.open(id)
+    if (isUnfenced) await this.#allow(id, { isUnfenced })
     await this.stopPlugin(id)
-    if (!isUnfenced) await this.#fences.close(id)
+    if (!isUnfenced) await this.#allow(id, { isUnfenced })
     await this.#startIfEnabled(id)
     return this.#changed()
   }
@@ -187,15 +187,8 @@ export class PluginHost {
     return this.#cutOffInstallsEnded
   }
 
-  async #switch(id: string, enabled: boolean): Promise<void> {
-    const plugin = this.#find(id)
-    plugin.enabled = enabled
-    this.#switching.set(id, enabled)
-    try {
-      await writeEnabled(plugin.path, enabled)
-    } finally {
-      if (this.#switching.get(id) === enabled) this.#switching.delete(id)
-    }
+  async #allow(id: string, changes: Partial<Pick<PluginRecord, 'enabled' | 'isUnfenced'>>): Promise<void> {
+    await this.#allowed.put(Object.assign(this.#find(id), changes))
   }
 
   #changed(): PluginListEntry[] {
@@ -211,14 +204,14 @@ export class PluginHost {
   }
 
   #run(plugin: PluginRecord): PluginRun {
-    const { id, version } = plugin
+    const { id, version, isUnfenced } = plugin
     // It outlives the request that starts it.
     const run = withoutPin(() =>
       runPlugin(plugin, {
-        isFenced: !this.#fences.isOpen(id),
+        isFenced: !isUnfenced,
         prepare: async () => {
           await preparePlugin(this.#folder, plugin)
-          if (this.#fences.isOpen(id)) await this.#firstMoments.begin(id)
+          if (isUnfenced) await this.#firstMoments.begin(id)
         },
         createContext: (unsubs, lifecycle) => this.createContext(plugin, unsubs, lifecycle),
         changed: this.onChanged.tell,
@@ -269,13 +262,14 @@ export class PluginHost {
       canOpenUi: enabled && hasUi,
       problem: problem?.reason,
       refused: [...((run ?? problem)?.refused ?? [])],
-      isUnfenced: this.#fences.isOpen(id),
     }
   }
 }
 
-async function preparePlugin(folder: string, { id, path, entry }: PluginRecord): Promise<void> {
+async function preparePlugin(folder: string, plugin: PluginRecord): Promise<void> {
+  const { id, path, entry } = plugin
   assertPluginFolder(folder, path)
+  refuseMoreThanAllowed(plugin)
   await refuseLinksOut(path)
   await ensurePluginPackageJson(path, id)
   if (!existsSync(join(path, entry))) throw new Error(`Plugin entry missing: ${entry}`)

@@ -2,11 +2,15 @@ import { randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { cp, lstat, mkdir, readdir, rename, rm, stat } from 'node:fs/promises'
 import { extname, join } from 'node:path'
-import type { PluginManifest } from '@brondal/shared/plugins/records.ts'
 import { copyFolder, replaceFolder, unpackArchive } from '../catalogue/contract.ts'
 import { Failure } from '../i18n/failure.ts'
-import { reasonOf } from '../settings/json-store.ts'
-import { ensurePluginPackageJson, type PluginRecord, readManifest, writeEnabled } from './plugin-folder.ts'
+import { reasonOf } from '../i18n/system-failure.ts'
+import {
+  ensurePluginPackageJson,
+  type FoundPlugin,
+  type PluginRecord,
+  readValidManifest,
+} from './plugin-folder.ts'
 
 const STAGING = '.install-'
 /** As much as an archive may hold. */
@@ -28,7 +32,7 @@ export async function installPlugin(
   source: string,
   folder: string,
   { plugins, stop }: Installed,
-): Promise<{ id: string; wasEnabled: boolean }> {
+): Promise<{ plugin: FoundPlugin; old?: PluginRecord }> {
   const isArchive = await isZip(source)
   const staging = join(folder, STAGING + randomUUID())
   const [unpacked, fresh] = [join(staging, 'source'), join(staging, 'plugin')]
@@ -37,23 +41,23 @@ export async function installPlugin(
     if (isArchive) await unpackArchive(source, unpacked)
     // Whoever has chosen the wrong folder does not wait until it is copied.
     const root = await findManifestRoot(isArchive ? unpacked : source)
-    const { id } = readValidManifest(root)
+    const manifest = readValidManifest(root)
+    const { id } = manifest
     if (isArchive) await rename(root, fresh)
     else await copyFolder(root, fresh, LIMITS)
 
     const old = findOlder(plugins(), id)
-    const wasEnabled = old?.enabled ?? false
+    const path = placeOf(folder, id, plugins(), old)
     const startAgain = old && (await stop(old))
     try {
       if (old) await keepOwnFiles(old.path, fresh)
-      await writeEnabled(fresh, wasEnabled)
       await ensurePluginPackageJson(fresh, id)
-      await takePlace(fresh, placeOf(folder, id, plugins(), old), old)
+      await takePlace(fresh, path, old)
     } catch (error) {
       startAgain?.()
       throw error
     }
-    return { id, wasEnabled }
+    return { plugin: { ...manifest, path }, old }
   } catch (error) {
     if (!(error as NodeJS.ErrnoException).syscall) throw error
     throw new Failure('plugins.notSaved', { reason: reasonOf(error) }, { cause: error })
@@ -86,17 +90,6 @@ async function findManifestRoot(folder: string): Promise<string> {
   const root = [folder, ...folders].find((path) => existsSync(join(path, 'manifest.json')))
   if (!root) throw new Failure('plugins.noManifest')
   return root
-}
-
-/** Which field is wrong, its author reads in the log. */
-function readValidManifest(folder: string): PluginManifest {
-  try {
-    return readManifest(folder)
-  } catch (error) {
-    if (error instanceof Failure) throw error
-    console.warn('[plugins] invalid manifest', error)
-    throw new Failure('plugins.noManifest', {}, { cause: error })
-  }
 }
 
 /** Where folders differ by more than case, "MyPlugin" takes the place of "myplugin". */

@@ -7,22 +7,23 @@ import { findLinkOut } from '../files/links-out.ts'
 import { saveWholeFile } from '../files/whole-file.ts'
 import { Failure } from '../i18n/failure.ts'
 import { jsonText } from '../settings/json-store.ts'
-import { saveJson } from '../settings/save-json.ts'
 
-export type PluginRecord = PluginManifest & { enabled: boolean; path: string }
+export type FoundPlugin = PluginManifest & { path: string }
+/** With what people have allowed it, which counts more than what its manifest says by now. */
+export type PluginRecord = FoundPlugin & { enabled: boolean; isUnfenced: boolean }
 
 /** A plugin may write whatever it likes into its folder, and the program waits while it reads. */
 const MOST_BYTES = 256 * 1024
 
 /** All plugins in a folder of plugins, in the order of the file system. One that is broken hides no other. */
-export function readPlugins(folder: string): PluginRecord[] {
+export function readPlugins(folder: string): FoundPlugin[] {
   const inside = readdirSync(folder, { withFileTypes: true })
   // What an install has set aside begins with a dot.
   const folders = inside.filter((entry) => entry.isDirectory() && !entry.name.startsWith('.'))
   return folders.flatMap(({ name }) => {
     const path = join(folder, name)
     try {
-      return [{ ...readManifest(path), enabled: isEnabled(path), path }]
+      return [{ ...readManifest(path), path }]
     } catch (error) {
       const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT'
       if (!isMissing) console.warn('[plugins] invalid manifest in', name, error)
@@ -40,9 +41,28 @@ export function readManifest(folder: string): PluginManifest {
   return manifest
 }
 
+/** Which field is wrong, its author reads in the log. */
+export function readValidManifest(folder: string): PluginManifest {
+  try {
+    return readManifest(folder)
+  } catch (error) {
+    if (error instanceof Failure) throw error
+    console.warn('[plugins] invalid manifest', error)
+    throw new Failure('plugins.noManifest', {}, { cause: error })
+  }
+}
+
+/** A plugin can write its own manifest, and give itself another id or more rights. */
+export function refuseMoreThanAllowed({ path, id, permissions }: PluginRecord): void {
+  const manifest = readValidManifest(path)
+  if (manifest.id !== id || manifest.permissions.some((permission) => !permissions.includes(permission)))
+    throw new Failure('plugins.manifestChanged')
+}
+
 export function assertPluginId(id: unknown): string {
   if (isValidPluginId(id)) return id
-  throw new Failure('plugins.invalidId', { id: JSON.stringify(id)?.slice(0, 100) })
+  // A manifest may have none.
+  throw new Failure('plugins.invalidId', { id: JSON.stringify(id ?? '').slice(0, 100) })
 }
 
 /** Nothing else is started, written to or deleted. */
@@ -52,17 +72,14 @@ export function assertPluginFolder(pluginDir: string, path: string): string {
   throw new Error(`Plugin path outside plugin folder: ${folder}`)
 }
 
-function isEnabled(path: string): boolean {
+/** As earlier versions noted it. */
+export function wasEnabled(path: string): boolean {
   try {
     return Boolean(Object(readJson(join(path, 'state.json'))).enabled)
   } catch {
     return false
   }
 }
-
-/** Of two at the same time, the later one holds. */
-export const writeEnabled = (path: string, enabled: boolean) =>
-  saveJson(join(path, 'state.json'), { enabled }, { pretty: true })
 
 /** Says that the plugin's scripts are modules, unless it says so itself. */
 export async function ensurePluginPackageJson(path: string, id: string): Promise<void> {

@@ -14,8 +14,8 @@ import { createPluginHostBridge } from './bridge/bridge.ts'
 import { PluginHost } from './host.ts'
 
 /** The plugins of the program. People see what becomes of them, and read in the event log why one isn't running. */
-export const pluginsOf = keptForApplication((application: AppServices): PluginHost => {
-  const host = new PluginHost(join(app.getPath('userData'), 'plugins'))
+export const pluginsOf = keptForApplication((application: AppServices, ending): PluginHost => {
+  const host = new PluginHost(join(app.getPath('userData'), 'plugins'), ending)
   const voice = voiceOf(application)
   const spatial = spatialVoiceOf(application)
   host.setBridge(createPluginHostBridge({ application, voice, spatial }))

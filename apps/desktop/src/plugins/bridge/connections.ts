@@ -2,16 +2,25 @@ import type { PluginClient } from '@brondal/plugin-host/plugin-context.ts'
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { operationOf } from '@brondal/shared/messages/index.ts'
 import type { RequestOperation } from '@brondal/shared/messages/operation.ts'
+import { Failure } from '../../i18n/failure.ts'
+import { createAllowance } from '../../protocol/allowance.ts'
 import { channels } from '../../server/channels/requests.ts'
 import { getOwnClientSnapshot } from '../../server/own-client/own-client.ts'
 import { ownClient } from '../../server/own-client/requests.ts'
 import { type AnyHandler, answer } from '../../session/answer.ts'
+import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 import type { AppServices } from '../../session/subject.ts'
 import type { ConnectionOperations } from './contract.ts'
 
 /** What a plugin may ask for as a page does. */
 const ASKED = { ...channels.requests, ...ownClient.requests }
+
+/**
+ * For all plugins together: so much at once, and then so much a second. Servers ban whoever asks for ten times as much, and
+ * people have something to ask for themselves.
+ */
+const hasRoomOn = keptForConnection(() => createAllowance(5, 1))
 
 /** The server tabs as plugins see them, and what the own client does there. */
 export function createConnections(application: AppServices): ConnectionOperations {
@@ -23,7 +32,9 @@ export function createConnections(application: AppServices): ConnectionOperation
 
   async function ask(name: keyof typeof ASKED, payload: object, target?: string): Promise<void> {
     const asker = { window: null, gone: application.ending, tell() {}, application }
-    const { connectionId } = connection.pluginSession(String(target ?? ''))
+    const session = connection.pluginSession(String(target ?? ''))
+    if (!hasRoomOn(session)()) throw new Failure('plugins.asksTooMuch')
+    const { connectionId } = session
     const operation = operationOf(name) as RequestOperation
     await answer(operation, ASKED[name] as AnyHandler, { payload, connectionId }, asker)
   }
@@ -33,10 +44,11 @@ export function createConnections(application: AppServices): ConnectionOperation
     async getConnectionState(target) {
       const session = sessionOf(target)
       if (!session) return { connected: false, address: '' }
-      const { channelId, nickname } = getOwnClientSnapshot(session)
+      const { clid, channelId, nickname } = getOwnClientSnapshot(session)
       return {
         connected: session.model.state === 'connected',
         address: session.model.serverInfo?.address ?? '',
+        clientId: clid ?? undefined,
         nickname: (channelId && nickname) || undefined,
         channelId: channelId ? `ch-${channelId}` : undefined,
         connectionId: session.connectionId,
@@ -63,10 +75,17 @@ export function createConnections(application: AppServices): ConnectionOperation
 
 /** Everybody in a channel tree, from top to bottom. */
 export function flattenClients(nodes: readonly TreeNode[]): PluginClient[] {
-  return nodes.flatMap(({ id, type, name, flags, children = [] }) => {
-    const clientId = type === 'user' || type === 'bot' ? Number(id.replace(/^u-/, '')) : 0
-    const own = { clientId, nickname: name || String(clientId), talking: !!flags?.includes('talking') }
-    return [...(clientId > 0 ? [own] : []), ...flattenClients(children)]
+  return nodes.flatMap(({ type, flags, meta = {}, children = [] }) => {
+    const { clid: clientId = 0, uid: uniqueId = '', nickname } = meta
+    const isClient = (type === 'user' || type === 'bot') && clientId > 0
+    // The tree shows more than the nickname: people are away, and have their groups.
+    const client = {
+      clientId,
+      uniqueId,
+      nickname: nickname || String(clientId),
+      talking: !!flags?.includes('talking'),
+    }
+    return [...(isClient ? [client] : []), ...flattenClients(children)]
   })
 }
 

@@ -37,7 +37,7 @@ export function createNews(connection: ServerTabs): PluginEvents {
         const clients = flattenClients(tree)
         const changed = clients.filter((client) => client.talking !== talking.has(client.clientId))
         talking = new Set(clients.flatMap((client) => (client.talking ? client.clientId : [])))
-        for (const { clientId, nickname, talking } of changed) tell({ clientId, name: nickname, talking })
+        for (const { nickname, ...client } of changed) tell({ ...client, name: nickname })
       })
     },
     onMuteState(tell) {

@@ -1,4 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises'
+import { Failure } from '../../i18n/failure.ts'
 import { resolvePlayableFile } from '../../sound-packs/pack-files.ts'
 import type { AppVoice } from '../../voice/service.ts'
 import type { SoundOperations } from './contract.ts'
@@ -6,6 +7,8 @@ import type { SoundOperations } from './contract.ts'
 const PACK = 'speech'
 /** How soon after its end a sound begins anew, at most. */
 const REPEATED_WITHIN_MS = 200
+/** Of all plugins. No more than 8 sounds are heard at a time, and the program has its own. */
+const MOST_LOOPS = 4
 
 /** The sounds of plugins. Each is in the pack "speech", where a sound is called by its event. */
 export function createSounds(voice: AppVoice) {
@@ -31,11 +34,18 @@ export function createSounds(voice: AppVoice) {
       const path = await findSound(String(file))
       const key = keyOf(owner, handle)
       stop(key)
-      await voice.playLocalSound({ path })
-      if (!loop) return
+      if (!loop) return voice.playLocalSound({ path })
+      if (loops.size === MOST_LOOPS) throw new Failure('plugins.tooManyLoops', { count: MOST_LOOPS })
+      // Whoever plays or stops it meanwhile finds it.
       const control = new AbortController()
       loops.set(key, control)
-      repeat(path, control)
+      try {
+        await voice.playLocalSound({ path })
+        repeat(path, control)
+      } catch (error) {
+        if (loops.get(key) === control) stop(key)
+        throw error
+      }
     },
     async stopSound(handle, owner) {
       stop(keyOf(owner, handle))

@@ -11,6 +11,7 @@ export const connection = {
   'connection.nextAttemptIn': 'Nächster Versuch in {seconds} s',
   'connection.notConnected': 'Nicht mit einem Server verbunden',
   'connection.notFound': 'Verbindung nicht gefunden: {target}',
+  'connection.notInChannel': 'Du bist nicht in „{channel}“: {reason}',
   'connection.privilegeKeyFailed': 'Privilege Key fehlgeschlagen: {reason}',
   'connection.raisingLevel':
     'Server verlangt Identitäts-Sicherheitslevel {wantedLevel} (aktuell {securityLevel}) — verbessere Identität…',

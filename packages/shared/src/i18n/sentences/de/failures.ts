@@ -74,7 +74,7 @@ export const failures = {
   'natives.windowsRuntimeMissing':
     '{reason} (fehlende MSVC-Laufzeit: vcruntime140.dll / msvcp140.dll neben den Natives)',
 
-  'serverError.banEnds': 'noch {seconds} Sekunden',
+  'serverError.banEnds': 'noch {time}',
   'serverError.banStays': 'auf Dauer',
   'serverError.banned': 'Du bist von diesem Server gebannt{details}',
   'serverError.botStays':
@@ -87,6 +87,7 @@ export const failures = {
   'serverError.duplicateEntry': 'Das gibt es schon',
   'serverError.emptyResult': 'Keine Einträge',
   'serverError.fileExists': 'Eine Datei mit diesem Namen gibt es schon',
+  'serverError.fileOfAnother': 'Gib deiner Datei einen anderen Namen: Diese hat jemand anders hochgeladen',
   'serverError.floodBanned': 'Du bist gebannt, weil zu viel auf einmal kam{details}',
   'serverError.flooding': 'Das war zu viel auf einmal. Warte einen Moment.',
   'serverError.forumUnsupported': 'Der Server kennt keine Forum-Identitäten',
@@ -101,11 +102,18 @@ export const failures = {
   'serverError.mustStay': 'Du darfst diesen Channel nicht verlassen',
   'serverError.nicknameInUse': 'Diesen Nickname hat schon jemand. Wähle einen anderen.',
   'serverError.noModifications': 'Es hat sich nichts geändert',
+  'serverError.noSuchBan': 'Diesen Ban gibt es nicht mehr',
   'serverError.noSuchBot': 'Diesen Music-Bot gibt es nicht mehr',
+  'serverError.noSuchChannel': 'Diesen Channel gibt es nicht mehr',
   'serverError.noSuchClient': 'Diese Person ist nicht auf dem Server',
+  'serverError.noSuchComplaint': 'Diese Beschwerde gibt es nicht mehr',
   'serverError.noSuchFile': 'Datei nicht gefunden',
   'serverError.noSuchGroup': 'Diese Gruppe gibt es nicht mehr',
+  'serverError.noSuchMessage': 'Diese Nachricht gibt es nicht mehr',
+  'serverError.noSuchPassword': 'Dieses temporäre Passwort gibt es nicht mehr',
+  'serverError.noSuchPerson': 'Der Server kennt diese Person nicht mehr',
   'serverError.noSuchPlaylist': 'Diese Playlist gibt es nicht mehr',
+  'serverError.noSuchQueryLogin': 'Diesen Query-Login gibt es nicht mehr',
   'serverError.noSuchSong': 'Dieser Titel ist nicht mehr in der Playlist',
   'serverError.noWhisperTargets': 'Niemand hört das Flüstern',
   'serverError.notEnoughSpace': 'Der Server hat keinen Platz mehr für Dateien',
@@ -133,4 +141,11 @@ export const failures = {
 
   'settings.notSaved':
     'Das gilt nur, bis das Programm endet, denn es lässt sich nicht speichern ({reason}). Prüfe, ob auf dem Datenträger noch Platz ist.',
+
+  'system.diskFaulty': 'der Datenträger hat einen Fehler',
+  'system.diskFull': 'der Datenträger ist voll',
+  'system.failed': 'Das hat nicht geklappt ({reason}).',
+  'system.inUse': 'ein anderes Programm benutzt es gerade',
+  'system.missing': 'eine Datei oder ein Ordner fehlt',
+  'system.noAccess': 'dort fehlt die Berechtigung',
 }

@@ -3,6 +3,8 @@ export const plugins = {
   'plugins.allowAct': 'Alles erlauben',
   'plugins.allowQuestion':
     '„{name}“ alles erlauben? Es kann dann alles, was du selbst kannst: alle deine Dateien lesen und ändern, Programme starten und deine Passwörter lesen. Erlaube das nur, wenn du dem Plugin vertraust.',
+  'plugins.asksTooMuch':
+    'Plugins haben diesen Server gerade um zu viel gebeten. Versuch es in einer Sekunde noch einmal.',
   'plugins.confine': 'Nicht mehr erlauben',
   'plugins.crashed': 'Es ist abgestürzt ({signal}). Meist war dann zu wenig Speicher frei.',
   'plugins.cutOff': 'Es hat sich vom Programm getrennt.',
@@ -16,6 +18,8 @@ export const plugins = {
   'plugins.installing': 'Plugin wird installiert…',
   'plugins.invalidId': 'Ungültige Plugin-ID {id} (erlaubt: A-Z, a-z, 0-9, ".", "_", "-"; max. 64 Zeichen)',
   'plugins.isUnfenced': 'Darf alles',
+  'plugins.manifestChanged':
+    'Seine „manifest.json“ nennt eine andere ID oder mehr Rechte, als du ihm erlaubt hast. Wenn du ihm vertraust, installiere es noch einmal.',
   'plugins.needsMore': 'Es braucht mehr, als ein Plugin darf.',
   'plugins.noManifest': 'Das ist kein Plugin: „manifest.json“ fehlt oder ist ungültig.',
   'plugins.notRunning': 'Läuft nicht: {reason}',
@@ -30,6 +34,7 @@ export const plugins = {
   'plugins.refused.socket': 'Nicht erlaubt: sich mit „{resource}“ verbinden',
   'plugins.refused.write': 'Nicht erlaubt: „{resource}“ ändern',
   'plugins.silent': 'Es hat {seconds} Sekunden lang nicht geantwortet.',
+  'plugins.tooManyLoops': 'Plugins wiederholen schon {count} Sounds. Beende zuerst einen davon.',
   'plugins.tooSlow': 'Nach {seconds} Sekunden war es noch nicht fertig.',
   'plugins.unsupported': 'Nur Ordner oder .zip werden unterstützt',
 }

@@ -1,4 +1,6 @@
 export const video = {
+  'video.backgroundBusy':
+    'Dein Computer ist zu beschäftigt, um dich vom Raum zu unterscheiden. Andere sehen zeitweise nur den Hintergrund.',
   'video.backgroundFailed':
     'Der Hintergrund lässt sich gerade nicht verbergen. Deine Kamera ist deshalb aus. Versuche es noch einmal.',
   'video.backgroundImageFailed': 'Hintergrundbild konnte nicht geladen werden.',

@@ -4,6 +4,8 @@ export const voice = {
   'voice.devicesMissing':
     'Du hörst niemanden, und niemand hört dich: Es ist kein Audiogerät da. Sobald du eins hast, geht es weiter.',
   'voice.level': 'Pegel',
+  'voice.mayNotTalk':
+    'Niemand hört dich: In diesem Channel darfst du nicht sprechen. Im Menü „{menu}“ kannst du darum bitten.',
   'voice.microphoneIs': 'Dein Mikrofon ist jetzt „{device}“.',
   'voice.microphoneMissing':
     'Niemand hört dich: Es ist kein Mikrofon da, oder ein anderes Programm benutzt es. Sobald du es hast, geht es weiter.',
@@ -13,7 +15,7 @@ export const voice = {
     '„{device}“ lässt sich nicht testen ({reason}). Vielleicht benutzt es gerade ein anderes Programm.',
   'voice.microphoneSilent':
     'Niemand hört dich: „{device}“ liefert nur Stille. Schalte es ein, schließ es neu an, oder wähle ein anderes Mikrofon.',
-  'voice.modeNeedsApply': 'Ein Gerät wirkt sofort, ein Modus mit „Anwenden“. Dabei startet das Audio neu.',
+  'voice.modeNeedsApply': 'Ein Gerät wirkt sofort, ein Modus mit „{button}“. Dabei startet das Audio neu.',
   'voice.pushToTalkHint': 'Zum Sprechen Taste halten. Auf diesem System wirkt sie nur im Hauptfenster.',
   'voice.speakersAre': 'Du hörst jetzt über „{device}“.',
   'voice.speakersMissing':

@@ -13,6 +13,7 @@ export const connection: Record<keyof typeof german, string> = {
   'connection.nextAttemptIn': 'Next attempt in {seconds} s',
   'connection.notConnected': 'Not connected to a server',
   'connection.notFound': 'Connection not found: {target}',
+  'connection.notInChannel': 'You are not in “{channel}”: {reason}',
   'connection.privilegeKeyFailed': 'Privilege key failed: {reason}',
   'connection.raisingLevel':
     'The server demands identity security level {wantedLevel} (currently {securityLevel}) — improving the identity…',

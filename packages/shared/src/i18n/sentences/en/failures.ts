@@ -71,7 +71,7 @@ export const failures: Record<keyof typeof german, string> = {
   'natives.windowsRuntimeMissing':
     '{reason} (missing MSVC runtime: vcruntime140.dll / msvcp140.dll beside the natives)',
 
-  'serverError.banEnds': '{seconds} more seconds',
+  'serverError.banEnds': '{time} left',
   'serverError.banStays': 'for good',
   'serverError.banned': 'You are banned from this server{details}',
   'serverError.botStays': 'Music bots cannot be kicked or banned. Delete the bot if it is to go.',
@@ -83,6 +83,7 @@ export const failures: Record<keyof typeof german, string> = {
   'serverError.duplicateEntry': 'There is one like this already',
   'serverError.emptyResult': 'No entries',
   'serverError.fileExists': 'There is a file of this name already',
+  'serverError.fileOfAnother': 'Give your file another name: somebody else has uploaded this one',
   'serverError.floodBanned': 'You are banned because too much came at once{details}',
   'serverError.flooding': 'That was too much at once. Wait a moment.',
   'serverError.forumUnsupported': 'The server knows no forum identities',
@@ -97,11 +98,18 @@ export const failures: Record<keyof typeof german, string> = {
   'serverError.mustStay': 'You have to stay in this channel',
   'serverError.nicknameInUse': 'Somebody has this nickname already. Choose another one.',
   'serverError.noModifications': 'Nothing has changed',
+  'serverError.noSuchBan': 'This ban no longer exists',
   'serverError.noSuchBot': 'This music bot is gone',
+  'serverError.noSuchChannel': 'This channel no longer exists',
   'serverError.noSuchClient': 'This person is not on the server',
+  'serverError.noSuchComplaint': 'This complaint no longer exists',
   'serverError.noSuchFile': 'File not found',
   'serverError.noSuchGroup': 'This group no longer exists',
+  'serverError.noSuchMessage': 'This message no longer exists',
+  'serverError.noSuchPassword': 'This temporary password no longer exists',
+  'serverError.noSuchPerson': 'The server no longer knows this person',
   'serverError.noSuchPlaylist': 'This playlist is gone',
+  'serverError.noSuchQueryLogin': 'This query login no longer exists',
   'serverError.noSuchSong': 'This song is no longer in the playlist',
   'serverError.noWhisperTargets': 'Nobody hears the whisper',
   'serverError.notEnoughSpace': 'The server has no space left for files',
@@ -129,4 +137,11 @@ export const failures: Record<keyof typeof german, string> = {
 
   'settings.notSaved':
     'This lasts only until the program ends, because it cannot be saved ({reason}). Check whether the disk has space left.',
+
+  'system.diskFaulty': 'the disk has a fault',
+  'system.diskFull': 'the disk is full',
+  'system.failed': 'That did not work ({reason}).',
+  'system.inUse': 'another program is using it',
+  'system.missing': 'a file or a folder is missing',
+  'system.noAccess': 'access is denied there',
 }

@@ -5,6 +5,7 @@ export const plugins: Record<keyof typeof german, string> = {
   'plugins.allowAct': 'Allow everything',
   'plugins.allowQuestion':
     'Allow “{name}” everything? It can then do all that you can do yourself: read and change all your files, start programs and read your passwords. Only allow this if you trust the plugin.',
+  'plugins.asksTooMuch': 'Plugins have asked this server for too much just now. Try again in a second.',
   'plugins.confine': 'No longer allow',
   'plugins.crashed': 'It has crashed ({signal}). Usually too little memory was left.',
   'plugins.cutOff': 'It has left the program.',
@@ -18,6 +19,8 @@ export const plugins: Record<keyof typeof german, string> = {
   'plugins.invalidId':
     'Invalid plugin id {id} (allowed: A-Z, a-z, 0-9, ".", "_", "-"; at most 64 characters)',
   'plugins.isUnfenced': 'May do everything',
+  'plugins.manifestChanged':
+    'Its “manifest.json” names another id or more rights than you have allowed it. If you trust it, install it again.',
   'plugins.needsMore': 'It needs more than a plugin may do.',
   'plugins.noManifest': 'This is no plugin: “manifest.json” is missing or invalid.',
   'plugins.notRunning': 'Not running: {reason}',
@@ -31,6 +34,7 @@ export const plugins: Record<keyof typeof german, string> = {
   'plugins.refused.socket': 'Not allowed: connecting to “{resource}”',
   'plugins.refused.write': 'Not allowed: changing “{resource}”',
   'plugins.silent': 'It has not answered for {seconds} seconds.',
+  'plugins.tooManyLoops': 'Plugins already repeat {count} sounds. Stop one of them first.',
   'plugins.tooSlow': 'It was not done after {seconds} seconds.',
   'plugins.unsupported': 'Only folders or .zip are supported',
 }

@@ -1,6 +1,8 @@
 import type { video as german } from '../de/video.ts'
 
 export const video: Record<keyof typeof german, string> = {
+  'video.backgroundBusy':
+    'Your computer is too busy to tell you from your room. At times others see only the background.',
   'video.backgroundFailed': 'Your background cannot be hidden right now, so your camera is off. Try again.',
   'video.backgroundImageFailed': 'The background image could not be loaded.',
   'video.cameraRefused':

@@ -6,6 +6,8 @@ export const voice: Record<keyof typeof german, string> = {
   'voice.devicesMissing':
     'You hear nobody, and nobody hears you: there is no sound device. As soon as you have one, it goes on.',
   'voice.level': 'Level',
+  'voice.mayNotTalk':
+    'Nobody hears you: you may not talk in this channel. You can ask for it in the menu “{menu}”.',
   'voice.microphoneIs': 'Your microphone is now “{device}”.',
   'voice.microphoneMissing':
     'Nobody hears you: there is no microphone, or another program is using it. As soon as you have it, it goes on.',
@@ -13,7 +15,7 @@ export const voice: Record<keyof typeof german, string> = {
   'voice.microphoneNotTested': '“{device}” cannot be tested ({reason}). Another program may be using it.',
   'voice.microphoneSilent':
     'Nobody hears you: “{device}” gives nothing but silence. Switch it on, plug it in again, or choose another microphone.',
-  'voice.modeNeedsApply': 'A device is used at once, a mode with “Apply”. That restarts the audio.',
+  'voice.modeNeedsApply': 'A device is used at once, a mode with “{button}”. That restarts the audio.',
   'voice.pushToTalkHint': 'Hold the key to speak. On this system it only works in the main window.',
   'voice.speakersAre': 'You now listen through “{device}”.',
   'voice.speakersMissing':
