@@ -1,4 +1,4 @@
-import { createSocket } from 'node:dgram'
+import { createSocket, type Socket } from 'node:dgram'
 import type { TLSSocket } from 'node:tls'
 import { createBudget } from '@brondal/shared/budget.ts'
 import { framesIn } from '@brondal/voice-link/datagrams/frames.ts'
@@ -15,6 +15,7 @@ const SILENT_ROAD_MS = 1000
 /** The end of what was said is said three times. */
 const END_AGAIN_MS = [20, 40]
 const MOST_DATAGRAMS_PER_SECOND = 20_000
+const MOVES_AFTER_MS = 1000
 
 /** Passes on what the server's people say. */
 type Hear = (body: Buffer, isWhisper: boolean) => void
@@ -24,16 +25,11 @@ export function openDatagrams(stream: TLSSocket, link: Link, hear: Hear) {
   const address = stream.remoteAddress!
   const port = stream.remotePort!
   const family = address.includes(':') ? 6 : 4
-  const socket = createSocket({
-    type: `udp${family}`,
-    // It is an address already. Looking it up would take a turn for each datagram.
-    lookup: (name, _, found) => found(null, name, family),
-  })
   const remember = createMemory<null>()
   const budget = createBudget(MOST_DATAGRAMS_PER_SECOND, MOST_DATAGRAMS_PER_SECOND)
   const { sent, received } = link.traffic
   const timers = new Set<NodeJS.Timeout>()
-  let isOpen = true
+  let socket: Socket | undefined = openSocket()
   let room: Buffer
   let lately: { frame: Buffer; at: number }[] = []
   let looking: NodeJS.Timeout | undefined
@@ -45,7 +41,7 @@ export function openDatagrams(stream: TLSSocket, link: Link, hear: Hear) {
     {
       room: () => (room = Buffer.allocUnsafe(MOST_BYTES)),
       send(bytes) {
-        if (!isOpen) return
+        if (!socket) return
         sent.speech.packets += 1
         sent.speech.bytes += bytes
         socket.send(room, 0, bytes, port, address)
@@ -56,6 +52,53 @@ export function openDatagrams(stream: TLSSocket, link: Link, hear: Hear) {
     },
     performance.now(),
   )
+
+  function openSocket(): Socket {
+    const opened = createSocket({
+      type: `udp${family}`,
+      // It is an address already. Looking it up would take a turn for each datagram.
+      lookup: (name, _, found) => found(null, name, family),
+    })
+    // Without a way to the server there is the stream.
+    opened.on('error', () => {})
+    opened.on('message', receive)
+    return opened
+  }
+
+  function receive(datagram: Buffer): void {
+    if (!budget.spend()) {
+      moveAway()
+      return
+    }
+    const now = performance.now()
+    const bytes = datagram.length
+    const opened = line.receive(datagram, now)
+    if (!opened) return
+    received.speech.packets += 1
+    received.speech.bytes += bytes
+    heardAt = now
+    if (opened.kind === Kind.word) {
+      line.send(Kind.wordBack, opened.body)
+      line.tryAgain(now)
+    } else if (opened.kind === Kind.voice) {
+      for (const { type, body } of framesIn(opened.body)) hear(body, type === Frame.whisper)
+    }
+    lookSoon()
+  }
+
+  /** Whoever floods us holds up nothing else, and does not know our next port. Until then there is the stream. */
+  function moveAway(): void {
+    closeSocket()
+    later(MOVES_AFTER_MS, () => {
+      socket = openSocket()
+      knock()
+    })
+  }
+
+  function closeSocket(): void {
+    socket?.close()
+    socket = undefined
+  }
 
   function later(ms: number, act: () => void): void {
     const timer = setTimeout(() => {
@@ -79,34 +122,13 @@ export function openDatagrams(stream: TLSSocket, link: Link, hear: Hear) {
   }
 
   function close(): void {
-    if (!isOpen) return
-    isOpen = false
     clearInterval(knocking)
     clearTimeout(looking)
     for (const timer of timers) clearTimeout(timer)
-    socket.close()
+    closeSocket()
   }
 
   const knocking = setInterval(knock, KNOCK_EVERY_MS)
-  // Without a way to the server there is the stream.
-  socket.on('error', () => {})
-  socket.on('message', (datagram) => {
-    // Nothing else holds up a server that floods us.
-    if (!budget.spend()) return close()
-    const now = performance.now()
-    const opened = line.receive(datagram, now)
-    received.speech.packets += 1
-    received.speech.bytes += datagram.length
-    if (!opened) return
-    heardAt = now
-    if (opened.kind === Kind.word) {
-      line.send(Kind.wordBack, opened.body)
-      line.tryAgain(now)
-    } else if (opened.kind === Kind.voice) {
-      for (const { type, body } of framesIn(opened.body)) hear(body, type === Frame.whisper)
-    }
-    lookSoon()
-  })
 
   return {
     /** The server knows us from now on, and learns where we are. */

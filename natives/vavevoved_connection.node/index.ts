@@ -21,6 +21,7 @@ class Connection implements ServerConnection, VoiceConnection {
   callback_voice_heard: VoiceConnection['callback_voice_heard'] = () => {}
   callback_disconnect: ServerConnection['callback_disconnect'] = () => {}
   callback_silence: NonNullable<ServerConnection['callback_silence']> = () => {}
+  remote_address: string | undefined
   readonly _voice_connection = {
     lines_read: 0,
     connect_audio: (voices: Parameters<ServerOrders['connect_audio']>[0]) => {
@@ -55,9 +56,12 @@ class Connection implements ServerConnection, VoiceConnection {
     if (this.#hearVoice) this.#server?.hear_voices()
   }
 
-  #news(connected: ServerNews['connected']): ServerNews {
+  #news(answer: (failure?: Failure) => void): ServerNews {
     return {
-      connected,
+      connected: (failure, address) => {
+        this.remote_address = address
+        answer(failure)
+      },
       command: (line) => {
         const { name, rows } = decodeCommand(line)
         whenDone(
@@ -145,3 +149,4 @@ export const destroy_server_connection: ConnectionModule['destroy_server_connect
 }
 
 export const errors_are_numbers: ConnectionModule['errors_are_numbers'] = true
+export const challenges_are_bound: ConnectionModule['challenges_are_bound'] = true

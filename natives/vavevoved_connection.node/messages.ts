@@ -36,8 +36,8 @@ export type ServerOrders = {
 
 /** The link thread tells the main thread about one server. */
 export type ServerNews = {
-  /** Commands can be sent, or the connect has failed. */
-  connected(failure?: Failure): void
+  /** Commands can be sent, and this address has answered. Or the connect has failed. */
+  connected(failure?: Failure, address?: string): void
   command(line: string): void
   /** Only after `hear_voices`. */
   voice(data: Uint8Array, clientId: number, codec: number, isWhisper: boolean): void

@@ -1,11 +1,14 @@
+import { createSocket } from 'node:dgram'
 import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
-import { setTimeout as delay } from 'node:timers/promises'
+import { setTimeout as delay, setImmediate as nextTurn } from 'node:timers/promises'
 import { createServer, type TLSSocket } from 'node:tls'
 import { MessageChannel } from 'node:worker_threads'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { connectPort } from '@brondal/threads/port.ts'
 import type { HeardFrame, SpokenFrame, VoiceListener, VoiceSender } from '@brondal/voice-engine/messages.ts'
+import { createLine } from '@brondal/voice-link/datagrams/line.ts'
+import { lineKeys, MOST_BYTES } from '@brondal/voice-link/datagrams/seal.ts'
 import { ENCRYPTION, SHARED_WORD } from '@brondal/voice-link/encryption.ts'
 import { Frame, frame, openLink } from '@brondal/voice-link/link.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -34,7 +37,7 @@ async function connect() {
   const hear = (body: Buffer) => void spoken.push(body)
   const link = openLink(socket, { command() {}, voice: hear, whisper: hear, closed() {} }, () => 65_536)
   onTestFinished(() => link.destroy())
-  await soon(() => expect(main.connected).toHaveBeenCalledWith(undefined))
+  await soon(() => expect(main.connected).toHaveBeenCalledWith(undefined, '127.0.0.1'))
 
   /** What somebody says, as servers pass it on. */
   function speak(clientId: number, count: number, text: string, type: number = Frame.voice): void {
@@ -136,4 +139,42 @@ test('each frame carries its people and its count, and speakers are news ten tim
     [8, true],
   ])
   expect(main.voice).not.toHaveBeenCalled()
+})
+
+test('whoever floods the port of a client finds nobody there, and voice goes on by another one', async () => {
+  const { socket, link, connectAudio } = await connect()
+  const { heard } = connectAudio()
+  const udp = createSocket('udp4').bind(socket.localPort, '127.0.0.1')
+  onTestFinished(() => void udp.close())
+  let at = 0
+  udp.on('message', (_, from) => {
+    at = from.port
+  })
+  link.sendCommand('initserver')
+  await soon(() => expect(at).toBeGreaterThan(0))
+
+  const [flooded, forged] = [at, Buffer.alloc(100)]
+  // However slowly this machine sends, it is all at once.
+  vi.useFakeTimers({ toFake: ['performance'] })
+  onTestFinished(() => void vi.useRealTimers())
+  for (let count = 0; at === flooded; count += 1) {
+    udp.send(forged, flooded, '127.0.0.1')
+    if (count % 100 === 0) await nextTurn()
+  }
+  vi.useRealTimers()
+  let room = Buffer.alloc(0)
+  const line = createLine<null>(
+    lineKeys(socket, 'server'),
+    {
+      room: () => (room = Buffer.alloc(MOST_BYTES)),
+      send: (bytes) => udp.send(room, 0, bytes, at, '127.0.0.1'),
+      isAmong: () => true,
+      stream() {},
+      lately: () => [],
+    },
+    0,
+  )
+  const whole = frame(Frame.voice, Buffer.of(0, 0, 0, 7, 4, 0, 1), 'hello')
+  line.say([{ frame: whole, listeners: null, before: [] }], performance.now())
+  await soon(() => expect(heard).toMatchObject([{ clientId: 7, road: 'datagram' }]))
 })

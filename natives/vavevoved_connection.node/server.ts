@@ -51,7 +51,7 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
 
   const socket = openSocket(address, (failure) => {
     if (!failure) link = serve(socket)
-    main.connected(failure)
+    main.connected(failure, socket.remoteAddress)
     if (failure) gone()
   })
 

@@ -27,6 +27,9 @@ export function createVoices({ main, news, send }: Server) {
   const once = createHeardOnce()
   let audio: { port: MessagePort; tell: VoiceListener } | null = null
   let pagesHear = false
+  const sender: VoiceSender = {
+    say: ({ audience, ...voice }) => send(voiceFrame(voice, audience), voice.data.length === 0),
+  }
 
   return {
     heard(body: Buffer, isWhisper: boolean, road: HeardFrame['road']): void {
@@ -52,9 +55,8 @@ export function createVoices({ main, news, send }: Server) {
       // The audio thread closes the last port itself, once the end of what was being said has gone through it.
       audio = port && {
         port,
-        tell: connectPort<VoiceListener>(port, {
-          say: ({ audience, ...voice }) => send(voiceFrame(voice, audience), voice.data.length === 0),
-        } satisfies VoiceSender).tell,
+        // Frames that arrive together are passed on together.
+        tell: connectPort<VoiceListener>(port, sender, queueMicrotask).tell,
       }
       port?.unref()
       for (const { clientId, line } of news.unreadLeavings()) audio?.tell.left(clientId, line)

@@ -4,6 +4,7 @@ import { keepInFile } from '@brondal/serving/kept-file.ts'
 import type { ServerReport } from '@brondal/shared/server-list/records.ts'
 import type { ServerNicknameTargetType } from '@brondal/shared/server-nicknames/records.ts'
 import { type Attempts, createAttempts } from './accounts/attempts.ts'
+import { createReaders, type Readers } from './readers.ts'
 import { openReportFolder, type ReportFolder } from './reports/folder.ts'
 
 export type Account = {
@@ -14,6 +15,8 @@ export type Account = {
   passwordHash: string
   /** Only the device knows the key itself. */
   authKeys: { device: string; hash: string }[]
+  /** Where they have logged in, the newest first. */
+  places?: string[]
   isStaff: boolean
   isPremium: boolean
   badges: { id: number; redeemedAt: string }[]
@@ -45,6 +48,7 @@ export type Community = Lasting & {
   servers: Map<string, ListedServer>
   attempts: Attempts
   reports: ReportFolder
+  readers: Readers
   /** Resolves once everything so far is kept. */
   save(): Promise<void>
 }
@@ -68,6 +72,7 @@ export async function openCommunity(
     servers: new Map(),
     attempts: createAttempts(),
     reports: openReportFolder(folder, log),
+    readers: createReaders(),
     save: async () => {},
   }
   if (folder) {

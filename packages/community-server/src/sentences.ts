@@ -9,6 +9,8 @@ const de = {
   'account.codeUsed': 'Das Abzeichen „{badge}“ hast du schon.',
   'account.emailInvalid': 'Das ist keine E-Mail-Adresse.',
   'account.emailTaken': 'Mit dieser E-Mail-Adresse gibt es schon ein Konto.',
+  'account.nameAlike':
+    'Jemand hat schon einen Namen, der genauso aussieht. Wähle einen, mit dem euch niemand verwechselt.',
   'account.nameInvalid':
     'Ein Benutzername hat 2 bis 30 Zeichen: Buchstaben, Ziffern, Punkt, Binde- und Unterstrich.',
   'account.nameTaken': 'Diesen Benutzernamen hat schon jemand.',
@@ -32,7 +34,7 @@ const de = {
   'page.password': 'Passwort',
   'page.username': 'Benutzername',
   'privacy.account':
-    'Von einem Konto bleiben dein Benutzername, deine E-Mail-Adresse, wenn du eine angibst, deine Abzeichen und deine Server-Nicknames. Dein Passwort kennt niemand: Es bleibt nur so viel, dass wir es wiedererkennen.',
+    'Von einem Konto bleiben dein Benutzername, deine E-Mail-Adresse, wenn du eine angibst, deine Abzeichen und deine Server-Nicknames. Dein Passwort kennt niemand: Es bleibt nur so viel, dass wir es wiedererkennen, und ebenso die Netze, aus denen du dich anmeldest.',
   'privacy.end': 'Willst du wissen, was von dir da ist, oder es löschen lassen, schreib an {support}.',
   'privacy.logs': `Wenn ${name} eine Meldung sendet, sind aus Logs und Absturzdaten Namen, Adressen, Geräte und Passwörter entfernt. Sprachstatistiken bleiben. Was du hier von Hand anhängst, kommt so an, wie es ist.`,
   'privacy.reports':
@@ -65,6 +67,7 @@ const de = {
   'request.failed': 'Das hat nicht geklappt. Versuche es später noch einmal.',
   'request.invalid': 'Diese Anfrage ist ungültig.',
   'request.loginNeeded': 'Melde dich neu an.',
+  'request.tooManyAtOnce': 'Von hier wird gerade schon viel geladen. Versuche es gleich noch einmal.',
   'request.unknown': 'Das gibt es hier nicht.',
   'serverList.full': 'Die Serverliste ist voll.',
 }
@@ -76,6 +79,8 @@ const en: Record<SentenceKey, string> = {
   'account.codeUsed': 'You already have the badge “{badge}”.',
   'account.emailInvalid': 'This is no email address.',
   'account.emailTaken': 'There already is an account with this email address.',
+  'account.nameAlike':
+    'Somebody has a name that looks just like this one. Choose one by which nobody mistakes you for them.',
   'account.nameInvalid': 'A username has 2 to 30 characters: letters, digits, dot, hyphen and underscore.',
   'account.nameTaken': 'Somebody already has this username.',
   'account.passwordShort': 'A password needs at least 8 characters.',
@@ -98,7 +103,7 @@ const en: Record<SentenceKey, string> = {
   'page.password': 'Password',
   'page.username': 'Username',
   'privacy.account':
-    'Of an account, we keep your username, your email address if you give one, your badges and your server nicknames. Nobody knows your password: we only keep enough to recognise it.',
+    'Of an account, we keep your username, your email address if you give one, your badges and your server nicknames. Nobody knows your password: we only keep enough to recognise it, and likewise the networks from which you log in.',
   'privacy.end': 'To learn what we have of you, or to have it deleted, write to {support}.',
   'privacy.logs': `When ${name} sends a report, names, addresses, devices and passwords are removed from logs and crash data. Voice statistics stay. What you attach here by hand arrives as it is.`,
   'privacy.reports':
@@ -131,6 +136,7 @@ const en: Record<SentenceKey, string> = {
   'request.failed': 'That did not work. Try again later.',
   'request.invalid': 'This request is invalid.',
   'request.loginNeeded': 'Log in again.',
+  'request.tooManyAtOnce': 'Much is being loaded from here already. Try again in a moment.',
   'request.unknown': 'There is no such thing here.',
   'serverList.full': 'The server list is full.',
 }

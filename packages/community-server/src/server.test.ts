@@ -96,7 +96,7 @@ test('on a full disk questions are answered, and nothing counts as done before i
 test('nobody tries passwords without end', async () => {
   const { open, logIn } = await community({ accounts: [ada] })
   for (let count = 0; count < 30; count += 1) await open({ username: '' })
-  expect(await logIn('Ada')).toMatchObject({
+  expect(await logIn('Bert')).toMatchObject({
     success: false,
     error_message: 'Zu viele Versuche. Warte etwas.',
   })

@@ -1,4 +1,4 @@
-import { createServer, type IncomingMessage } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { type NewAccount, openAccount } from './accounts/accounts.ts'
 import { accountRoutes } from './accounts/routes.ts'
@@ -37,6 +37,9 @@ export type CommunityServerOptions = {
 
 export type CommunityServer = { port: number; url: string; close(): Promise<void> }
 
+/** A slow line may take its time, but something has to go. */
+const LONGEST_SILENCE_MS = 60_000
+
 const ROUTES: Record<string, Route> = {
   ...startPageRoutes,
   ...accountRoutes,
@@ -57,12 +60,13 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
   const server = createServer(
     { headersTimeout: 10_000, requestTimeout: 3_600_000 },
     async (request, response) => {
-      const answered = await answer(community, request, log)
+      const answered = await answer(community, { request, response }, log)
       // What nobody wants to read is not waited for.
       if (!request.complete) response.setHeader('Connection', 'close')
       send(response, answered)
     },
   )
+  server.setTimeout(LONGEST_SILENCE_MS)
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject)
     server.listen(options.port ?? 0, host, resolve)
@@ -91,7 +95,7 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
 
 async function answer(
   community: Community,
-  request: IncomingMessage,
+  { request, response }: { request: IncomingMessage; response: ServerResponse },
   log: (text: string) => void,
 ): Promise<Answer> {
   const say = sentencesIn(languageOf(request.headers['accept-language']))
@@ -103,6 +107,7 @@ async function answer(
     const answered = await route(ask)
     // Nobody hears that something is done before it is kept. Questions are answered on a full disk, too.
     if (ask.method !== 'GET') await community.save()
+    community.readers.mustHaveRoom(ask.address, answered, response)
     return answered
   } catch (error) {
     const refusal = error instanceof Refusal ? error : new Refusal('request.failed', undefined, 500)

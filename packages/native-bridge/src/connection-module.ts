@@ -55,6 +55,8 @@ type CommandConnection = {
   /** Our own module tells when the server gives no sign of life any more, and when it does again. */
   callback_silence?(isSilent: boolean): void
   connect(options: ConnectOptions): void
+  /** Our own module tells which of the host's addresses has answered. */
+  remote_address?: string
   /** A sentence, or a `ModuleCode`. */
   error_message(code: number): string
   /** Throws a `ModuleCode` when the command cannot be sent. */
@@ -81,5 +83,7 @@ export type ConnectionModule = {
   destroy_server_connection(connection: ServerConnection): void
   /** True for our own module: its servers name an error by its number, and the client has the words. */
   errors_are_numbers?: boolean
+  /** True for our own module: it passes on no challenge but those that were made for the very connection. */
+  challenges_are_bound?: boolean
   audio?: AudioBackends
 }

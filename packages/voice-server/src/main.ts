@@ -1,21 +1,34 @@
+import { networkInterfaces } from 'node:os'
+import { join, resolve } from 'node:path'
 import { parseArgs } from 'node:util'
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import { isLoopback } from '@brondal/serving/addresses.ts'
+import { DEFAULT_VOICE_PORT, joinHostPort } from '@brondal/shared/connect/host-port.ts'
+import { PRODUCT } from '@brondal/shared/product.ts'
+import { getPath } from '@brondal/shell/app-paths.ts'
 import { startVoiceServer } from './server.ts'
+
+// A server for friends. It tells whoever starts it all that they have to know.
 
 const { values } = parseArgs({
   options: {
-    port: { type: 'string', default: '9987' },
+    port: { type: 'string', default: String(DEFAULT_VOICE_PORT) },
     'file-port': { type: 'string', default: '30303' },
-    host: { type: 'string', default: '127.0.0.1' },
+    host: { type: 'string' },
     name: { type: 'string' },
     password: { type: 'string' },
     'max-clients': { type: 'string' },
     folder: { type: 'string' },
   },
 })
-const { host, name, password, folder } = values
+const { name, password } = values
 const maxClients = values['max-clients']
+const devices = Object.entries(networkInterfaces()).map(([device, addresses = []]) => ({ device, addresses }))
+const hasIPv6 = devices.some(({ addresses }) => addresses.some(({ family }) => family === 'IPv6'))
+/** Without any, all of this computer. */
+const host = values.host ?? (hasIPv6 ? '::' : '0.0.0.0')
+const appData = getPath('appData', () => PRODUCT.name)
+const folder = resolve(values.folder ?? join(appData, `${PRODUCT.name} voice server`))
 
 const server = await startVoiceServer({
   port: Number(values.port),
@@ -26,8 +39,28 @@ const server = await startVoiceServer({
   name,
   password,
   maxClients: maxClients === undefined ? undefined : Number(maxClients),
+}).catch((error) => {
+  const option = String(error.port) === values['file-port'] ? '--file-port' : '--port'
+  if (error.code === 'EADDRINUSE')
+    console.error(`Port ${error.port} is taken, perhaps by another voice server. ${option} chooses another.`)
+  else if (error.code === 'EBUSY') console.error(`${error.message} --folder chooses another.`)
+  else console.error(`The voice server has not started: ${error.message}`)
+  process.exit(1)
 })
-console.log(`Voice server on ${host}:${server.port}, files on port ${server.filePort}. Ctrl+C ends it.`)
+
+const { port, filePort } = server
+console.log(`The voice server runs, and keeps everything in ${folder}. Ctrl+C ends it.`)
+if (isLoopback(host)) console.log(`Only this computer reaches it, at ${addressOn(host)}.`)
+else {
+  const places = values.host ? [addressOn(values.host)] : addressesOfDevices()
+  console.log(
+    places.length > 0 ? `Friends connect to ${places.join(' or ')}.` : 'This computer has no network.',
+  )
+  console.log(
+    `Behind a router, others need its public address, and it has to let through TCP ${port} and ${filePort}, ` +
+      `and UDP ${port} and ${port + 1}.`,
+  )
+}
 if (!server.hasAdministrator()) {
   console.log(
     isLoopback(host)
@@ -36,6 +69,22 @@ if (!server.hasAdministrator()) {
   )
 }
 
-for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
   process.once(signal, () => server.close().then(() => process.exit()))
+}
+
+/** As people type it into their client. */
+function addressOn(host: string): string {
+  return joinHostPort({ host, port: port === DEFAULT_VOICE_PORT ? undefined : port })
+}
+
+/** One is enough for each. Some devices only lead to other systems on this computer: people know them by their names. */
+function addressesOfDevices(): string[] {
+  return devices.flatMap(({ device, addresses }) => {
+    const outside = addresses.filter(
+      ({ internal, address }) => !internal && !/^(fe80:|169\.254\.)/.test(address),
+    )
+    const best = outside.find(({ family }) => family === 'IPv4') ?? outside[0]
+    return best ? [`${addressOn(best.address)} (${device})`] : []
+  })
 }

@@ -1,30 +1,24 @@
-import { randomBytes } from 'node:crypto'
 import { join } from 'node:path'
 import { isLoopback } from '@brondal/serving/addresses.ts'
-import { createBudgets } from '@brondal/shared/budget.ts'
+import { createNetworkBudgets } from '@brondal/serving/networks.ts'
 import { createFileStore } from './files/store.ts'
 import { openTransfers } from './files/transfers.ts'
 import { folderVault, memoryVault } from './files/vault.ts'
 import { addBot, restoreBots } from './music/bots.ts'
 import { passwordHash } from './passwords.ts'
-import { type Lasting, readKept, restoreChannels } from './storage.ts'
+import { type Kept, restoreChannels } from './storage/kept-world.ts'
 import { createStudio } from './studio/studio.ts'
 import { createRelay } from './video/relay.ts'
 import { createVoice } from './voice-thread/start.ts'
+import { joinHalves } from './world/bans.ts'
 import { createChannel } from './world/channels.ts'
 import { addDefaultChannels } from './world/default-channels.ts'
-import {
-  ChannelGroup,
-  defaultChannelGroups,
-  defaultServerGroups,
-  ServerGroup,
-  VIDEO,
-} from './world/default-groups.ts'
+import { ServerGroup, VIDEO } from './world/default-groups.ts'
 import { noFileTraffic } from './world/file-traffic.ts'
+import { newLasting } from './world/lasting.ts'
 import { hasAdministrator } from './world/people.ts'
 import { permissionsFrom } from './world/permissions.ts'
 import { addPrivilegeKey, administratorKey, KeyAct } from './world/privilege-keys.ts'
-import { newServerProperties } from './world/server-properties.ts'
 import type { World } from './world/world.ts'
 
 export type WorldOptions = {
@@ -43,11 +37,10 @@ export type WorldOptions = {
   isPublic?: boolean
 }
 
-/** The world as the folder has kept it, or a new one. */
-export async function openWorld(options: WorldOptions, host: string): Promise<World> {
+/** The world as a former server has left it, or a new one. */
+export async function openWorld(options: WorldOptions, host: string, kept?: Kept): Promise<World> {
   const { folder, filePort, name, password, maxClients, firstIsAdministrator = isLoopback(host) } = options
   const vault = folder ? await folderVault(join(folder, 'files')) : memoryVault()
-  const kept = folder ? await readKept(folder) : undefined
   const files = createFileStore(vault, kept?.files)
 
   const world: World = {
@@ -67,15 +60,15 @@ export async function openWorld(options: WorldOptions, host: string): Promise<Wo
     broadcasts: new Map(),
     relay: createRelay(),
     // A whole office comes back at once, and people mistype.
-    logins: createBudgets(300, 1),
-    shortVisits: createBudgets(15, 0.25),
-    guesses: createBudgets(10, 0.1),
+    logins: createNetworkBudgets(300, 1),
+    shortVisits: createNetworkBudgets(15, 0.25),
+    guesses: createNetworkBudgets(10, 0.1),
     isUnclaimed: firstIsAdministrator,
   }
   world.properties = { ...newLasting().properties, ...kept?.properties }
   world.lastIds = { ...newLasting().lastIds, ...kept?.lastIds }
   if (kept) {
-    world.root = restoreChannels(world, kept.root, null)
+    restoreChannels(world, kept)
     // Temporary channels have gone with the last server.
     for (const { channelId } of files.all()) {
       if (channelId !== 0 && !world.channels.has(channelId)) void files.remove(channelId, '/')
@@ -87,7 +80,8 @@ export async function openWorld(options: WorldOptions, host: string): Promise<Wo
   }
   // It was kept before there were pictures.
   if (kept && kept.lastIds?.broadcast === undefined) letEveryoneShare(world)
-  restoreBots(world, kept?.bots ?? [])
+  restoreBots(world, Object.values(kept?.bots ?? {}))
+  world.bans = joinHalves(world.bans)
   if (hasAdministrator(world)) world.isUnclaimed = false
   else if (!administratorKey(world)) addAdministratorKey(world)
 
@@ -100,41 +94,6 @@ export async function openWorld(options: WorldOptions, host: string): Promise<Wo
 function letEveryoneShare({ serverGroups, properties }: World): void {
   const everyone = serverGroups.get(Number(properties.virtualserver_default_server_group))
   if (everyone) everyone.permissions = new Map([...permissionsFrom(VIDEO), ...everyone.permissions])
-}
-
-function newLasting(): Lasting {
-  return {
-    properties: {
-      ...newServerProperties(),
-      virtualserver_unique_identifier: randomBytes(20).toString('base64'),
-    },
-    passwordHash: '',
-    serverGroups: defaultServerGroups(),
-    channelGroups: defaultChannelGroups(),
-    people: new Map(),
-    privilegeKeys: new Map(),
-    temporaryPasswords: [],
-    queryLogins: [],
-    bans: [],
-    stoppedAttempts: [],
-    complaints: [],
-    offlineMessages: [],
-    log: [],
-    playlists: new Map(),
-    lastIds: {
-      channel: 0,
-      client: 0,
-      person: 0,
-      ban: 0,
-      serverGroup: ServerGroup.guest,
-      channelGroup: ChannelGroup.guest,
-      message: 0,
-      keyAction: 0,
-      playlist: 0,
-      song: 0,
-      broadcast: 0,
-    },
-  }
 }
 
 function addAdministratorKey(world: World): void {

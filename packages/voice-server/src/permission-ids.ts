@@ -26,15 +26,23 @@ export function permissionName(id: number): string {
   return id & GRANT_BIT ? grantOf(name) : name
 }
 
-/** What only shows somebody's place, or binds them. */
-const HARMLESS = [
-  /^i_(icon_id|group_(sort|show|auto)_.*|channel_min_depth)$/,
-  /_(latency_factor_min|inheritance_end|force_password|is_priority_speaker|force_push_to_talk)$/,
-  /_(enforce_valid_hwid|is_sticky)$/,
-]
+/** What only shows somebody's place. */
+const FOR_SHOW = /^i_(icon_id|group_(sort|show|auto)_.*)$|_(inheritance_end|is_priority_speaker)$/
+/** What binds people: more of it is less freedom. */
+const BINDING =
+  /_(channel_min_depth|latency_factor_min|force_password|force_push_to_talk|enforce_valid_hwid|is_sticky)$/
 
-export function isHarmless(permission: string): boolean {
-  return HARMLESS.some((pattern) => pattern.test(permission))
+export function isForShow(permission: string): boolean {
+  return FOR_SHOW.test(permission)
+}
+
+export function binds(permission: string): boolean {
+  return BINDING.test(permission)
+}
+
+/** What channels ask of people, who have nothing of it themselves. */
+export function isAskedByChannels(permission: string): boolean {
+  return /^i_(channel|ft)_needed_/.test(permission)
 }
 
 /** Limits that hold nobody back until somebody sets them. */
@@ -46,6 +54,11 @@ const OPEN_LIMITS = new Set(
   ),
 )
 
-export function isOpenLimit(permission: string): boolean {
-  return OPEN_LIMITS.has(permission)
+/** Everybody has these until somebody takes them away. */
+const OPEN_RIGHT = /^b_client_use_bbcode_/
+
+/** What people have of a permission that nothing and nobody says anything about. */
+export function valueWhenUnsaid(permission: string): number {
+  if (OPEN_LIMITS.has(permission)) return -1
+  return OPEN_RIGHT.test(permission) ? 1 : 0
 }

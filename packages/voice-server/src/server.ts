@@ -6,7 +6,7 @@ import { openWorld, type WorldOptions } from './open-world.ts'
 import { createScene, type Scene } from './scene.ts'
 import { canBeListed, reportToServerList } from './server-list.ts'
 import { serveConnection } from './session.ts'
-import { keepWorld } from './storage.ts'
+import { openStorage } from './storage/storage.ts'
 import { openVideo } from './video/broadcasts.ts'
 import { openVoice } from './voice.ts'
 import { createWaitingRoom } from './waiting-room.ts'
@@ -40,7 +40,11 @@ export type VoiceServer = {
 
 export async function startVoiceServer(options: VoiceServerOptions = {}): Promise<VoiceServer> {
   const { host = '127.0.0.1', folder, communityUrl, log = console.error } = options
-  const world = await openWorld(options, host)
+  const storage = folder ? await openStorage(folder, log) : undefined
+  const world = await openWorld(options, host, storage?.kept).catch(async (error) => {
+    await storage?.close()
+    throw error
+  })
   const sockets = new Set<Socket>()
   const links = new Set<Link>()
   const waitingRoom = createWaitingRoom()
@@ -66,12 +70,13 @@ export async function startVoiceServer(options: VoiceServerOptions = {}): Promis
     listener.listen(options.port ?? 0, host, resolve)
   }).catch(async (error) => {
     await world.transfers.close()
+    await storage?.close()
     throw error
   })
   logEvent({ world, client: null }, 'server', 'server started')
   const stopMeasuring = measureTraffic(world)
   const stopWatchingIdle = sendIdleAway(world)
-  const stopKeeping = folder ? keepWorld(world, folder) : async () => {}
+  const stopSaving = storage?.keep(world)
   const place = listener.address() as AddressInfo
   const { port } = place
   openVoice(world, place, log)
@@ -110,7 +115,8 @@ export async function startVoiceServer(options: VoiceServerOptions = {}): Promis
       stopWatchingIdle()
       for (const { removal } of world.channels.values()) clearTimeout(removal)
       for (const { ending } of world.broadcasts.values()) clearTimeout(ending)
-      await stopKeeping()
+      await stopSaving?.()
+      await storage?.close()
     },
   }
 }

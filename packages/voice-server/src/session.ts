@@ -45,6 +45,10 @@ export function serveConnection(
     address: addressOf(socket),
     reaches: addressOf({ remoteAddress: socket.localAddress }),
     connectionMark: connectionMark(socket),
+    poke: (msg) => {
+      const invoker = { invokerid: 0, invokername: world.properties.virtualserver_name!, invokeruid: '' }
+      link.sendCommand(encodeCommand('notifyclientpoke', [{ msg, ...invoker }]))
+    },
   }
   const queue = createCommandQueue(answer, () => whenRead(link))
   let loginCommands = 0

@@ -1,12 +1,13 @@
 import type { Socket } from 'node:net'
-import { addressOf, networkOf } from '@brondal/serving/addresses.ts'
+import { addressOf } from '@brondal/serving/addresses.ts'
+import { type Network, neighboursOf, networksOf } from '@brondal/serving/networks.ts'
 
 const MOST_WAITING = 500
 const MOST_FROM_ONE_ADDRESS = 100
 const MS_FOR_EACH = 3
 const SILENCE_LIMIT_MS = 10_000
 
-type Newcomer = { socket: Socket; network: string; hasSpoken: boolean; begin(): void }
+type Newcomer = { socket: Socket; networks: [Network, ...Network[]]; hasSpoken: boolean; begin(): void }
 
 /**
  * Connections that have not shown yet that they belong here. There is always room for one more. It takes the place of
@@ -21,10 +22,13 @@ export function createWaitingRoom() {
     /** Encryption costs the most, so it begins with one who speaks after the other, and voice comes in between. */
     enter(socket: Socket, begin: () => void): void {
       const name = nameOf(socket)
-      const newcomer: Newcomer = { socket, network: networkOf(addressOf(socket)), hasSpoken: false, begin }
+      const networks = networksOf(addressOf(socket))
+      const newcomer: Newcomer = { socket, networks, hasSpoken: false, begin }
       const others = [...waiting.values()]
-      const neighbours = others.filter(({ network }) => network === newcomer.network)
-      if (neighbours.length >= MOST_FROM_ONE_ADDRESS) turnOutOneOf(neighbours)
+      const crowded = neighboursOf(networks, others, (other) => other.networks).find(
+        ({ neighbours, times }) => neighbours.length >= MOST_FROM_ONE_ADDRESS * times,
+      )
+      if (crowded) turnOutOneOf(crowded.neighbours)
       else if (others.length >= MOST_WAITING) turnOutOneOf(others)
       waiting.set(name, newcomer)
       const silenceLimit = setTimeout(() => socket.destroy(), SILENCE_LIMIT_MS)
@@ -66,7 +70,7 @@ export function createWaitingRoom() {
 
 /** By their address, the smallest crowd first, and in each whoever has waited longest. */
 function crowdsOf(newcomers: Newcomer[]): Newcomer[][] {
-  const crowds = [...Map.groupBy(newcomers, ({ network }) => network).values()]
+  const crowds = [...Map.groupBy(newcomers, ({ networks }) => networks[0].name).values()]
   return crowds.sort((one, other) => one.length - other.length)
 }
 

@@ -1,5 +1,6 @@
 import { signDocument } from '@brondal/community-server/accounts/signing-key.ts'
 import { type CommunityServer, startCommunityServer } from '@brondal/community-server/server.ts'
+import { newLoginKey, publicLoginKey } from '@brondal/forum-trust/login-key.ts'
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
@@ -58,9 +59,9 @@ test('others see the account and its badges, until people log out', async () => 
     badges: [{ name: 'Early Bird' }, { name: 'Good Listener' }],
   })
 
-  const { data, proof } = (await ada.forum.ensureFreshHandshakeIdentity())!
+  const { data, proof, loginKey } = (await ada.forum.ensureFreshHandshakeIdentity())!
   const told = JSON.stringify([logged, ada.events, bert.events])
-  for (const secret of [account.password, ada.forum.getAuthToken()!, proof, data])
+  for (const secret of [account.password, ada.forum.getAuthToken()!, proof, data, loginKey])
     expect(told).not.toContain(JSON.stringify(secret).slice(1, -1))
 
   ada.forum.logout()
@@ -95,8 +96,10 @@ test.each([
   { what: 'a changed document', hours: 1, change: ' ', says: 'Signaturprüfung fehlgeschlagen' },
   { what: 'one of 49 hours', hours: 49, change: '', says: 'Forum-Identität abgelaufen' },
 ])('where $what is refused, people go on as their identity', async ({ hours, change, says }) => {
-  const data = JSON.stringify({ user_id: 7, user_name: 'Ada', data_age: Date.now() - hours * 3_600_000 })
-  const identity = { data: data + change, proof: await signDocument(data) }
+  const loginKey = newLoginKey()
+  const login = { login_key: publicLoginKey(loginKey), data_age: Date.now() - hours * 3_600_000 }
+  const data = JSON.stringify({ user_id: 7, user_name: 'Ada', ...login })
+  const identity = { data: data + change, proof: await signDocument(data), loginKey }
   vi.spyOn(ada.forum, 'ensureFreshHandshakeIdentity').mockResolvedValue(identity)
   expect(await connect(ada, 'Ada', true)).toBe('connected')
   await soon(() => expect(badgesOf(ada, 'Ada')).toContain('Early Bird'))

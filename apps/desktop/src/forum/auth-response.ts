@@ -9,8 +9,10 @@ import type { ForumSession } from './session.ts'
 /** What a web service has answered. Nothing of it has been checked. */
 export type Answer = Record<string, unknown>
 
-/** The login that the forum grants. Where it refuses without a reason, `refusal` is the reason. */
-export function sessionFromAuthResponse(answer: Answer, refusal?: TextKey): ForumSession {
+/**
+ * The login that the forum grants to whoever has the key. Where it refuses without a reason, `refusal` is the reason.
+ */
+export function sessionFromAuthResponse(answer: Answer, loginKey: string, refusal?: TextKey): ForumSession {
   const forumData = documentOf(answer)
   const forumProof = firstText(answer, ['sign', 'signature', 'proof'])
   const isGranted = (answer.status === 'ok' || answer.status === 'success') && answer.success !== false
@@ -25,6 +27,7 @@ export function sessionFromAuthResponse(answer: Answer, refusal?: TextKey): Foru
     verified: true,
     forumData,
     forumProof,
+    loginKey,
     badges: badges.length > 0 ? badges : undefined,
   }
 }

@@ -1,5 +1,6 @@
 import { forumIsExpired, forumShouldRenew } from '@brondal/forum-trust/document.ts'
 import { verifyForumSignature } from '@brondal/forum-trust/keys.ts'
+import { loginKeyOf, publicLoginKey } from '@brondal/forum-trust/login-key.ts'
 import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import { Failure } from '../i18n/failure.ts'
 import { errorMessage } from '../protocol/errors.ts'
@@ -21,8 +22,9 @@ export async function ensureFreshHandshakeIdentity(
   await state.opened
   const login = state.current()
   if (!login) return null
-  const { forumData, token } = login.session
-  if (!forumShouldRenew(forumData)) return verifiedIdentity(state, login)
+  const { forumData, token, loginKey } = login.session
+  const isOfThisLogin = loginKeyOf(forumData) === publicLoginKey(loginKey)
+  if (isOfThisLogin && !forumShouldRenew(forumData)) return verifiedIdentity(state, login)
   const isExpired = forumIsExpired(forumData)
   if (!token.trim()) {
     if (isExpired) throw new Failure('forumRefusal.expired')
@@ -46,16 +48,17 @@ export async function ensureFreshHandshakeIdentity(
 
 /** A new key of the forum may no longer fit what was stored. */
 async function verifiedIdentity(state: LoginState, login: Login): Promise<ForumHandshakeIdentity> {
-  const { data, proof } = identityOf(login)
-  if (verifyForumSignature(data, proof)) return { data, proof }
+  const identity = identityOf(login)
+  if (verifyForumSignature(identity.data, identity.proof)) return identity
   console.warn('[forum] stored forumProof failed local verify — trying renew before connect')
   if (!login.session.token.trim()) throw loggedOut(state, 'forum.signatureWrong')
   if (!(await renew(state, login))) throw loggedOut(state, 'forum.signatureNotRenewed')
   return identityOf(login)
 }
 
-function identityOf({ session: { forumData: data, forumProof: proof } }: Login): ForumHandshakeIdentity {
-  return { data, proof }
+function identityOf({ session }: Login): ForumHandshakeIdentity {
+  const { forumData: data, forumProof: proof, loginKey } = session
+  return { data, proof, loginKey }
 }
 
 function loggedOut(
@@ -75,7 +78,7 @@ function renew(state: LoginState, login: Login): Promise<boolean> {
 }
 
 async function runRenewal(state: LoginState, login: Login): Promise<boolean> {
-  const renewed = await renewForumSession(login.session.token)
+  const renewed = await renewForumSession(login.session)
   // Another login has nothing to do with the answer, not even when it is a refusal.
   if (state.current() !== login) throw new Failure('forum.otherLogin')
   if (!renewed) return false

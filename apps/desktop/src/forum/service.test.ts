@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { signDocument } from '@brondal/community-server/accounts/signing-key.ts'
 import { type CommunityServer, startCommunityServer } from '@brondal/community-server/server.ts'
+import { loginKeyOf, newLoginKey, publicLoginKey } from '@brondal/forum-trust/login-key.ts'
 import type { ForumBadge, ForumIdentity } from '@brondal/shared/forum/records.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -132,15 +133,19 @@ async function storeLogin({
   hours,
   token,
   isChanged,
+  isWithoutKey,
 }: {
   hours: number
   token: string
   isChanged?: boolean
+  isWithoutKey?: boolean
 }) {
-  const forumData = ` ${JSON.stringify({ user_id: 7, user_name: 'Ada', data_age: Date.now() - hours * HOUR })}`
+  const loginKey = isWithoutKey ? undefined : newLoginKey()
+  const login = { data_age: Date.now() - hours * HOUR, login_key: loginKey && publicLoginKey(loginKey) }
+  const forumData = ` ${JSON.stringify({ user_id: 7, user_name: 'Ada', ...login })}`
   const forumProof = await signDocument(isChanged ? `${forumData} ` : forumData)
   const flags = { verified: true, isStaff: false, isPremium: false }
-  const session = { username: 'Ada', userId: 7, token, forumData, forumProof, ...flags }
+  const session = { username: 'Ada', userId: 7, token, forumData, forumProof, loginKey, ...flags }
   writeFileSync(join(folder, 'forum-session.bin'), JSON.stringify(session))
   return forumData
 }
@@ -155,10 +160,12 @@ test.each([
   { hours: 50, forumIs: 'refusing', gives: /Forum-Sitzung abgelaufen/ },
   { hours: 1, isChanged: true, forumIs: 'there', gives: 'a new one' },
   { hours: 1, isChanged: true, forumIs: 'refusing', gives: /Erneuerung fehlgeschlagen/ },
+  { hours: 1, isWithoutKey: true, forumIs: 'there', gives: 'a new one' },
+  { hours: 1, isWithoutKey: true, forumIs: 'away', gives: 'the stored one' },
 ])('a document of $hours h, changed: $isChanged, while the forum is $forumIs', async (row) => {
-  const { hours, isChanged, forumIs, gives, stays } = row
+  const { hours, isChanged, isWithoutKey, forumIs, gives, stays } = row
   const token = forumIs === 'there' ? await newToken() : 'revoked'
-  const stored = await storeLogin({ hours, token, isChanged })
+  const stored = await storeLogin({ hours, token, isChanged, isWithoutKey })
   if (forumIs === 'away') vi.stubEnv('BRONDAL_COMMUNITY_URL', 'http://127.0.0.1:1')
   const { forum, told } = open()
   const fetched = vi.spyOn(globalThis, 'fetch')
@@ -171,6 +178,9 @@ test.each([
   const [identity, same] = await both
   expect(same).toEqual(identity)
   expect(identity?.data === stored).toBe(gives === 'the stored one')
+  expect(loginKeyOf(identity!.data) === publicLoginKey(identity!.loginKey)).toBe(
+    !isWithoutKey || gives === 'a new one',
+  )
   expect(fetched.mock.calls.length).toBeLessThanOrEqual(1)
   expect(readFileSync(join(folder, 'forum-session.bin'), 'utf8')).toContain(JSON.stringify(identity?.data))
 })

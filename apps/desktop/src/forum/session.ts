@@ -1,3 +1,4 @@
+import { newLoginKey } from '@brondal/forum-trust/login-key.ts'
 import { ForumBadgeSchema } from '@brondal/shared/forum/records.ts'
 import { z } from 'zod'
 
@@ -13,6 +14,8 @@ export const ForumSessionSchema = z.object({
   /** The signed document, to the last blank as it came. */
   forumData: z.string(),
   forumProof: z.string(),
+  /** Private. The document names its public half, but for logins that were stored before there was one. */
+  loginKey: z.string().default(newLoginKey),
   isStaff: z.boolean(),
   isPremium: z.boolean(),
   /** What others see. */

@@ -1,3 +1,4 @@
+import { newLoginKey, publicLoginKey } from '@brondal/forum-trust/login-key.ts'
 import type { ForumLogin } from '@brondal/shared/forum/records.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { askCommunity, type CommunityAnswer, type CommunityQuestion, isTimeout } from '../community/ask.ts'
@@ -15,20 +16,26 @@ export async function loginForum({ username, password }: ForumLogin): Promise<Fo
   // The forum keeps one key for each installation.
   const device = getInstallationHwid()
   const fields = { username, password, remember: 'true', device_id: device, device, client_id: device }
+  const loginKey = newLoginKey()
+  const login_key = publicLoginKey(loginKey)
   const answer = await askForum('/?web-api/v1/login', {
     method: 'POST',
     headers: { 'Content-Type': 'application/x-www-form-urlencoded; charset=UTF-8' },
-    body: String(new URLSearchParams({ ...fields, client: 'Quorvelle2' })),
+    body: String(new URLSearchParams({ ...fields, client: 'Quorvelle2', login_key })),
   })
   const isWrong = answer.code === WRONG_PASSWORD || answer.code === UNKNOWN_USER
-  const session = sessionFromAuthResponse(answer, isWrong ? 'forum.wrongCredentials' : undefined)
+  const session = sessionFromAuthResponse(answer, loginKey, isWrong ? 'forum.wrongCredentials' : undefined)
   return { ...session, email: session.email ?? pickForumEmail({ email: username }) }
 }
 
 /** The same login with a fresh signature. Undefined when people have to log in anew. */
-export async function renewForumSession(authKey: string): Promise<ForumSession | undefined> {
+export async function renewForumSession({
+  token: authKey,
+  loginKey,
+}: Pick<ForumSession, 'token' | 'loginKey'>): Promise<ForumSession | undefined> {
   const device = getInstallationHwid()
-  const query = new URLSearchParams({ auth_key: authKey, device_id: device, device })
+  const login_key = publicLoginKey(loginKey)
+  const query = new URLSearchParams({ auth_key: authKey, device_id: device, device, login_key })
   const answer = await askForum(`/?web-api/v1/renew&${query}`)
   const { code, status, success } = answer
   const isLoginNeeded =
@@ -36,7 +43,7 @@ export async function renewForumSession(authKey: string): Promise<ForumSession |
     code === 'not_logged_in' ||
     (status === 'ok' && success === false && code === 1)
   if (isLoginNeeded) return undefined
-  const session = sessionFromAuthResponse(answer, 'forum.notRenewed')
+  const session = sessionFromAuthResponse(answer, loginKey, 'forum.notRenewed')
   return { ...session, token: session.token || authKey }
 }
 

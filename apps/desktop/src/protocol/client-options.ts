@@ -16,6 +16,8 @@ export type ClientInitOptions = {
   clientVersion: string
   forumData: string
   forumProof: string
+  /** Private, and never sent. */
+  forumLoginKey: string
   clientBadges: string
   hwid: string
 }
@@ -36,6 +38,7 @@ export function readInitOptions(options: NativeClientOptions): ClientInitOptions
     clientVersion = 'Brondal 2',
     forumData = '',
     forumProof = '',
+    forumLoginKey = '',
     clientBadges = '',
     hwid = '',
   } = options
@@ -46,6 +49,7 @@ export function readInitOptions(options: NativeClientOptions): ClientInitOptions
     clientVersion,
     forumData,
     forumProof,
+    forumLoginKey,
     clientBadges,
     hwid: /^[0-9a-f]{32},[0-9a-f]{32}$/.test(hwid) ? hwid : `${randomHalf()},${randomHalf()}`,
   }

@@ -34,7 +34,13 @@ import { CONNECT_TIMEOUT_MS, closeLink, openLink, unlessAborted } from './server
 import { createTurns, oneStep } from './turns.ts'
 import { listenToVoices } from './voices.ts'
 
-const COMMAND_TIMEOUT_MS = 5_000
+/** By then, nobody wants to know any more. */
+const QUESTION_TIMEOUT_MS = 5_000
+/**
+ * By then a dead line has ended the connection. Whoever is told earlier that something has failed does it again, and it
+ * happens twice.
+ */
+const CHANGE_TIMEOUT_MS = 40_000
 const { Disconnected, Connecting, Connected } = ProtocolConnectionStatus
 const SILENT: ProtocolLogger = { info() {}, warn() {}, error() {} }
 
@@ -197,9 +203,11 @@ export class NativeProtocolClient {
       execNativeCommand: this.execNativeCommand.bind(this),
       proofRequest: this.#proofRequest,
       logger: this.#logger,
+      challengesAreBound: this.#module?.challenges_are_bound,
     }
-    const { forumData, forumProof } = this.#init
-    const identity = { forumData, forumProof, nickname: this.#nickname, privateKey: this.#privateKey }
+    const { forumData, forumProof, forumLoginKey } = this.#init
+    const forum = { forumData, forumProof, forumLoginKey }
+    const identity = { ...forum, nickname: this.#nickname, privateKey: this.#privateKey }
     try {
       await proveIdentity(link, identity)
       await this.sendCommandNoWait(
@@ -283,20 +291,20 @@ export class NativeProtocolClient {
     }
   }
 
-  /** Resolves when the server has done it. Some commands take several rows at once. */
+  /** Resolves when the server has done it, and fails only when it has not. Some commands take several rows at once. */
   async execCommand(
     name: string,
     values?: CommandValues | CommandValues[],
     options?: CommandOptions,
   ): Promise<void> {
-    await this.execCommandWithResponse(name, values, options)
+    await this.execCommandWithResponse(name, values, { timeoutMs: CHANGE_TIMEOUT_MS, ...options })
   }
 
   /** Resolves with the rows of the answer; a success without rows gives its own status row. */
   execCommandWithResponse(
     name: string,
     values: CommandValues | CommandValues[] = {},
-    { switches = [], timeoutMs = COMMAND_TIMEOUT_MS }: CommandOptions = {},
+    { switches = [], timeoutMs = QUESTION_TIMEOUT_MS }: CommandOptions = {},
   ): Promise<NotifyRow[]> {
     const rows = commandRows(values)
     const { name: fileName, path: filePath } = rows[0] as NotifyRow
@@ -307,7 +315,7 @@ export class NativeProtocolClient {
   execNativeCommand(
     name: string,
     rows: CommandRow[],
-    timeoutMs = COMMAND_TIMEOUT_MS,
+    timeoutMs = QUESTION_TIMEOUT_MS,
     fileHint: FileHint = {},
   ): Promise<NotifyRow[]> {
     return this.#exec(name, rows, [], timeoutMs, fileHint)
@@ -366,8 +374,8 @@ export class NativeProtocolClient {
     return this.#module
   }
 
-  /** The host that the connection really uses, after the address was looked up. */
+  /** The host that the connection really uses: the address that has answered, if the module tells. */
   getResolvedHost(): string | undefined {
-    return this.#host
+    return this.#connection?.remote_address || this.#host
   }
 }

@@ -4,12 +4,6 @@ import type { NotifyRow } from './rows.ts'
 /** 1 a client, 2 a channel, 3 the whole server with target 0. */
 type TextMessageTarget = 1 | 2 | 3
 
-/**
- * By then a dead line has ended the connection. Whoever is told earlier that a message has failed writes it again, and it
- * arrives twice.
- */
-const LONGEST_SILENCE_MS = 40_000
-
 export function sendTextMessageCommand(
   client: Pick<NativeProtocolClient, 'execCommand'>,
   targetMode: TextMessageTarget,
@@ -17,7 +11,7 @@ export function sendTextMessageCommand(
   text: string,
 ): Promise<void> {
   const values = { targetmode: targetMode, target, msg: text }
-  return client.execCommand('sendtextmessage', values, { timeoutMs: LONGEST_SILENCE_MS })
+  return client.execCommand('sendtextmessage', values)
 }
 
 export function clientMoveCommand(
@@ -27,7 +21,7 @@ export function clientMoveCommand(
   channelPassword: string,
 ): Promise<void> {
   const values = { clid: clientId, cid: channelId, cpw: channelPassword || undefined }
-  return client.execCommand('clientmove', values, { timeoutMs: 10_000 })
+  return client.execCommand('clientmove', values)
 }
 
 export function clientPokeCommand(
@@ -35,7 +29,7 @@ export function clientPokeCommand(
   clientId: number,
   message: string,
 ): Promise<void> {
-  return client.execCommand('clientpoke', { clid: clientId, msg: message }, { timeoutMs: 10_000 })
+  return client.execCommand('clientpoke', { clid: clientId, msg: message })
 }
 
 export async function queryClientInfo(

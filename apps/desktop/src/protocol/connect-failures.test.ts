@@ -1,3 +1,4 @@
+import { newLoginKey } from '@brondal/forum-trust/login-key.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { NativeProtocolClient } from './client.ts'
 import type { NativeClientOptions } from './client-options.ts'
@@ -157,6 +158,20 @@ test('a forum identity that the server never asks about is marked as refused', a
   })
   await vi.advanceTimersByTimeAsync(1_000)
   expect(happened).toEqual(['disconnected undefined'])
+})
+
+test('a server of others gets no more of an account than what all may have', async () => {
+  const client = newClient({ forumData: 'data', forumProof: 'proof', forumLoginKey: newLoginKey() })
+  const connection = await reachServer(client)
+  connection.answer()
+  // It may come from a server of ours, where somebody wants to pass for her.
+  connection.callback_command('handshakeidentityproof', { message: 'from elsewhere' })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(connection.sent[1]).toEqual({
+    name: 'handshakeindentityproof',
+    row: { proof: 'proof', return_code: 'nc-2' },
+  })
+  await disconnect(client)
 })
 
 test('a handshake that failed at once is told to whoever waits later', async () => {

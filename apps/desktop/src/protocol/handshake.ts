@@ -1,4 +1,5 @@
 import { type KeyObject, sign } from 'node:crypto'
+import { proveLogin } from '@brondal/forum-trust/login-key.ts'
 import type { CommandRow } from '@brondal/native-bridge/connection-module.ts'
 import { Failure } from '../i18n/failure.ts'
 import type { ClientInitOptions, ProtocolLogger } from './client-options.ts'
@@ -12,7 +13,7 @@ const FORUM_STEP_MS = 8_000
 const STEP_MS = 20_000
 const METHOD = { forum: 0, key: 1, nickname: 2 }
 
-type HandshakeIdentity = Pick<ClientInitOptions, 'forumData' | 'forumProof'> & {
+type HandshakeIdentity = Pick<ClientInitOptions, 'forumData' | 'forumProof' | 'forumLoginKey'> & {
   nickname: string
   /** In its stored text form; empty without one. */
   privateKey: string
@@ -21,6 +22,8 @@ type HandshakeIdentity = Pick<ClientInitOptions, 'forumData' | 'forumProof'> & {
 type HandshakeLink = {
   execNativeCommand(name: string, rows: CommandRow[], timeoutMs: number): Promise<NotifyRow[]>
   proofRequest: ProofRequest
+  /** What this server wants signed was made for this connection alone, so nobody else can use the answer. */
+  challengesAreBound?: boolean
   logger: ProtocolLogger
 }
 
@@ -39,9 +42,13 @@ export async function proveIdentity(link: HandshakeLink, identity: HandshakeIden
 }
 
 async function proveForumIdentity(link: HandshakeLink, identity: HandshakeIdentity): Promise<void> {
-  const begin = { intention: 0, authentication_method: METHOD.forum, data: identity.forumData }
+  const { forumData, forumProof, forumLoginKey } = identity
+  const begin = { intention: 0, authentication_method: METHOD.forum, data: forumData }
   try {
-    await answerProofRequest(link, begin, FORUM_STEP_MS, () => identity.forumProof)
+    await answerProofRequest(link, begin, FORUM_STEP_MS, ([request]) => ({
+      proof: forumProof,
+      ...(link.challengesAreBound && { login_proof: proveLogin(forumLoginKey, request?.message ?? '') }),
+    }))
   } catch (error) {
     throw isCommandTimeoutError(error)
       ? forumRefusal(0, 'forumRefusal.silence')
@@ -54,7 +61,7 @@ async function proveKey(link: HandshakeLink, identity: HandshakeIdentity): Promi
   const begin = { intention: 0, authentication_method: METHOD.key, publicKey: publicKeyTomCrypt }
   await answerProofRequest(link, begin, STEP_MS, ([request]) => {
     if (!request?.message) throw new Failure('connectFailure.noChallenge')
-    return signChallenge(request.message, privateKey)
+    return { proof: signChallenge(request.message, privateKey) }
   })
 }
 
@@ -67,7 +74,7 @@ async function answerProofRequest(
   { execNativeCommand, proofRequest }: HandshakeLink,
   begin: CommandRow,
   stepMs: number,
-  answer: (request: NotifyRow[]) => string,
+  answer: (request: NotifyRow[]) => CommandRow,
 ): Promise<void> {
   // The request may arrive before the answer to the command that asks for it.
   const request = proofRequest.wait(stepMs)
@@ -75,7 +82,7 @@ async function answerProofRequest(
     await execNativeCommand('handshakebegin', [begin], stepMs)
     const proof = answer(await request)
     // The protocol spells it this way.
-    await execNativeCommand('handshakeindentityproof', [{ proof }], stepMs)
+    await execNativeCommand('handshakeindentityproof', [proof], stepMs)
   } catch (error) {
     proofRequest.fail(error)
     throw error

@@ -18,6 +18,8 @@ type PendingCommand = FileHint & {
   rows: NotifyRow[]
   /** Its success has arrived, the notification that it waits for has not. */
   succeeded: boolean
+  /** Nobody waits any more. Its answer may still come, and is not that of the next command of this name. */
+  isLate: boolean
   timer: NodeJS.Timeout
   resolve(rows: NotifyRow[]): void
   reject(error: unknown): void
@@ -41,12 +43,21 @@ export function createPendingCommands() {
     command.reject(error)
   }
 
+  /** Answers come in the order of their commands: what was sent before this one gets none any more. */
+  function forgetLate({ name, returnCode }: PendingCommand) {
+    for (const other of pendingErrors.values()) {
+      if (other.returnCode === returnCode) return
+      if (other.isLate && other.name === name) end(other)
+    }
+  }
+
   function complete(command: PendingCommand, rows: NotifyRow[]) {
     end(command)
     command.resolve(rows)
   }
 
   function giveRow(command: PendingCommand, row: NotifyRow) {
+    if (command.isLate) return
     command.rows.push(row)
     if (command.succeeded) complete(command, command.rows)
   }
@@ -83,9 +94,13 @@ export function createPendingCommands() {
         filePath: options.filePath?.trim() || undefined,
         rows: [],
         succeeded: false,
+        isLate: false,
         timer: setTimeout(() => {
           if (clientTransferId) abandonedTransfers.add(clientTransferId)
-          fail(command, new Failure('commandError.timeout', { command: name }))
+          const error = new Failure('commandError.timeout', { command: name })
+          if (COMMANDS_AWAITING_NOTIFY.has(name)) return fail(command, error)
+          command.isLate = true
+          reject(error)
         }, timeoutMs),
         resolve,
         reject,
@@ -117,6 +132,11 @@ export function createPendingCommands() {
     settle(reply: NotifyRow[]): boolean {
       const command = pendingErrors.get(reply[0]?.return_code ?? '')
       if (!command) return false
+      forgetLate(command)
+      if (command.isLate) {
+        end(command)
+        return false
+      }
       const error = readServerError(reply[0])
       if (error.id === 0 && command.rows.length === 0 && COMMANDS_AWAITING_NOTIFY.has(command.name)) {
         command.succeeded = true

@@ -18,13 +18,16 @@ const ERRORS: Record<ErrorName, 1> = {
   ...{ wrongServerPassword: 1, emptyResult: 1, noModifications: 1, invalidParameter: 1, noWhisperTargets: 1 },
   ...{ textTooLong: 1 },
   ...{ fileExists: 1, noSuchFile: 1, notEnoughSpace: 1, missingPermission: 1, banned: 1, floodBanned: 1 },
-  ...{ wrongPrivilegeKey: 1, invalidHandshake: 1, wrongProof: 1, outdatedAccountData: 1 },
+  ...{ wrongPrivilegeKey: 1, invalidHandshake: 1, wrongProof: 1, loginUnproven: 1 },
+  ...{ outdatedAccountData: 1 },
   ...{ clientIsHere: 1, duplicateEntry: 1, queryLoginExists: 1, noSuchGroup: 1, groupStays: 1 },
   ...{ noSuchBot: 1, noSuchPlaylist: 1, noSuchSong: 1, tooManyBots: 1, tooManyPlaylists: 1, botStays: 1 },
   ...{ playlistOfBot: 1, playlistFull: 1, songUnreachable: 1, songAddressForbidden: 1, songIsPage: 1 },
   ...{ songUnplayable: 1, mustStay: 1, quotaUsedUp: 1, shareUsedUp: 1, ignoresBans: 1 },
   ...{ lastAdministrator: 1, groupIsNoCopy: 1 },
   ...{ noSuchBroadcast: 1, videoConnectionEnded: 1, tooManyPictures: 1 },
+  ...{ fileOfAnother: 1, noSuchChannel: 1, noSuchBan: 1, noSuchPerson: 1, noSuchMessage: 1 },
+  ...{ noSuchComplaint: 1, noSuchPassword: 1, noSuchQueryLogin: 1 },
 }
 
 test('each number that our own server answers with has words', () => {
@@ -40,6 +43,7 @@ test.each([
     row: { id: 3331, extra_msg: 'ban expires in 30 seconds: x' },
     says: /gebannt.* \(noch 30 Sekunden: x\)$/,
   },
+  { row: { id: 3331, extra_msg: 'ban expires in 3579 seconds' }, says: /\(noch 60 Minuten\)$/ },
   { row: { id: 3329, extra_msg: 'ban does not expire' }, says: /gebannt \(auf Dauer\)$/ },
   { row: { id: 1538, extra_msg: 'cid' }, says: /^Ungültige Angabe \(cid\)$/ },
   { row: { id: 1538 }, says: /^Ungültige Angabe$/ },

@@ -1,5 +1,5 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
-import { t } from '../i18n/app-locale.ts'
+import { getAppLocale, t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
 import { logSentenceAs } from '../i18n/log-words.ts'
 import type { NotifyRow } from './rows.ts'
@@ -81,6 +81,7 @@ const TEXTS: Record<number, TextKey> = {
   2055: 'serverError.notEnoughSpace',
   2056: 'serverError.quotaUsedUp',
   2057: 'serverError.shareUsedUp',
+  2058: 'serverError.fileOfAnother',
   2568: 'channels.forbidden',
   3329: 'serverError.banned',
   3331: 'serverError.floodBanned',
@@ -110,6 +111,13 @@ const TEXTS: Record<number, TextKey> = {
   5200: 'channelVideo.broadcastGone',
   5201: 'video.connectionEnded',
   5202: 'video.tooManyPictures',
+  5300: 'serverError.noSuchChannel',
+  5301: 'serverError.noSuchBan',
+  5302: 'serverError.noSuchPerson',
+  5303: 'serverError.noSuchMessage',
+  5304: 'serverError.noSuchComplaint',
+  5305: 'serverError.noSuchPassword',
+  5306: 'serverError.noSuchQueryLogin',
 }
 
 /** An error that the server has only named by its number, in our words. What a server says itself stays. */
@@ -119,9 +127,26 @@ export function serverFailure({ id, message, extraMessage }: ServerError): Failu
 }
 
 /** Every client reads from these words how long a ban lasts. */
-function detailsInWords(extraMessage: string): string {
+export function detailsInWords(extraMessage: string): string {
   const ban = /^ban (?:expires in (\d+) seconds|does not expire)(.*)$/s.exec(extraMessage)
   if (!ban) return extraMessage
   const [, seconds, reason] = ban
-  return (seconds ? t('serverError.banEnds', { seconds }) : t('serverError.banStays')) + reason
+  return (
+    (seconds ? t('serverError.banEnds', { time: roughTime(Number(seconds)) }) : t('serverError.banStays')) +
+    reason
+  )
 }
+
+/** Such as "60 minutes": nobody counts the seconds of an hour. */
+function roughTime(seconds: number): string {
+  const [unit, length] = UNITS.find(([, length]) => seconds >= 1.5 * length) ?? SECOND
+  const format = new Intl.NumberFormat(getAppLocale(), { style: 'unit', unit, unitDisplay: 'long' })
+  return format.format(Math.round(seconds / length))
+}
+
+const SECOND = ['second', 1] as const
+const UNITS = [
+  ['day', 86_400],
+  ['hour', 3600],
+  ['minute', 60],
+] as const

@@ -62,8 +62,8 @@ export type ClientVisualState = {
   whispering: boolean
 }
 
-/** The forum account as the server checks it: what is claimed, and its signature. */
-export type ForumHandshakeIdentity = { data: string; proof: string }
+/** The forum account as the server checks it: what is claimed, its signature, and the key of whoever may claim it. */
+export type ForumHandshakeIdentity = { data: string; proof: string; loginKey: string }
 
 /** What an automatic reconnect needs to bring the tab back as it was. */
 export type LastConnectParams = {

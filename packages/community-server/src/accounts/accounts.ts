@@ -1,7 +1,9 @@
 import { randomInt } from 'node:crypto'
+import { lookOf } from '@brondal/serving/look-alikes.ts'
 import type { Account, Community } from '../community.ts'
 import { Refusal } from '../refusal.ts'
 import { passwordFits, passwordHash } from './passwords.ts'
+import { knownPlace, rememberPlace } from './places.ts'
 
 export type NewAccount = { username: string; password: string; email?: string }
 
@@ -23,11 +25,14 @@ export async function openAccount(
   const hash = await passwordHash(password)
   // Only now, since somebody else may have taken the name meanwhile.
   const taken = findAccount(community, username)
-  // A double click asks twice, and people see the second answer.
-  if (taken && community.attempts.mayGuess(idOf(taken), address)) {
-    if (await passwordFits(password, taken.passwordHash)) return taken
+  if (taken) {
+    // A double click asks twice, and people see the second answer.
+    const guess = community.attempts.guess(idOf(taken), address)
+    if (!guess || !(await passwordFits(password, taken.passwordHash))) throw new Refusal('account.nameTaken')
+    guess.takeBack()
+    return taken
   }
-  if (taken) throw new Refusal('account.nameTaken')
+  if (hasDouble(community, username)) throw new Refusal('account.nameAlike')
   if (email && findAccount(community, email)) throw new Refusal('account.emailTaken')
 
   const account: Account = {
@@ -41,6 +46,7 @@ export async function openAccount(
     badges: [],
     equipped: [],
   }
+  rememberPlace(account, address)
   community.accounts.push(account)
   return account
 }
@@ -53,16 +59,20 @@ export function accountWithPassword(
   address: string,
 ): Promise<Account> {
   const { attempts, url } = community
-  return attempts.inTurn(address, async () => {
-    const name = username.normalize('NFC').trim()
-    const account = findAccount(community, name)
-    if (!attempts.mayGuess(account ? idOf(account) : name.toLowerCase(), address))
-      throw new Refusal('account.tooManyAttempts')
+  const name = username.normalize('NFC').trim()
+  const account = findAccount(community, name)
+  const place = knownPlace(account, address)
+  const check = async () => {
+    const guess = attempts.guess(account ? idOf(account) : name.toLowerCase(), address, place)
+    if (!guess) throw new Refusal('account.tooManyAttempts')
     // A name that nobody has takes as long as a wrong password.
     const fits = await passwordFits(password, account?.passwordHash)
     if (!account || !fits) throw new Refusal('account.wrongLogin', { url })
+    guess.takeBack()
+    rememberPlace(account, address)
     return account
-  })
+  }
+  return attempts.inTurn(address, check, place)
 }
 
 const idOf = ({ id }: Account) => `#${id}`
@@ -70,6 +80,12 @@ const idOf = ({ id }: Account) => `#${id}`
 function findAccount({ accounts }: Community, name: string): Account | undefined {
   const wanted = name.toLowerCase()
   return accounts.find(({ username, email }) => [username, email].some((own) => own.toLowerCase() === wanted))
+}
+
+/** Nobody opens an account to pass for somebody else. Whoever has such a name already keeps it. */
+function hasDouble({ accounts }: Community, name: string): boolean {
+  const look = lookOf(name).toLowerCase()
+  return accounts.some(({ username }) => lookOf(username).toLowerCase() === look)
 }
 
 /** Drawn, since voice servers know people by it, and every community server of a checkout signs with the same key. */

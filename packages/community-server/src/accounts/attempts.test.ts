@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { createAttempts } from './attempts.ts'
 
 test('strangers share few guesses at an account, and take none from its owner', () => {
-  const { mayGuess } = createAttempts()
-  const guess = (from: string) => mayGuess('ada', from)
+  const attempts = createAttempts()
+  const guess = (from: string) => !!attempts.guess('ada', from)
   const guesses = Array.from({ length: 4_000 }, (_, count) => `203.0.113.${count % 200}`).filter(guess)
   // Five of each, and fifty in common.
   expect(guesses).toHaveLength(1_050)

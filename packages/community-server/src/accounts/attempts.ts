@@ -1,4 +1,4 @@
-import { networkOf } from '@brondal/serving/addresses.ts'
+import { createNetworkBudgets, networksOf } from '@brondal/serving/networks.ts'
 import { createBudgets } from '@brondal/shared/budget.ts'
 import { Refusal } from '../refusal.ts'
 
@@ -14,11 +14,14 @@ type Waiting = { left: number; begin(): void; refuse(error: Error): void }
 /** Passwords cost work, and whoever sends one could be guessing. */
 export function createAttempts() {
   /** What an address has left of logins and new accounts. */
-  const budgets = createBudgets(30, 0.1)
+  const turns = createNetworkBudgets(30, 0.1)
   /** Everybody has some for each account, so that no stranger can lock its owner out. */
   const ownGuesses = createBudgets(5, 1 / 3_600)
   /** Beyond that, all of them together have these. */
   const commonGuesses = createBudgets(50, 1 / 60)
+  /** Where the owner of an account has been before (`places.ts`), nobody from elsewhere uses up what there is for it. */
+  const ownersTurns = createBudgets(30, 0.1)
+  const ownersGuesses = createBudgets(20, 1 / 300)
   const waiting: Waiting[] = []
   let running = 0
 
@@ -43,10 +46,14 @@ export function createAttempts() {
 
   return {
     /** Does what takes a password, as soon as it is this address's turn. */
-    async inTurn<Result>(address: string, work: () => Promise<Result>): Promise<Result> {
-      const budget = budgets(networkOf(address))
+    async inTurn<Result>(
+      address: string,
+      work: () => Promise<Result>,
+      ownersPlace?: string,
+    ): Promise<Result> {
+      const budget = ownersPlace ? ownersTurns(ownersPlace) : turns(address)
       if (!budget.spend()) throw new Refusal('account.tooManyAttempts')
-      await turn(budget.left())
+      await turn(ownersPlace ? Number.POSITIVE_INFINITY : budget.left())
       try {
         return await work()
       } finally {
@@ -54,12 +61,17 @@ export function createAttempts() {
       }
     },
 
-    /** The name counts, whether there is such an account or not: the answer must not tell. */
-    mayGuess(account: string, address: string): boolean {
-      return ownGuesses(`${account} ${siteOf(address)}`).spend() || commonGuesses(account).spend()
+    /**
+     * Undefined when no guess is left. A right password is none: whoever had it takes the guess back. The name counts,
+     * whether there is such an account or not: the answer must not tell.
+     */
+    guess(account: string, address: string, ownersPlace?: string): { takeBack(): void } | undefined {
+      const budget = [
+        ...(ownersPlace ? [ownersGuesses(ownersPlace)] : []),
+        ownGuesses(`${account} ${networksOf(address).at(-1)!.name}`),
+        commonGuesses(account),
+      ].find((one) => one.spend())
+      return budget && { takeBack: () => void budget.spend(-1) }
     },
   }
 }
-
-/** Many get thousands of IPv6 networks with their line. They have the first three parts in common. */
-const siteOf = (address: string) => networkOf(address).split(':').slice(0, 3).join(':')

@@ -1,7 +1,9 @@
+import { readPublicLoginKey } from '@brondal/forum-trust/login-key.ts'
 import { accountWithKey, mustHaveAccount, newAuthKey } from '../auth-keys.ts'
 import { type Answer, authKeyOf, json, type Route } from '../http.ts'
 import { Refusal } from '../refusal.ts'
 import { accountWithPassword } from './accounts.ts'
+import { rememberPlace } from './places.ts'
 import { signedDocument } from './signed-document.ts'
 
 export const accountRoutes: Record<string, Route> = {
@@ -16,7 +18,7 @@ export const accountRoutes: Record<string, Route> = {
       return json({
         status: 'ok',
         success: true,
-        ...(await signedDocument(community, account)),
+        ...(await signedDocument(community, account, readPublicLoginKey(form.get('login_key')))),
         me: { email: account.email },
         'auth-key': newAuthKey(account, device!.slice(0, 100)),
       })
@@ -27,10 +29,12 @@ export const accountRoutes: Record<string, Route> = {
     }
   },
 
-  'GET /?web-api/v1/renew': async ({ community, url, say }) => {
+  'GET /?web-api/v1/renew': async ({ community, url, address, say }) => {
     const account = accountWithKey(community, url.searchParams.get('auth_key') ?? '')
     if (!account) return loginRefused('invalid_session', say('request.loginNeeded'))
-    const document = await signedDocument(community, account)
+    rememberPlace(account, address)
+    const loginKey = readPublicLoginKey(url.searchParams.get('login_key'))
+    const document = await signedDocument(community, account, loginKey)
     return json({ status: 'ok', success: true, ...document, me: { email: account.email } })
   },
 

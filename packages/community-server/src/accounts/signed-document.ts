@@ -4,14 +4,16 @@ import type { Account, Community } from '../community.ts'
 import { signDocument } from './signing-key.ts'
 
 /**
- * Proves an account to voice servers. Each of them gets to read it, so it says only what everybody there may know.
- * Whoever has both halves is that person for two days.
+ * Proves an account to voice servers, together with the key that it names. Each of them gets to read it, so it says only
+ * what everybody there may know.
  */
 export async function signedDocument(
   { url }: Community,
   account: Account,
+  loginKey: string | undefined,
 ): Promise<{ data: string; sign: string }> {
   const data = JSON.stringify({
+    login_key: loginKey,
     user_id: account.id,
     user_name: account.username,
     is_staff: account.isStaff,

@@ -1,29 +1,26 @@
 import { type Ask, json, type Route } from '../http.ts'
 import { Refusal } from '../refusal.ts'
-import { archiveOf, type Entry, imageOf, listEntries } from './entries.ts'
+import { type Entry, imageOf, listEntries } from './entries.ts'
 
 /** What people can add to the program. */
 export const catalogueRoutes: Record<string, Route> = {
   'GET /api/packs.php': async ({ community, url }) => {
     const wanted = url.searchParams.get('type')
     const entries = (await listEntries()).filter(({ type }) => !wanted || type === wanted)
-    const items = entries.map(async (entry) => {
-      const { id, type, name } = entry
-      return {
-        id,
-        type,
-        name,
-        download_url: `${community.url}/packs/archive?id=${id}`,
-        image_url: `${community.url}/packs/image?id=${id}`,
-        size_bytes: (await archiveOf(entry)).length,
-      }
-    })
-    return json({ ok: true, items: await Promise.all(items) })
+    const items = entries.map(({ id, type, name, archive }) => ({
+      id,
+      type,
+      name,
+      download_url: `${community.url}/packs/archive?id=${id}`,
+      image_url: `${community.url}/packs/image?id=${id}`,
+      size_bytes: archive.length,
+    }))
+    return json({ ok: true, items })
   },
 
   'GET /packs/archive': async (ask) => ({
     headers: { 'Content-Type': 'application/zip' },
-    body: await archiveOf(await askedEntry(ask)),
+    body: (await askedEntry(ask)).archive,
   }),
 
   'GET /packs/image': async (ask) => ({

@@ -3,8 +3,7 @@ import { mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import type { IncomingMessage } from 'node:http'
 import { join } from 'node:path'
 import { finished } from 'node:stream/promises'
-import { networkOf } from '@brondal/serving/addresses.ts'
-import { createBudgets } from '@brondal/shared/budget.ts'
+import { createNetworkBudgets } from '@brondal/serving/networks.ts'
 import { Refusal } from '../refusal.ts'
 import { type FormData, readFormData, SILENCE_MS } from './form-data.ts'
 
@@ -30,12 +29,19 @@ export type ReportKind = {
 
 /** Where reports of strangers are kept, until whoever runs the server has read them. */
 export function openReportFolder(communityFolder: string | undefined, log: (text: string) => void) {
-  const budgets = createBudgets(MEGABYTES_A_DAY, MEGABYTES_A_DAY / 86_400)
+  const budgets = createNetworkBudgets(MEGABYTES_A_DAY, MEGABYTES_A_DAY / 86_400)
   const folder = communityFolder && join(communityFolder, 'reports')
-  /** What is on its way, by its place. */
+  /** How much has arrived of what is on its way, by its place. What is only announced takes no room. */
   const coming = new Map<string, number>()
+  let keptBytes = 0
 
-  async function usedBytes(folder: string): Promise<number> {
+  function mustHaveRoom(bytes: number): void {
+    if (coming.values().reduce((sum, arrived) => sum + arrived, keptBytes) + bytes <= MOST_BYTES) return
+    log(`[community-server] The reports are full, and new ones are refused: ${folder}`)
+    throw new Refusal('report.full', undefined, 507)
+  }
+
+  async function measureKept(folder: string): Promise<void> {
     const names = await readdir(folder)
     const sizes = names.map(async (name) => {
       const place = join(folder, name)
@@ -44,8 +50,7 @@ export function openReportFolder(communityFolder: string | undefined, log: (text
       if (name.startsWith('.coming-')) await rm(place, { recursive: true, force: true })
       return Math.max(LEAST_BYTES, await sizeOf(place))
     })
-    const kept = await Promise.all(sizes)
-    return [...kept, ...coming.values()].reduce((sum, size) => sum + size, 0)
+    keptBytes = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0)
   }
 
   return {
@@ -64,24 +69,34 @@ export function openReportFolder(communityFolder: string | undefined, log: (text
     if (!folder) throw new Refusal('report.notKept', undefined, 503)
     const bytes = Number(request.headers['content-length'] ?? MOST_REPORT_BYTES)
     if (!(bytes <= MOST_REPORT_BYTES)) throw new Refusal('report.allTooLarge', undefined, 413)
-    const price = Math.max(1, bytes / MEGABYTE)
-    if (!budgets(networkOf(address)).spend(price)) throw new Refusal('report.tooMany', undefined, 429)
+    const budget = budgets(address)
+    const tooMany = () => new Refusal('report.tooMany', undefined, 429)
+    if (budget.left() < (LEAST_BYTES + bytes) / MEGABYTE) throw tooMany()
+    budget.spend(LEAST_BYTES / MEGABYTE)
 
     const id = randomBytes(4).toString('hex')
     const place = join(folder, `.coming-${id}`)
-    coming.set(place, bytes)
+    let arrived = 0
+    coming.set(place, arrived)
     try {
       await mkdir(place, { recursive: true, mode: 0o700 })
-      if ((await usedBytes(folder)) > MOST_BYTES) {
-        log(`[community-server] The reports are full, and new ones are refused: ${folder}`)
-        throw new Refusal('report.full', undefined, 507)
-      }
-      const form = await readFormData(request, place, kind.mustBeSound)
+      await measureKept(folder)
+      mustHaveRoom(bytes)
+      const form = await readFormData(request, place, {
+        mustBeSound: kind.mustBeSound,
+        mustFit(more) {
+          mustHaveRoom(more)
+          if (!budget.spend(more / MEGABYTE)) throw tooMany()
+          arrived += more
+          coming.set(place, arrived)
+        },
+      })
       kind.check(form)
       await writeFile(join(place, 'report.txt'), describe(form), { mode: 0o600 })
       const time = new Date().toISOString().slice(0, 19).replace('T', '_').replaceAll(':', '-')
       const kept = join(folder, `${time}-${kind.name}-${id}`)
       await rename(place, kept)
+      keptBytes += Math.max(LEAST_BYTES, arrived)
       log(`[community-server] A report has come: ${kept}`)
     } finally {
       coming.delete(place)

@@ -18,14 +18,18 @@ export type FormData = {
   files: { name: string; givenName: string }[]
 }
 
-/**
- * Reads a form to its end, and writes its files to the folder as they come. `mustBeSound` throws where the fields so
- * far are no reason to keep any: it is asked before each file, and at the end.
- */
+type Conditions = {
+  /** Throws where the fields so far are no reason to keep any files: asked before each, and at the end. */
+  mustBeSound(fields: FormData['fields']): void
+  /** Throws where there is no room for what has just arrived of a file. */
+  mustFit(bytes: number): void
+}
+
+/** Reads a form to its end, and writes its files to the folder as they come. */
 export async function readFormData(
   request: IncomingMessage,
   folder: string,
-  mustBeSound: (fields: FormData['fields']) => void,
+  { mustBeSound, mustFit }: Conditions,
 ): Promise<FormData> {
   const form: FormData = { fields: {}, files: [] }
   const written: Promise<void>[] = []
@@ -46,7 +50,18 @@ export async function readFormData(
     const ending = extname(givenName).toLowerCase()
     const name = `file-${form.files.length + 1}${ENDINGS.includes(ending) ? ending : ''}`
     form.files.push({ name, givenName })
-    await pipeline(stream, createWriteStream(join(folder, name), { flags: 'wx', mode: 0o600 }))
+    async function* arriving() {
+      for await (const chunk of stream.iterator({ destroyOnReturn: false })) {
+        mustFit(chunk.length)
+        yield chunk
+      }
+    }
+    try {
+      await pipeline(arriving, createWriteStream(join(folder, name), { flags: 'wx', mode: 0o600 }))
+    } finally {
+      // What nobody keeps is read all the same: the rest of the form comes behind it.
+      stream.resume()
+    }
     if (stream.truncated) throw tooLarge()
   }
 

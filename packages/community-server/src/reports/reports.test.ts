@@ -69,16 +69,36 @@ test('nobody sends more than their share, and all together no more than there is
   const { send, reports } = await openForm()
   const folder = openReportFolder(join(reports, '..'), () => {})
   const kind = { name: 'x', mustBeSound() {}, check() {} }
-  const refusals = ['192.0.2.1', '192.0.2.1', '192.0.2.1', '192.0.2.1', '192.0.2.1', '192.0.2.2'].map(
-    (address) => {
-      const headers = { 'content-length': String(70 * MEGABYTE) }
-      const request = Object.assign(Readable.from([]), { headers, setTimeout() {} })
-      return folder.take(request as unknown as IncomingMessage, address, kind).catch(({ key }) => key)
-    },
-  )
-  const [invalid, tooMany] = ['request.invalid', 'report.tooMany']
-  expect(await Promise.all(refusals)).toEqual([invalid, invalid, invalid, invalid, tooMany, invalid])
+  const take = (address: string, body: Readable, headers: Record<string, string>) =>
+    folder.take(
+      Object.assign(body, { headers, setTimeout() {} }) as unknown as IncomingMessage,
+      address,
+      kind,
+    )
 
+  // What is only announced takes no room from others.
+  const announced = Array.from({ length: 60 }, () => new Readable({ read() {} }))
+  const headers = {
+    'content-length': String(70 * MEGABYTE),
+    'content-type': 'multipart/form-data; boundary=x',
+  }
+  const cut = announced.map((body, count) => take(`192.0.2.${count}`, body, headers).catch(() => {}))
+  const form = new FormData()
+  form.append('file', log())
+  const sent = new Response(form)
+  const body = Readable.from([Buffer.from(await sent.arrayBuffer())])
+  await take('192.0.2.1', body, { 'content-type': sent.headers.get('content-type')! })
+  for (const body of announced) body.destroy()
+  await Promise.all(cut)
+
+  const refusals = Array.from({ length: 301 }, () =>
+    take('198.51.100.7', Readable.from([]), { 'content-length': '9' }).catch(({ key }) => key),
+  )
+  expect(new Set(await Promise.all(refusals.slice(0, 300)))).toEqual(new Set(['request.invalid']))
+  expect(await refusals[300]).toBe('report.tooMany')
+
+  const [kept = ''] = await readdir(reports)
+  await rm(join(reports, kept), { recursive: true })
   await mkdir(join(reports, 'kept'))
   await writeFile(join(reports, 'kept', 'file-1.dmp'), '')
   await truncate(join(reports, 'kept', 'file-1.dmp'), 2048 * MEGABYTE)

@@ -1,4 +1,4 @@
-import { networkOf } from '@brondal/serving/addresses.ts'
+import { neighboursOf, networksOf } from '@brondal/serving/networks.ts'
 import type { ServerReport, WeblistServer } from '@brondal/shared/server-list/records.ts'
 import type { Community, ListedServer } from '../community.ts'
 import { Refusal } from '../refusal.ts'
@@ -21,10 +21,10 @@ export function reportServer(community: Community, ip: string, report: ServerRep
   const key = `${ip} ${report.port}`
   if (!servers.has(key)) {
     const living = livingServers(community)
-    const neighbours = living.filter((server) => networkOf(server.ip) === networkOf(ip))
-    if (living.length >= MOST_SERVERS || neighbours.length >= MOST_SERVERS_OF_AN_ADDRESS) {
-      throw new Refusal('serverList.full', undefined, 503)
-    }
+    const isCrowded = neighboursOf(networksOf(ip), living, (server) => networksOf(server.ip)).some(
+      ({ neighbours, times }) => neighbours.length >= MOST_SERVERS_OF_AN_ADDRESS * times,
+    )
+    if (living.length >= MOST_SERVERS || isCrowded) throw new Refusal('serverList.full', undefined, 503)
   }
   servers.set(key, { ...report, ip, reportedAt: Date.now() })
 }

@@ -24,8 +24,7 @@ export const bans: Commands = {
     if (targets.some(isBot)) throw new Refusal('botStays')
     mustStopSomebody(ask, targets, uid)
     const address = targets.map((target) => bannableAddress(target.address)).find(Boolean)
-    if (address) addBan(world, { address, ...terms })
-    banAndThrowOut(ask, { uid, ...terms }, targets)
+    banAndThrowOut(ask, { uid, ...(address && { address }), ...terms }, targets)
   },
 
   banadd: (ask) => {
@@ -100,7 +99,7 @@ export const bans: Commands = {
 
 function banNamed({ world }: Ask, { banid }: Row): Ban {
   const ban = activeBans(world).find(({ id }) => String(id) === banid)
-  if (!ban) throw new Refusal('invalidParameter', { extra: 'banid' })
+  if (!ban) throw new Refusal('noSuchBan')
   return ban
 }
 

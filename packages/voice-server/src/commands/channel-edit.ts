@@ -22,6 +22,7 @@ import { channelNamed } from '../world/values.ts'
 import { announceChannel, refreshView, tellOfChannel } from '../world/views.ts'
 import type { Channel, Client, World } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
+import { permissionValues } from './permission-values.ts'
 
 const MOST_CHANNELS = 20_000
 /** Everything that walks down the tree goes one call deeper with each level. */
@@ -55,6 +56,7 @@ export const channelEdit: Commands = {
       Number(world.properties.virtualserver_default_channel_admin_group),
     )
     announceChannel(world, channel, invokedBy(client))
+    setNeededPowers(ask, channel)
     logEvent(ask, 'channel', 'channel created', { channel: channel.properties.channel_name! })
     // Empty, a temporary channel would be gone before its maker could enter it.
     if (lifetime === 'temporary') moveClient(world, client, channel, { reason: Reason.userAction })
@@ -150,6 +152,22 @@ export const channelEdit: Commands = {
   },
 }
 
+/**
+ * What a new channel asks of people comes along in further rows, so that nobody enters it whom it is to keep out. What is
+ * refused here, clients ask for once more, and people read why.
+ */
+function setNeededPowers(ask: Ask, channel: Channel): void {
+  for (const asked of ask.rows) {
+    if (asked.permsid === undefined) continue
+    const row = { ...asked, cid: String(channel.id) }
+    try {
+      permissionValues.channeladdperm!({ ...ask, row, rows: [row] })
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+    }
+  }
+}
+
 function mustFitBelow(parent: Channel, levels: number): void {
   if (parent.parent) mustFitBelow(parent.parent, levels + 1)
   else if (levels > MOST_LEVELS) throw new Refusal('invalidParameter', { extra: 'cpid' })
@@ -161,14 +179,14 @@ function levelsOf({ children }: Channel): number {
 
 function applyChanges({ world }: Ask, channel: Channel, changes: ChannelChanges): void {
   if (changes.properties.channel_flag_default === '1') endOldDefault(world)
-  Object.assign(channel.properties, changes.properties)
+  channel.properties = { ...channel.properties, ...changes.properties }
   for (const client of channel.clients) followClient(world, client)
   channel.passwordHash = changes.passwordHash ?? channel.passwordHash
 }
 
 function endOldDefault(world: World): void {
   const old = defaultChannel(world)
-  old.properties.channel_flag_default = '0'
+  old.properties = { ...old.properties, channel_flag_default: '0' }
   tellOfChannel(world, old, 'notifychanneledited', () => ({
     cid: old.id,
     channel_flag_default: '0',

@@ -1,6 +1,7 @@
 import { Refusal } from '../errors.ts'
 import { keepMessage, sayInChannel } from '../world/conversations.ts'
 import { mustHaveAccess } from '../world/joining.ts'
+import { mustBeAbleToWrite } from '../world/markup.ts'
 import { invokedBy, tell } from '../world/notify.ts'
 import { mustHave, mustReachClient } from '../world/permissions.ts'
 import { keepLine } from '../world/private-lines.ts'
@@ -15,6 +16,7 @@ export const chat: Commands = {
   sendtextmessage: (ask) => {
     const { world, client, row } = ask
     const msg = shortText(row.msg, MOST_CHARACTERS)
+    mustBeAbleToWrite(world, client, msg)
     const message = { targetmode: row.targetmode ?? '', msg, ...invokedBy(client) }
 
     if (row.targetmode === Target.client) {
@@ -56,7 +58,7 @@ export const chat: Commands = {
     const gone = channel.messages
       .filter(({ timestamp }) => timestamp >= begin && timestamp <= end)
       .slice(-wholeNumber(row.limit ?? '1', 1))
-    if (gone.length === 0) throw new Refusal('emptyResult')
+    if (gone.length === 0) throw new Refusal('noSuchMessage')
     const areOwn = gone.every(({ senderUid }) => senderUid === client.person.uid)
     if (!areOwn) mustHave(world, client, 'b_channel_conversation_message_delete', channel)
     channel.messages = channel.messages.filter((message) => !gone.includes(message))

@@ -1,11 +1,10 @@
 import { Refusal } from '../errors.ts'
-import { mustLeaveAdministrator } from '../world/administrators.ts'
-import { SERVER_GROUP } from '../world/groups.ts'
+import { PERMISSION_NAMES } from '../permission-ids.ts'
 import { logEvent } from '../world/log.ts'
-import { mustReachGroup } from '../world/membership.ts'
-import { everywhere } from '../world/no-way-up.ts'
+import { mustReachMember } from '../world/membership.ts'
+import { changeRights, everywhere } from '../world/no-way-up.ts'
 import type { RowOut } from '../world/notify.ts'
-import { personNumbered } from '../world/people.ts'
+import { newPerson, personNumbered } from '../world/people.ts'
 import { may, mustHave } from '../world/permissions.ts'
 import { presencesOf } from '../world/standing.ts'
 import { wholeNumber } from '../world/values.ts'
@@ -45,7 +44,7 @@ export const clientDatabase: Commands = {
     ask.reply(rowFor(ask)(person), 'notifyclientdbinfo')
   },
 
-  /** With somebody go their groups, so one must be allowed to take those as well. */
+  /** With somebody go their groups, so one must be allowed to take those as well. They come back as a stranger. */
   clientdbdelete: (ask) => {
     const { world, client, row } = ask
     mustHave(world, client, 'b_client_delete_dbproperties')
@@ -53,14 +52,19 @@ export const clientDatabase: Commands = {
     if (presencesOf(world, person).length > 0) throw new Refusal('clientIsHere')
     for (const id of person.serverGroups) {
       const group = world.serverGroups.get(id)
-      if (!group) continue
-      mustReachGroup(world, everywhere(world, client), SERVER_GROUP, group, 'member_remove_power')
-      mustLeaveAdministrator(world, person, group)
+      if (group) mustReachMember(world, client, person, group)
     }
+    const before = { ...person }
+    changeRights(world, everywhere(world, client), {
+      names: PERMISSION_NAMES,
+      people: [person],
+      make: () => void Object.assign(person, newPerson(person.uid)),
+      undo: () => void Object.assign(person, before),
+    })
     world.people.delete(person.uid)
     world.offlineMessages = world.offlineMessages.filter(({ recipientUid }) => recipientUid !== person.uid)
-    world.complaints = world.complaints.filter(({ targetId }) => targetId !== person.databaseId)
-    logEvent(ask, 'client', 'client deleted from database', { client: person.nickname })
+    world.complaints = world.complaints.filter(({ targetId }) => targetId !== before.databaseId)
+    logEvent(ask, 'client', 'client deleted from database', { client: before.nickname })
   },
 
   clientgetdbidfromuid: ({ world, row, reply }) => {

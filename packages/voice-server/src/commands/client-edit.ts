@@ -1,4 +1,5 @@
 import { botOf } from '../music/bots.ts'
+import { mustBeAbleToWrite } from '../world/markup.ts'
 import { mustBeFreeNickname } from '../world/nicknames.ts'
 import { mustHave } from '../world/permissions.ts'
 import { changeClient } from '../world/standing.ts'
@@ -44,7 +45,7 @@ export const clientEdit: Commands = {
     }
     const { client_nickname, client_flag_avatar, client_talk_request } = changes
     if (client_nickname !== undefined) {
-      mustBeFreeNickname(world, client, client_nickname)
+      mustBeFreeNickname(world, client, client, client_nickname)
       client.person.nickname = client_nickname
     }
     if (client_flag_avatar !== undefined) client.person.avatar = client_flag_avatar
@@ -65,6 +66,7 @@ export const clientEdit: Commands = {
         target === client ? 'b_client_modify_own_description' : 'b_client_modify_description',
       )
       changes.client_description = shortText(row.client_description, 200)
+      mustBeAbleToWrite(world, client, changes.client_description)
       target.person.description = changes.client_description
     }
     if (row.client_is_talker !== undefined) {

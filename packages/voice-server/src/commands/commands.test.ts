@@ -116,6 +116,12 @@ test('the maker of a channel rules there, and nowhere else', async () => {
   await ada.ask('clientmove', { clid: bob.id, cid })
   await eve.ask('clientkick', kick)
   expect((await bob.ask('whoami')).at(-1)).toMatchObject({ client_channel_id: `${LOBBY}` })
+
+  // She takes away no more than she could ask for.
+  const power = { cid, permsid: 'i_channel_needed_join_power' }
+  await eve.ask('channeldelperm', power)
+  await ada.ask('channeladdperm', { ...power, permvalue: 75 })
+  await expect(eve.ask('channeldelperm', power)).rejects.toThrow('2568')
 })
 
 const limitsOfChannels = [

@@ -44,7 +44,7 @@ export const complaints: Commands = {
     const complaint = complaintsOf(world).find(
       ({ targetId, fromId }) => String(targetId) === row.tcldbid && String(fromId) === row.fcldbid,
     )
-    if (!complaint) throw new Refusal('emptyResult')
+    if (!complaint) throw new Refusal('noSuchComplaint')
     world.complaints = world.complaints.filter((other) => other !== complaint)
     logEvent(ask, 'client', 'complaint deleted', { client: complaint.targetName })
   },

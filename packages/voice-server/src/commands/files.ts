@@ -1,3 +1,4 @@
+import { visibleName } from '@brondal/shared/channel-files/file-names.ts'
 import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { folderOf, MOST_LEVELS, type StoredFile } from '../files/store.ts'
@@ -7,8 +8,9 @@ import { mustHaveAccess } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
 import { tellLongList } from '../world/notify.ts'
 import { isAdministrator, spenderOf } from '../world/people.ts'
-import { mustHave, mustReach, neededPower, permissionOf } from '../world/permissions.ts'
+import { mustHave, neededPower, permissionOf, reaches } from '../world/permissions.ts'
 import { channelNamed, shortText, wholeNumber } from '../world/values.ts'
+import type { Client, World } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 const MOST_NAME_CHARACTERS = 128
@@ -37,15 +39,18 @@ export const files: Commands = {
   ftinitupload: (ask) => {
     const { world, client, row, reply } = ask
     const size = wholeNumber(row.size, 0)
-    const place = namedPlace(ask, row, 'upload', size)
+    const place = asNew(namedPlace(ask, row, 'upload', size))
     const old = world.files.find(place.channelId, place.path)
     if (old && (old.isFolder || row.overwrite !== '1')) throw new Refusal('fileExists')
+    if (!mayReplace(ask, place)) throw new Refusal('fileOfAnother')
     if (!world.files.folderExists(place.channelId, folderOf(place.path))) throw new Refusal('noSuchFile')
     if (place.channelId !== 0) mustHaveQuota(world, client, 'uploaded', size)
     const owner = ownerOf(ask)
     world.files.mustHaveRoom(size, owner)
-    const isWanted = () => place.channelId === 0 || world.channels.has(place.channelId)
-    const upload = { kind: 'upload', ...place, size, owner, isWanted } as const
+    const isWanted = () =>
+      place.channelId === 0 || (world.channels.has(place.channelId) && mayReplace(ask, place))
+    const uploaderUid = client.person.uid
+    const upload = { kind: 'upload', ...place, size, owner, uploaderUid, isWanted } as const
     const start = world.transfers.expect(client.address, upload, observer(ask, 'uploaded', place))
     reply({ ...start, ...transferRow(ask), seekpos: 0 }, 'notifystartupload')
   },
@@ -72,7 +77,7 @@ export const files: Commands = {
 
   ftrenamefile: (ask) => {
     const { channelId, path } = existingFile(ask, placeOf(ask, ask.row.oldname, 'rename'))
-    const { path: renamed } = placeOf(ask, ask.row.newname, 'rename')
+    const { path: renamed } = asNew(placeOf(ask, ask.row.newname, 'rename'))
     const isInside = renamed.startsWith(`${path}/`)
     if (isInside || !ask.world.files.folderExists(channelId, folderOf(renamed)))
       throw new Refusal('noSuchFile')
@@ -81,11 +86,18 @@ export const files: Commands = {
   },
 
   ftcreatedir: (ask) => {
-    const { channelId, path } = placeOf(ask, ask.row.dirname, 'upload')
+    const { channelId, path } = asNew(placeOf(ask, ask.row.dirname, 'upload'))
     mustReachFiles(ask, channelId, 'i_ft_directory_create_power')
     if (!ask.world.files.folderExists(channelId, folderOf(path))) throw new Refusal('noSuchFile')
     ask.world.files.addFolder(channelId, path, ownerOf(ask))
   },
+}
+
+/** In a channel, what somebody else has uploaded makes way only for those who may delete it. */
+function mayReplace({ world, client }: Ask, { channelId, path }: Place): boolean {
+  const old = world.files.find(channelId, path)
+  if (channelId === 0 || !old || old.uploaderUid === client.person.uid) return true
+  return reachesFiles(world, client, channelId, 'i_ft_file_delete_power')
 }
 
 /** Whose share of the room something takes. Administrators may fill all of it. */
@@ -152,9 +164,14 @@ export function placeOf(ask: Ask, path: string | undefined, act: Act): Place {
 }
 
 function mustReachFiles({ world, client }: Ask, channelId: number, power: string): void {
+  if (!reachesFiles(world, client, channelId, power))
+    throw new Refusal('missingPermission', { permission: power })
+}
+
+function reachesFiles(world: World, client: Client, channelId: number, power: string): boolean {
   const channel = world.channels.get(channelId)!
   const needed = neededPower(channel, power.replace('i_ft_', 'i_ft_needed_'))
-  mustReach(world, client, power, Math.max(1, needed), channel)
+  return reaches(world, client, power, Math.max(1, needed), channel)
 }
 
 function mustFit({ world, client }: Ask, permission: string, size: number): void {
@@ -172,9 +189,18 @@ function transferRow({ world, row }: Ask) {
   return { clientftfid: shortText(row.clientftfid, 10), port: world.transfers.port, proto: 1 }
 }
 
+/** What is called so from now on. Older servers have taken any name, and what they have kept still goes by it. */
+function asNew({ channelId, path }: Place): Place {
+  const start = path.lastIndexOf('/') + 1
+  const name = visibleName(path.slice(start))
+  if (isOdd(name)) throw new Refusal('noSuchFile')
+  return { channelId, path: path.slice(0, start) + name }
+}
+
+const isOdd = (name: string) => ['', '.', '..'].includes(name)
+
 function cleanPath(text = ''): string {
   const names = text.split('/').filter(Boolean)
-  const isOdd = (name: string) => name === '.' || name === '..'
   if (names.some(isOdd) || names.length > MOST_LEVELS) throw new Refusal('noSuchFile')
   if (names.some((name) => name.length > MOST_NAME_CHARACTERS)) throw new Refusal('textTooLong')
   return `/${names.join('/')}`

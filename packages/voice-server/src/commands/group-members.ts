@@ -1,10 +1,10 @@
 import { Refusal } from '../errors.ts'
+import { mustBeAbleToSee } from '../world/administrators.ts'
 import { CHANNEL_GROUP, groupNamed, membersOf, SERVER_GROUP } from '../world/groups.ts'
 import { logEvent } from '../world/log.ts'
 import { joinServerGroup, leaveServerGroup, setChannelGroup } from '../world/membership.ts'
 import { invokedBy, tell } from '../world/notify.ts'
 import { personNumbered } from '../world/people.ts'
-import { mustHave } from '../world/permissions.ts'
 import { presencesOf, refreshPerson } from '../world/standing.ts'
 import { channelNamed } from '../world/values.ts'
 import type { Group, Person } from '../world/world.ts'
@@ -12,7 +12,7 @@ import type { Ask, Commands } from './command.ts'
 
 export const groupMembers: Commands = {
   servergroupclientlist: ({ world, client, row, reply }) => {
-    mustHave(world, client, 'b_virtualserver_servergroup_client_list')
+    mustBeAbleToSee(world, client, 'b_virtualserver_servergroup_client_list')
     const group = groupNamed(world, SERVER_GROUP, row.sgid)
     const members = membersOf(world, group)
     if (members.length === 0) throw new Refusal('emptyResult')

@@ -1,4 +1,6 @@
 import { Refusal } from '../errors.ts'
+import { record } from '../storage/record.ts'
+import { mustBeAbleToSee } from '../world/administrators.ts'
 import { changePermissions } from '../world/change-permissions.ts'
 import { GroupType, ServerGroup } from '../world/default-groups.ts'
 import {
@@ -6,16 +8,14 @@ import {
   type GroupKind,
   groupNamed,
   groupRows,
-  membersOf,
   SERVER_GROUP,
   tellGroups,
 } from '../world/groups.ts'
 import { logEvent } from '../world/log.ts'
 import { mustReachGroup } from '../world/membership.ts'
 import { changeRights, everywhere, mustHaveAll } from '../world/no-way-up.ts'
-import { isAdministrator } from '../world/people.ts'
 import { channelGroupSubject, type Subject, serverGroupSubject } from '../world/permission-subjects.ts'
-import { mustHave, negates } from '../world/permissions.ts'
+import { mustHave } from '../world/permissions.ts'
 import { forgetKeysOf } from '../world/privilege-keys.ts'
 import { refreshStanding } from '../world/standing.ts'
 import { filledText, wholeNumber } from '../world/values.ts'
@@ -51,7 +51,7 @@ export const groups: Commands = {
 }
 
 function list({ world, client, reply }: Ask, kind: GroupKind): void {
-  if (!isAdministrator(client.person)) mustHave(world, client, `b_virtualserver_${kind.right}_list`)
+  mustBeAbleToSee(world, client, `b_virtualserver_${kind.right}_list`)
   reply(groupRows(world, kind), `notify${kind.right}list`)
 }
 
@@ -64,7 +64,7 @@ function add(ask: Ask, kind: GroupKind, source?: Group): void {
   if (world[kind.groups].size >= MOST_GROUPS) throw new Refusal('invalidParameter', { extra: MOST_GROUPS })
   if (source) mustHaveAll(world, everywhere(world, client), source.permissions)
   const id = nextId(world, kind.counted)
-  world[kind.groups].set(id, { id, name, type, permissions: new Map(source?.permissions) })
+  world[kind.groups].set(id, record({ id, name, type, permissions: new Map(source?.permissions) }))
   tellGroups(world, kind)
   logEvent(ask, 'permissions', 'group created', { group: name, ...(source && { like: source.name }) })
 }
@@ -94,7 +94,6 @@ function remove(ask: Ask, kind: GroupKind): void {
   const names = [...group.permissions.keys()]
   const old = world[kind.groups]
   changeRights(world, everywhere(world, client), {
-    people: kind === SERVER_GROUP && negates(group.permissions) ? membersOf(world, group) : [],
     names,
     make() {
       world[kind.groups] = new Map([...old].filter(([id]) => id !== group.id))

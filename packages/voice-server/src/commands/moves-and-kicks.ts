@@ -6,6 +6,7 @@ import { moveClient, removeClient } from '../world/clients.ts'
 import { isBot } from '../world/head-count.ts'
 import { mustBeAbleToJoin, mustBeFreeToGo } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
+import { mustBeAbleToWrite } from '../world/markup.ts'
 import { invokedBy, tell } from '../world/notify.ts'
 import { mustReachClient } from '../world/permissions.ts'
 import { channelNamed, clientNamed, shortText } from '../world/values.ts'
@@ -48,6 +49,8 @@ export const movesAndKicks: Commands = {
   clientpoke: ({ world, client, row }) => {
     const target = clientNamed(world, row)
     mustReachClient(world, client, target, 'i_client_poke_power')
-    tell([target], 'notifyclientpoke', { msg: shortText(row.msg, 1000), ...invokedBy(client) })
+    const msg = shortText(row.msg, 1000)
+    mustBeAbleToWrite(world, client, msg)
+    tell([target], 'notifyclientpoke', { msg, ...invokedBy(client) })
   },
 }

@@ -31,7 +31,7 @@ export function editBot({ world, client: editor, row }: Ask, { client, playlist,
   }
   const { player_volume, ...others } = changes
   if (others.client_nickname !== undefined) {
-    mustBeFreeNickname(world, editor, others.client_nickname)
+    mustBeFreeNickname(world, editor, client, others.client_nickname)
     client.person.nickname = others.client_nickname
   }
   changeClient(world, client, others)

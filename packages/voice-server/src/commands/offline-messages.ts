@@ -11,7 +11,7 @@ export const offlineMessages: Commands = {
     const { world, client, row } = ask
     mustHave(world, client, 'b_client_offline_textmessage_send')
     const recipient = world.people.get(row.cluid ?? '')
-    if (!recipient) throw new Refusal('noSuchClient')
+    if (!recipient) throw new Refusal('noSuchPerson')
     const subject = filledText(row.subject, 'subject', 200)
     leaveMessage(world, client, recipient, { subject, text: filledText(row.message, 'message', 8192) })
     logEvent(ask, 'client', 'offline message sent', { client: recipient.nickname })
@@ -35,7 +35,9 @@ export const offlineMessages: Commands = {
     const message = ownMessage(ask)
     const isRead = ask.row.flag === '1'
     if (isRead && !message.isRead) logEvent(ask, 'client', 'offline message read')
-    message.isRead = isRead
+    ask.world.offlineMessages = ask.world.offlineMessages.map((other) =>
+      other === message ? { ...message, isRead } : other,
+    )
   },
 
   messagedel: (ask) => {
@@ -50,7 +52,7 @@ function ownMessages({ world, client }: Ask): OfflineMessage[] {
 
 function ownMessage(ask: Ask): OfflineMessage {
   const message = ownMessages(ask).find(({ id }) => String(id) === ask.row.msgid)
-  if (!message) throw new Refusal('emptyResult')
+  if (!message) throw new Refusal('noSuchMessage')
   return message
 }
 

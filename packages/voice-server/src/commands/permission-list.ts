@@ -1,7 +1,6 @@
 import { PERMISSION_NAMES, permissionId } from '../permission-ids.ts'
-import { isAdministrator } from '../world/people.ts'
+import { mustBeAbleToSee } from '../world/administrators.ts'
 import { sentenceOn } from '../world/permission-sentences.ts'
-import { mustHave } from '../world/permissions.ts'
 import type { Commands } from './command.ts'
 
 /** The last permission under each heading of the permission editor, in the order of the headings. */
@@ -36,7 +35,7 @@ const LAST_OF_HEADING = [
 
 export const permissionList: Commands = {
   permissionlist: ({ world, client, reply }) => {
-    if (!isAdministrator(client.person)) mustHave(world, client, 'b_serverinstance_permission_list')
+    mustBeAbleToSee(world, client, 'b_serverinstance_permission_list')
     const headings = LAST_OF_HEADING.map((name) => ({ group_id_end: permissionId(name) }))
     const permissions = PERMISSION_NAMES.map((name) => ({
       permid: permissionId(name),

@@ -1,12 +1,12 @@
 import { Refusal } from '../errors.ts'
 import { permissionId, permissionName } from '../permission-ids.ts'
+import { mustBeAbleToSee } from '../world/administrators.ts'
 import type { RowOut } from '../world/notify.ts'
 import { personNumbered } from '../world/people.ts'
 import {
   channelGroupOf,
   groupsThatSay,
   may,
-  mustHave,
   type Permission,
   type Permissions,
   permissionOf,
@@ -31,7 +31,7 @@ export const permissionOverview: Commands = {
     const { world, client, row, reply } = ask
     const person = personNumbered(world, row.cldbid)
     const isOwn = person === client.person && may(world, client, 'b_client_permissionoverview_own')
-    if (!isOwn) mustHave(world, client, 'b_client_permissionoverview_view')
+    if (!isOwn) mustBeAbleToSee(world, client, 'b_client_permissionoverview_view')
     const rows = [
       ...groupRows(world, person),
       ...rowsOf(person.permissions, Source.client, person.databaseId, 0),

@@ -69,6 +69,7 @@ test('a grant keeps weaker hands off, and some groups stay', async () => {
   const poke = { sgid: GUESTS, permsid: 'i_client_poke_power', ...flags }
   await bert.ask('servergroupaddperm', { ...poke, permvalue: 50 })
   await expect(bert.ask('servergroupaddperm', { ...poke, permvalue: 51 })).rejects.toThrow('2568')
+  await expect(bert.ask('servergroupaddperm', { ...poke, permvalue: 1, permskip: 1 })).rejects.toThrow('2568')
   await ada.ask('servergroupaddperm', { ...poke, permsid: grantOf(poke.permsid), permvalue: 60 })
   await expect(bert.ask('servergroupaddperm', { ...poke, permvalue: 1 })).rejects.toThrow('2568')
   await expect(bert.ask('servergroupdelperm', poke)).rejects.toThrow('2568')

@@ -1,6 +1,6 @@
 import { Refusal } from '../errors.ts'
-import { permissionId, permissionName } from '../permission-ids.ts'
-import { areOwnAsAdministrator, restoresAdministrator } from '../world/administrators.ts'
+import { isAskedByChannels, permissionId, permissionName } from '../permission-ids.ts'
+import { mustBeAbleToSee, needsNoPower } from '../world/administrators.ts'
 import { changePermissions, restorePermissions } from '../world/change-permissions.ts'
 import { logEvent } from '../world/log.ts'
 import { everywhere } from '../world/no-way-up.ts'
@@ -12,7 +12,7 @@ import {
   type Subject,
   serverGroupSubject,
 } from '../world/permission-subjects.ts'
-import { may, mustHave, mustHavePower, mustReach, type Permissions } from '../world/permissions.ts'
+import { may, mustHavePower, mustReach, type Permissions } from '../world/permissions.ts'
 import { wholeNumber } from '../world/values.ts'
 import type { Ask, Commands } from './command.ts'
 
@@ -38,8 +38,8 @@ export const permissionValues: Commands = {
   channelclientdelperm: (ask) => remove(ask, personInChannelSubject(ask)),
 }
 
-function list({ world, client, reply }: Ask, subject: Subject, notification: string): void {
-  if (!areOwnAsAdministrator(client.person, subject)) mustHave(world, subject.author, subject.viewRight)
+function list({ world, reply }: Ask, subject: Subject, notification: string): void {
+  mustBeAbleToSee(world, subject.author, subject.viewRight)
   const rows = [...subject.permissions].map(([name, { value, negated, skip }]) => ({
     permid: permissionId(name),
     permsid: name,
@@ -81,7 +81,7 @@ function change(
   const names = namesIn(ask)
   const changed = new Map(subject.permissions)
   for (const [row, name] of names.entries()) apply(changed, name, row)
-  if (restoresAdministrator(world, client.person, subject, changed, names)) {
+  if (needsNoPower(client.person, subject, changed, names)) {
     restorePermissions(world, subject, changed, names)
     return
   }
@@ -95,13 +95,11 @@ function namesIn({ rows }: Ask): string[] {
   return names
 }
 
-/** Whoever rules a channel says what it asks of people. The rest would reach beyond it, to whoever looks in. */
-const ASKED_OF_PEOPLE = /^i_(channel|ft)_needed_/
-
 function mustReachGrant({ world, client }: Ask, { power, author, grant }: Subject, name: string): void {
   const holder = everywhere(world, client)
   const needed = may(world, holder, 'b_permission_modify_power_ignore') ? 0 : grant(name)
-  const isAsked = power === 'i_channel_permission_modify_power' && ASKED_OF_PEOPLE.test(name)
+  // Whoever rules a channel says what it asks of people. The rest would reach beyond it, to whoever looks in.
+  const isAsked = power === 'i_channel_permission_modify_power' && isAskedByChannels(name)
   if (isAsked) mustReach(world, author, power, needed)
   else mustHavePower(world, holder, 'i_permission_modify_power', needed)
 }

@@ -1,10 +1,10 @@
 import { Refusal } from '../errors.ts'
 import { changePower, mayWith } from '../music/powers.ts'
 import { permissionId } from '../permission-ids.ts'
+import { mustBeAbleToSee } from '../world/administrators.ts'
 import { logEvent } from '../world/log.ts'
 import type { Playlist } from '../world/music.ts'
 import { personNumbered } from '../world/people.ts'
-import { mustHave } from '../world/permissions.ts'
 import { wholeNumber } from '../world/values.ts'
 import type { Person } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
@@ -35,7 +35,7 @@ function readablePlaylist(ask: Ask): Playlist {
   const { world, client } = ask
   const playlist = playlistNamed(ask)
   const mayChange = mayWith(world, client, playlist, 'i_playlist_permission_modify_power')
-  if (!mayChange) mustHave(world, client, 'b_virtualserver_playlist_permission_list')
+  if (!mayChange) mustBeAbleToSee(world, client, 'b_virtualserver_playlist_permission_list')
   return playlist
 }
 

@@ -137,6 +137,8 @@ test('a playlist decides who may do what with it', async () => {
   await give(ada, bertsId, 'i_playlist_permission_modify_power', 30)
   await expect(give(bert, bertsId, 'i_playlist_song_remove_power', 10)).rejects.toThrow('2568')
   await expect(give(bert, adasId, 'i_playlist_view_power', 0)).rejects.toThrow('2568')
+  const held = { playlist_id, cldbid: bertsId, permsid: 'i_playlist_song_add_power' }
+  await expect(bert.ask('playlistclientdelperm', held)).rejects.toThrow('2568')
   await give(bert, bertsId, 'i_playlist_view_power', 20)
   await ada.ask('playlistclientdelperm', { playlist_id, cldbid: bertsId, permsid: 'i_playlist_view_power' })
   expect(await bert.ask('playlistclientlist', { playlist_id })).toMatchObject([{ cldbid: bertsId }])

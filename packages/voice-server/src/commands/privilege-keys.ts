@@ -1,21 +1,21 @@
 import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
-import { CHANNEL_GROUP, type GroupKind, groupNamed, SERVER_GROUP } from '../world/groups.ts'
-import { mustHaveAccess } from '../world/joining.ts'
+import { CHANNEL_GROUP, groupNamed, SERVER_GROUP } from '../world/groups.ts'
 import { logEvent } from '../world/log.ts'
 import { joinServerGroup, leaveServerGroup, setChannelGroup } from '../world/membership.ts'
-import { everywhere, whatLacks } from '../world/no-way-up.ts'
-import { newPerson } from '../world/people.ts'
+import { mustHaveAll } from '../world/no-way-up.ts'
+import { isAdministrator, newPerson } from '../world/people.ts'
 import { mustHave } from '../world/permissions.ts'
 import {
   addPrivilegeKey,
   KeyAct,
   type KeyAction,
+  OPEN_DOOR,
   type PrivilegeKey,
   usePrivilegeKey,
 } from '../world/privilege-keys.ts'
 import { channelNamed, shortText, wholeNumber } from '../world/values.ts'
-import { type Client, nextId, type World } from '../world/world.ts'
+import { nextId, type World } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 /** What people choose first says only which of two kinds of groups the key is for. */
@@ -23,9 +23,10 @@ const TokenType = { serverGroup: 0, channelGroup: 1 }
 const MOST_ACTIONS = 20
 
 export const privilegeKeys: Commands = {
-  tokenlist: ({ world, client, reply }) => {
+  tokenlist: (ask) => {
+    const { world, client, reply } = ask
     mustHave(world, client, 'b_virtualserver_token_list')
-    const keys = [...world.privilegeKeys].filter(([, key]) => isWorthNothingNew(world, client, key))
+    const keys = [...world.privilegeKeys].filter(([, key]) => couldMake(ask, key))
     if (keys.length === 0) throw new Refusal('emptyResult')
     const rows = keys.map(([token, { gives, description, createdAt }]) => ({
       token,
@@ -74,9 +75,12 @@ export const privilegeKeys: Commands = {
     const { world, client, row, rows } = ask
     mustHave(world, client, 'b_virtualserver_token_add')
     const key = keyNamed(world, row)
-    if (row.token_description !== undefined) key.description = shortText(row.token_description, 255)
     const gone = new Set(rows.slice(1).map(({ action_id }) => action_id))
-    key.actions = key.actions.filter(({ id }) => !gone.has(String(id)))
+    const actions = key.actions.filter(({ id }) => !gone.has(String(id)))
+    // What goes may be what was to hold somebody back.
+    if (actions.length < key.actions.length) mustBeAbleToMake(ask, { ...key, actions })
+    if (row.token_description !== undefined) key.description = shortText(row.token_description, 255)
+    key.actions = actions
     logEvent(ask, 'permissions', 'privilege key edited', { description: key.description })
   },
 
@@ -95,17 +99,20 @@ export const privilegeKeys: Commands = {
   },
 }
 
-/** Whoever reads a key can use it. So people see only those that give nothing beyond what they have. */
-function isWorthNothingNew(world: World, client: Client, { gives, actions }: PrivilegeKey): boolean {
-  const kinds: Record<number, GroupKind> = {
-    [KeyAct.joinGroup]: SERVER_GROUP,
-    [KeyAct.setChannelGroup]: CHANNEL_GROUP,
+/** Whoever reads a key can use it. So people see only those that they could make themselves. */
+function couldMake(ask: Ask, key: PrivilegeKey): boolean {
+  try {
+    mustBeAbleToMake(ask, key)
+    return true
+  } catch (error) {
+    if (error instanceof Refusal) return false
+    throw error
   }
-  return [gives, ...actions].every(({ type, id1 }) => {
-    const kind = kinds[type]
-    const group = kind && world[kind.groups].get(id1)
-    return !group || !whatLacks(world, everywhere(world, client), group.permissions)
-  })
+}
+
+function mustBeAbleToMake(ask: Ask, { gives, actions }: PrivilegeKey): void {
+  if (isAdministrator(ask.client.person)) return
+  for (const part of [gives, ...actions]) mustBeAbleToGive(ask, part)
 }
 
 function keyNamed({ privilegeKeys }: World, { token = '' }: Row): PrivilegeKey {
@@ -137,5 +144,5 @@ function mustBeAbleToGive(ask: Ask, { type, id1, id2 }: PrivilegeKey['gives']): 
   } else if (type === KeyAct.setChannelGroup) {
     const group = groupNamed(world, CHANNEL_GROUP, String(id1))
     setChannelGroup(world, client, somebody, channelNamed(ask, String(id2)), group)
-  } else mustHaveAccess(world, client, channelNamed(ask, String(id1)), '')
+  } else mustHaveAll(world, { ...client, channel: channelNamed(ask, String(id1)) }, OPEN_DOOR)
 }

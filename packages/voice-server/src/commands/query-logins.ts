@@ -18,7 +18,7 @@ export const queryLogins: Commands = {
     const name = filledText(row.client_login_name, 'client_login_name', 64)
     if (world.queryLogins.some((login) => login.name === name)) throw new Refusal('queryLoginExists')
     if (world.queryLogins.length >= MOST_LOGINS) throw new Refusal('invalidParameter', { extra: MOST_LOGINS })
-    world.queryLogins.push({ name, uid: person.uid })
+    world.queryLogins = [...world.queryLogins, { name, uid: person.uid }]
     const client_login_password = randomBytes(12).toString('base64url')
     reply({ client_login_name: name, client_login_password }, 'notifyquerycreated')
     logEvent(ask, 'query', 'query login created', { login: name })
@@ -35,14 +35,14 @@ export const queryLogins: Commands = {
 
   querydelete: (ask) => {
     const gone = loginsFor(ask, 'delete').find(({ name }) => name === ask.row.client_login_name)
-    if (!gone) throw new Refusal('emptyResult')
+    if (!gone) throw new Refusal('noSuchQueryLogin')
     ask.world.queryLogins = ask.world.queryLogins.filter((other) => other !== gone)
     logEvent(ask, 'query', 'query login deleted', { login: gone.name })
   },
 }
 
 /** All, or for some people only their own. */
-function loginsFor({ world, client }: Ask, act: 'list' | 'delete'): QueryLogin[] {
+function loginsFor({ world, client }: Ask, act: 'list' | 'delete'): readonly QueryLogin[] {
   if (may(world, client, `b_client_query_${act}`)) return world.queryLogins
   mustHave(world, client, `b_client_query_${act}_own`)
   return world.queryLogins.filter(({ uid }) => uid === client.person.uid)

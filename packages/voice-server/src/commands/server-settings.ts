@@ -1,10 +1,11 @@
 import { Refusal } from '../errors.ts'
 import { passwordHash } from '../passwords.ts'
+import { PERMISSION_NAMES } from '../permission-ids.ts'
 import { GroupType } from '../world/default-groups.ts'
 import { CHANNEL_GROUP, type GroupKind, groupNamed, SERVER_GROUP } from '../world/groups.ts'
 import { followServer } from '../world/heard.ts'
 import { logEvent } from '../world/log.ts'
-import { everywhere, mustHaveAll } from '../world/no-way-up.ts'
+import { changeRights, everywhere, mustHaveAll } from '../world/no-way-up.ts'
 import { invokedBy, tell } from '../world/notify.ts'
 import { mustHave } from '../world/permissions.ts'
 import { readServerChanges, serverRow } from '../world/server-properties.ts'
@@ -30,12 +31,18 @@ export const serverSettings: Commands = {
     if (changesPassword) mustHave(world, client, 'b_virtualserver_modify_password')
     const names = [...Object.keys(changes), ...(changesPassword ? ['virtualserver_password'] : [])]
     if (names.length === 0) throw new Refusal('noModifications')
-    Object.assign(world.properties, changes)
+    const { properties } = world
+    const changesRights = names.some((name) => name in GIVEN_TO_PEOPLE)
+    changeRights(world, everywhere(world, client), {
+      names: changesRights ? PERMISSION_NAMES : [],
+      make: () => void Object.assign(world, { properties: { ...properties, ...changes } }),
+      undo: () => void Object.assign(world, { properties }),
+    })
     followServer(world)
     if (changesPassword) world.passwordHash = passwordHash(password)
     const news = { ...changes, virtualserver_flag_password: world.passwordHash !== '' }
     tell(world.clients.values(), 'notifyserveredited', { ...news, ...invokedBy(client) })
-    if (names.some((name) => name in GIVEN_TO_PEOPLE)) {
+    if (changesRights) {
       for (const present of world.clients.values()) refreshStanding(world, present)
     }
     const changed = names.map((name) => name.replace('virtualserver_', '')).join(' ')

@@ -55,7 +55,7 @@ export const temporaryPasswords: Commands = {
 
   servertemppassworddel: (ask) => {
     const gone = passwordsFor(ask).find(({ password }) => password === ask.row.pw)
-    if (!gone) throw new Refusal('emptyResult')
+    if (!gone) throw new Refusal('noSuchPassword')
     ask.world.temporaryPasswords = ask.world.temporaryPasswords.filter((other) => other !== gone)
     logEvent(ask, 'server', 'temporary password deleted', { description: gone.description })
   },

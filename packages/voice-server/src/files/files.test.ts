@@ -1,11 +1,12 @@
 import { randomBytes } from 'node:crypto'
-import { cp, readdir } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { connect } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { startVoiceServer } from '../server.ts'
 import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from '../testing/test-client.ts'
-import { serverWith, temporaryFolder } from '../testing/test-server.ts'
+import { serverWith, startKillableServer, temporaryFolder } from '../testing/test-server.ts'
 import { createFileStore } from './store.ts'
 import { memoryVault } from './vault.ts'
 
@@ -156,37 +157,57 @@ test('folders and files can be made, renamed and deleted, by those who may', asy
   await expect(download(ada, 'cat.png', { path: '/photos' })).rejects.toThrow('2051')
 })
 
-test('a killed server finds the files of its last list, and leaves nothing else behind', async () => {
-  const [folder, killed] = [await temporaryFolder(), await temporaryFolder()]
+test('what somebody has uploaded makes way for nobody else who may not delete it', async () => {
+  const { clients } = await serverWith(['Ada', 'Bert', 'Eve'])
+  const [ada, bert, eve] = clients
+  const put = async (client: TestClient, name: string, text: string) =>
+    send(await startUpload(client, name, text.length), Buffer.from(text))
+  await put(bert, 'song', 'old')
+  await expect(put(eve, 'song', 'evil')).rejects.toThrow('2058')
+  await put(bert, 'song', 'new')
+  expect(String(await download(eve, 'song'))).toBe('new')
+  await put(ada, 'song', 'best')
+
+  // Both begin while there is none.
+  const start = await startUpload(eve, 'film', 4)
+  await put(bert, 'film', 'mine')
+  await expect(send(start, Buffer.from('evil'))).rejects.toThrow('ECONNRESET')
+  expect(String(await download(eve, 'film'))).toBe('mine')
+})
+
+test('a name shows all that there is of it', async () => {
+  const { clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  await ada.ask('ftcreatedir', { cid: LOBBY, dirname: '/می\u200Cروم\u202E/' })
+  await send(await startUpload(ada, 'song\u202E3pm.exe', 1), Buffer.from('x'))
+  await ada.ask('ftrenamefile', { cid: LOBBY, oldname: '/song3pm.exe', newname: '/\u2066a.exe' })
+  expect((await listed(ada)).sort()).toEqual(['a.exe 1', 'می\u200Cروم 0'])
+  await expect(startUpload(ada, '\u2066..', 1)).rejects.toThrow('2051')
+})
+
+test('a killed server has the files that were there a second before, and nothing else', async () => {
+  const folder = await temporaryFolder()
   const identity = newIdentity()
-  const open = async (folder: string) => {
-    const server = await startVoiceServer({ folder })
-    return { server, ada: await connectTestClient(server.port, 'Ada', { identity }) }
-  }
-  const put = async (client: TestClient, name: string, text: string, row = {}) =>
-    send(await startUpload(client, name, text.length, row), Buffer.from(text))
-  const first = await open(folder)
-  await put(first.ada, 'letter', 'old')
-  await put(first.ada, 'list', 'milk')
-  await first.ada.ask('channelcreate', { channel_name: 'Tent' })
-  const channels = await first.ada.ask('channellist')
-  const tent = channels.find(({ channel_name }) => channel_name === 'Tent')!
-  await put(first.ada, 'map', 'north', { cid: tent.cid })
-  await first.server.close()
+  const killed = await startKillableServer(folder)
+  const ada = await connectTestClient(killed.port, 'Ada', { identity })
+  const put = async (name: string, text: string, row = {}) =>
+    send(await startUpload(ada, name, text.length, row), Buffer.from(text))
+  await put('letter', 'old')
+  await put('list', 'milk')
+  await ada.ask('channelcreate', { channel_name: 'Tent' })
+  const tent = (await ada.ask('channellist')).find(({ channel_name }) => channel_name === 'Tent')!
+  await put('map', 'north', { cid: tent.cid })
+  await put('letter', 'new')
+  await ada.ask('ftdeletefile', { cid: LOBBY, path: '/', name: 'list' })
+  await delay(1000)
+  await killed.kill()
 
-  const second = await open(folder)
-  await put(second.ada, 'letter', 'new')
-  await second.ada.ask('ftdeletefile', { cid: LOBBY, path: '/', name: 'list' })
-  await cp(folder, killed, { recursive: true })
-  await second.server.close()
-
-  const third = await open(killed)
-  expect([`${await download(third.ada, 'letter')}`, `${await download(third.ada, 'list')}`]).toEqual([
-    'old',
-    'milk',
-  ])
-  await third.server.close()
-  expect(await readdir(join(killed, 'files'))).toHaveLength(2)
+  const server = await startVoiceServer({ folder })
+  const back = await connectTestClient(server.port, 'Ada', { identity })
+  expect(await listed(back)).toEqual(['letter 3'])
+  expect(String(await download(back, 'letter'))).toBe('new')
+  await server.close()
+  expect(await readdir(join(folder, 'files'))).toHaveLength(1)
 })
 
 test('files stay with those who may have them', async () => {
@@ -199,7 +220,7 @@ test('files stay with those who may have them', async () => {
   expect(String(await download(eve, 'plan', { cid: cellar!, cpw: 'secret' }))).toBe('plan')
   for (const path of ['/../', '/..', '..'])
     await expect(download(eve, 'plan', { path })).rejects.toThrow('2051')
-  for (const cid of [0, 99]) await expect(listed(eve, '/avatars', cid)).rejects.toThrow(/2051|1538/)
+  for (const cid of [0, 99]) await expect(listed(eve, '/avatars', cid)).rejects.toThrow(/2051|5300/)
 })
 
 test('icons and avatars go by their own names', async () => {

@@ -1,3 +1,4 @@
+import { type Network, networksOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
 
 const KINDS = ['files', 'pathCharacters', 'bytes'] as const
@@ -5,10 +6,14 @@ type Room = Record<(typeof KINDS)[number], number>
 
 const SHARE_OF_AN_OWNER = 0.25
 
-/** What there is room for, and what has been taken of it: by all together, and by each who has a share. */
+/**
+ * What there is room for, and what has been taken of it: by all together, and by each who has a share. Those are named
+ * by their unique id or by their network.
+ */
 export function createRoom(most: Room) {
   const taken = newRoom()
   const takenBy = new Map<string, Room>()
+  const sharesOf = (owner?: string): Network[] => (owner === undefined ? [] : networksOf(owner))
 
   return {
     mustHave(more: Partial<Room>, owner?: string): void {
@@ -16,25 +21,28 @@ export function createRoom(most: Room) {
         const amount = more[kind]
         if (amount === undefined) continue
         if (taken[kind] + amount > most[kind]) throw new Refusal('notEnoughSpace')
-        if (owner === undefined) continue
-        const own = (takenBy.get(owner)?.[kind] ?? 0) + amount
-        if (own > most[kind] * SHARE_OF_AN_OWNER) throw new Refusal('shareUsedUp')
+        for (const { name, times } of sharesOf(owner)) {
+          const own = (takenBy.get(name)?.[kind] ?? 0) + amount
+          if (own > most[kind] * SHARE_OF_AN_OWNER * times) throw new Refusal('shareUsedUp')
+        }
       }
     },
 
     take(more: Partial<Room>, owner?: string): void {
       add(taken, more, 1)
-      if (owner === undefined) return
-      if (!takenBy.has(owner)) takenBy.set(owner, newRoom())
-      add(takenBy.get(owner)!, more, 1)
+      for (const { name } of sharesOf(owner)) {
+        if (!takenBy.has(name)) takenBy.set(name, newRoom())
+        add(takenBy.get(name)!, more, 1)
+      }
     },
 
     giveBack(less: Partial<Room>, owner?: string): void {
       add(taken, less, -1)
-      if (owner === undefined) return
-      const own = takenBy.get(owner)!
-      add(own, less, -1)
-      if (KINDS.every((kind) => own[kind] === 0)) takenBy.delete(owner)
+      for (const { name } of sharesOf(owner)) {
+        const own = takenBy.get(name)!
+        add(own, less, -1)
+        if (KINDS.every((kind) => own[kind] === 0)) takenBy.delete(name)
+      }
     },
   }
 }

@@ -13,14 +13,15 @@ export type StoredFile = {
   contentId: string
   /** Whose share of the room it takes. What administrators and older servers have left here takes nobody's. */
   owner?: string
+  /** The unique id of whoever has uploaded it. Older servers have not noted that. */
+  uploaderUid?: string
 }
 
-export type Upload = Pick<StoredFile, 'channelId' | 'path' | 'size' | 'owner'> & {
-  /** Its channel may be gone by the time that all of it has come. */
+export type Upload = Pick<StoredFile, 'channelId' | 'path' | 'size' | 'owner' | 'uploaderUid'> & {
+  /** Its channel may be gone by the time that all of it has come, or somebody else may have been quicker. */
   isWanted(): boolean
 }
 
-/** The list of all files is written down twice a minute. */
 const MOST_IN_LIST = { files: 20_000, pathCharacters: 2_000_000 }
 /** Nobody can name what lies deeper. */
 export const MOST_LEVELS = 20
@@ -28,20 +29,27 @@ export const MOST_LEVELS = 20
 /** The files of all channels. Icons and avatars belong to channel 0. */
 export type FileStore = ReturnType<typeof createFileStore>
 
-export function createFileStore(vault: Vault, kept?: StoredFile[]) {
-  const files = new Map<string, StoredFile>()
+/** Goes on with what a former server has kept, by its places. */
+export function createFileStore(vault: Vault, kept?: Map<string, StoredFile>) {
+  const files = kept ?? new Map<string, StoredFile>()
   /** What stands in each folder, so that no question has to go through all files. */
   const folders = new Map<string, Set<StoredFile>>()
   const room = createRoom({ ...MOST_IN_LIST, bytes: vault.mostBytes })
-  for (const file of kept ?? []) put(file)
+  const contents = vault.kept && new Set(vault.kept)
+  for (const [place, file] of files) {
+    // After some damage, the list may be older than what has been deleted.
+    if (file.isFolder || !contents || contents.has(file.contentId)) put(file)
+    else files.delete(place)
+  }
   for (const path of ['/icons', '/avatars']) {
     if (!files.has(keyOf({ channelId: 0, path }))) add(newFolder(0, path))
   }
-  const listed = new Set(kept?.map(({ contentId }) => contentId))
+  for (const { contentId } of files.values()) contents?.delete(contentId)
   /** Contents that no file has any more, beginning with those that a killed server was still receiving. */
-  let leftOver = kept ? (vault.kept ?? []).filter((contentId) => !listed.has(contentId)) : []
+  let leftOver = kept ? [...(contents ?? [])] : []
 
   const store = {
+    byPlace: files,
     all: () => [...files.values()],
     find: (channelId: number, path: string) => files.get(keyOf({ channelId, path })),
     read: (file: StoredFile) => vault.read(file.contentId),
@@ -62,7 +70,7 @@ export function createFileStore(vault: Vault, kept?: StoredFile[]) {
 
     /** The file appears once all of it is there; until then an older one of that name stays. */
     async write(
-      { channelId, path, size, owner, isWanted }: Upload,
+      { channelId, path, size, owner, uploaderUid, isWanted }: Upload,
       source: AsyncIterable<Buffer>,
     ): Promise<void> {
       const contentId = randomUUID()
@@ -80,7 +88,8 @@ export function createFileStore(vault: Vault, kept?: StoredFile[]) {
         const old = store.find(channelId, path)
         const hasPlace = isWanted() && store.folderExists(channelId, folderOf(path)) && !old?.isFolder
         if (!hasPlace) throw new Error('its place is gone')
-        add({ channelId, path, isFolder: false, size, changedAt: Date.now(), contentId, owner })
+        const changedAt = Date.now()
+        add({ channelId, path, isFolder: false, size, changedAt, contentId, owner, uploaderUid })
         if (old) await discard(old)
       } catch (error) {
         await vault.remove(contentId)
@@ -98,8 +107,7 @@ export function createFileStore(vault: Vault, kept?: StoredFile[]) {
       room.mustHave({ pathCharacters: moving.length * (to.length - from.length) })
       for (const file of moving) {
         drop(file)
-        file.path = to + file.path.slice(from.length)
-        put(file)
+        put({ ...file, path: to + file.path.slice(from.length) })
       }
     },
 
@@ -174,6 +182,6 @@ function folderKeyOf({ channelId, path }: StoredFile): string {
   return keyOf({ channelId, path: folderOf(path) })
 }
 
-function keyOf({ channelId, path }: Pick<StoredFile, 'channelId' | 'path'>): string {
+export function keyOf({ channelId, path }: Pick<StoredFile, 'channelId' | 'path'>): string {
   return `${channelId}:${path}`
 }

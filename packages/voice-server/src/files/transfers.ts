@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { type AddressInfo, createServer, type Socket } from 'node:net'
 import { pipeline } from 'node:stream/promises'
-import { networkOf } from '@brondal/serving/addresses.ts'
+import { type Network, neighboursOf, networksOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
 import { createWaitingRoom } from '../waiting-room.ts'
 import type { FileStore, StoredFile, Upload } from './store.ts'
@@ -9,7 +9,12 @@ import type { FileStore, StoredFile, Upload } from './store.ts'
 type Transfer = { kind: 'download'; file: StoredFile } | ({ kind: 'upload' } & Upload)
 /** Hears of the bytes as they move, and of the end once all of them have. */
 export type TransferObserver = { moved(bytes: number): void; finished(): void }
-type Announced = { transfer: Transfer; observer: TransferObserver; network: string; expiry: NodeJS.Timeout }
+type Announced = {
+  transfer: Transfer
+  observer: TransferObserver
+  networks: Network[]
+  expiry: NodeJS.Timeout
+}
 
 const KEY_CHARACTERS = 32
 const KEY_VALID_MS = 30_000
@@ -51,12 +56,14 @@ export async function openTransfers(store: FileStore, host: string, port = 0) {
       transfer: Transfer,
       observer: TransferObserver,
     ): { ftkey: string; serverftfid: number } {
-      const network = networkOf(address)
-      const others = [...expected.values(), ...running].filter((other) => other.network === network)
-      if (others.length >= MOST_OF_ONE_ADDRESS) throw new Refusal('flooding')
+      const networks = networksOf(address)
+      const others = [...expected.values(), ...running]
+      for (const { neighbours, times } of neighboursOf(networks, others, (other) => other.networks)) {
+        if (neighbours.length >= MOST_OF_ONE_ADDRESS * times) throw new Refusal('flooding')
+      }
       const ftkey = randomBytes((KEY_CHARACTERS * 3) / 4).toString('base64url')
       const expiry = setTimeout(() => expected.delete(ftkey), KEY_VALID_MS)
-      expected.set(ftkey, { transfer, observer, network, expiry })
+      expected.set(ftkey, { transfer, observer, networks, expiry })
       lastId += 1
       return { ftkey, serverftfid: lastId }
     },

@@ -50,7 +50,7 @@ export async function folderVault(folder: string): Promise<Vault> {
   return {
     mostBytes: 4 * 1024 ** 3,
     kept: await readdir(folder),
-    write: (id, source) => pipeline(source, createWriteStream(join(folder, id))),
+    write: (id, source) => pipeline(source, createWriteStream(join(folder, id), { flush: true })),
     read: (id) => createReadStream(join(folder, id)),
     remove: (id) =>
       rm(join(folder, id), { force: true }).catch((error) =>

@@ -1,6 +1,7 @@
 import { signDocument } from '@brondal/community-server/accounts/signing-key.ts'
+import { newLoginKey, publicLoginKey } from '@brondal/forum-trust/login-key.ts'
 import { expect, test } from 'vitest'
-import { connectTestClient, type TestAccount } from '../testing/test-client.ts'
+import { connectTestClient, type TestAccount, type TestClient } from '../testing/test-client.ts'
 import { serverWith } from '../testing/test-server.ts'
 
 const HOUR = 60 * 60 * 1000
@@ -35,7 +36,7 @@ test('whoever proves an account is a person like any other, and others learn who
   for (const secret of ['data_age', 'user_id']) expect(told).not.toContain(secret)
 })
 
-test('the document counts to the last blank, and only for two days', async () => {
+test('the document counts to the last blank, for two days, and with the key of its login alone', async () => {
   const { server } = await serverWith([])
   const good = await signed({ user_id: 1 })
   const attempts: [TestAccount, string][] = [
@@ -44,6 +45,9 @@ test('the document counts to the last blank, and only for two days', async () =>
     [{ ...good, proof: '' }, '4099'],
     [await signed({ user_id: 1, data_age: Date.now() - 49 * HOUR }), '4100'],
     [await signed({ user_id: 1, data_age: undefined }), '4100'],
+    [await signed({ user_id: 1, login_key: undefined }), '4100'],
+    // What every server has that Ada has visited.
+    [{ ...good, loginKey: newLoginKey() }, '4099'],
     [await signed({ user_name: 'Nobody' }), '4096'],
     [{ ...good, data: 'Ada' }, '4096'],
   ]
@@ -53,7 +57,18 @@ test('the document counts to the last blank, and only for two days', async () =>
   await connectTestClient(server.port, 'Ada', { identity: good })
 })
 
+test('an older program, which signs nothing, tells people to update it', async () => {
+  const { server } = await serverWith([])
+  const { data, proof } = await signed({ user_id: 1 })
+  const heard: TestClient['heard'] = []
+  const attempt = connectTestClient(server.port, 'Ada', { identity: { data, proof }, heard })
+  await expect(attempt).rejects.toThrow('4098')
+  expect(heard.find(({ name }) => name === 'notifyclientpoke')?.rows[0]?.msg).toMatch(/update it/)
+})
+
 async function signed(document: object): Promise<TestAccount> {
-  const data = `  ${JSON.stringify({ data_age: Date.now(), ...document })}`
-  return { data, proof: await signDocument(data) }
+  const loginKey = newLoginKey()
+  const login = { data_age: Date.now(), login_key: publicLoginKey(loginKey) }
+  const data = `  ${JSON.stringify({ ...login, ...document })}`
+  return { data, proof: await signDocument(data), loginKey }
 }

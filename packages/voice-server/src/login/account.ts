@@ -5,29 +5,46 @@ import {
   readForumAccount,
 } from '@brondal/forum-trust/document.ts'
 import { verifyForumSignature } from '@brondal/forum-trust/keys.ts'
+import { isLoginProven, loginKeyOf } from '@brondal/forum-trust/login-key.ts'
+import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { shortText } from '../world/values.ts'
 import type { Properties } from '../world/world.ts'
+import type { Visitor } from './handshake.ts'
 import { uniqueId } from './identity.ts'
 
 export type AccountIdentity = { by: 'account'; uid: string; account: ForumAccount }
 
+/** Older programs know no words for it, and the server does not know in which language people read theirs. */
+const TOO_OLD =
+  'Accounts need a newer version of this program here. Please update it. — Mit Konto kommst du hier nur mit einer neueren Version des Programms herein. Bitte aktualisiere es.'
+
 const Flag = { staff: 2, premium: 4 }
 
 /**
- * Reads the document of an account, which counts as soon as the forum's signature comes with it. Together they let
- * anybody in as that person, so neither is kept, logged or told.
+ * Reads the document of an account. It counts as soon as the forum's signature comes with it, and that of the login for
+ * which it was made: every server that somebody visits has the first two.
  */
-export function claimAccount(document: string): (proof: string) => AccountIdentity {
+export function claimAccount(
+  { poke }: Visitor,
+  document: string,
+  challenge: string,
+): (proof: Row) => AccountIdentity {
   const account = readForumAccount(document)
   if (!account || !Number.isSafeInteger(account.userId) || account.userId <= 0) {
     throw new Refusal('invalidHandshake')
   }
-  return (proof) => {
+  return ({ proof = '', login_proof }) => {
     if (!verifyForumSignature(document, proof)) throw new Refusal('wrongProof')
-    if (forumDataAgeMs(document) === undefined || forumIsExpired(document)) {
+    if (login_proof === undefined) {
+      poke(TOO_OLD)
+      throw new Refusal('loginUnproven')
+    }
+    const loginKey = loginKeyOf(document)
+    if (!loginKey || forumDataAgeMs(document) === undefined || forumIsExpired(document)) {
       throw new Refusal('outdatedAccountData')
     }
+    if (!isLoginProven(loginKey, challenge, login_proof)) throw new Refusal('wrongProof')
     // Whatever else changes about an account, it stays the same person.
     return { by: 'account', uid: uniqueId(`account ${account.userId}`), account }
   }

@@ -1,4 +1,5 @@
-import { isLoopback, networkOf } from '@brondal/serving/addresses.ts'
+import { isLoopback } from '@brondal/serving/addresses.ts'
+import { neighboursOf, networksOf } from '@brondal/serving/networks.ts'
 import type { Row } from '@brondal/voice-link/command-text.ts'
 import type { Link } from '@brondal/voice-link/link.ts'
 import { Refusal } from '../errors.ts'
@@ -11,7 +12,7 @@ import { knowsPassword } from '../world/guesses.ts'
 import { countPeople } from '../world/head-count.ts'
 import { mustBeAbleToJoin, mustBeFreeToGo } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
-import { freeNickname } from '../world/nicknames.ts'
+import { freeNickname, readNickname } from '../world/nicknames.ts'
 import { findPerson, spenderOf } from '../world/people.ts'
 import { may, permissionOf } from '../world/permissions.ts'
 import { findTemporaryPassword, type TemporaryPassword } from '../world/temporary-passwords.ts'
@@ -24,7 +25,8 @@ import { securityLevel } from './identity.ts'
 
 /** The same person with several windows and devices, and with lost connections that the server still believes in. */
 const MOST_ENTRIES_OF_A_PERSON = 8
-const SHARE_OF_AN_ADDRESS = 0.75
+/** Of all places. A wide network leaves fewer to the others, but never none. */
+const LEFT_BY_AN_ADDRESS = 0.25
 const PLACES_FOR_ANY_ADDRESS = 16
 
 /** Makes a client of a visitor, or says why it may not enter. Where its ghosts were, it has been all the time. */
@@ -46,7 +48,7 @@ export function admit(
   }
   const spender = spenderOf({ person, address })
   if (world.shortVisits(spender).left() < 1 || !world.logins(spender).spend()) throw new Refusal('flooding')
-  const nickname = shortText(row.client_nickname, 30).trim() || 'Client'
+  const nickname = readNickname(row.client_nickname)
   const client = createClient({
     person,
     channel: defaultChannel(world),
@@ -114,18 +116,20 @@ function mustBeWelcome(world: World, client: Client, password: string, hash: str
 function mustLeaveRoom(world: World, client: Client): void {
   const { person, address } = client
   const present = [...world.clients.values()]
-  const mustBeFewer = (by: string, count: number, usualLimit: number) => {
-    const limit = permissionOf(world, client, `i_client_max_clones_${by}`) || usualLimit
+  const mustBeFewer = (by: string, count: number, usualLimit: number, times = 1) => {
+    const limit = permissionOf(world, client, `i_client_max_clones_${by}`) * times || usualLimit
     if (limit > 0 && count >= limit) throw new Refusal('tooManyClones', { extra: by })
   }
   const ofPerson = present.filter((other) => other.person === person).length
   mustBeFewer('uid', ofPerson, MOST_ENTRIES_OF_A_PERSON)
 
   if (person.serverGroups.size > 0) return
-  const network = networkOf(address)
-  const ofNetwork = present.filter((other) => networkOf(other.address) === network).length
-  const share = Math.floor(Number(world.properties.virtualserver_maxclients) * SHARE_OF_AN_ADDRESS)
-  mustBeFewer('ip', ofNetwork, Math.max(share, PLACES_FOR_ANY_ADDRESS))
+  const places = Number(world.properties.virtualserver_maxclients)
+  const crowds = neighboursOf(networksOf(address), present, (other) => networksOf(other.address))
+  for (const { neighbours, times } of crowds) {
+    const share = Math.floor(places * (1 - LEFT_BY_AN_ADDRESS / times))
+    mustBeFewer('ip', neighbours.length, Math.max(share, PLACES_FOR_ANY_ADDRESS), times)
+  }
 }
 
 /**

@@ -15,14 +15,16 @@ export type Visitor = {
   reaches: string
   /** The text that only the two ends of this connection know. */
   connectionMark: string
+  /** Shows people some words before they are on the server. */
+  poke(words: string): void
   /** Whom a fitting proof makes of the visitor. Any other is refused. */
-  claim?: (proof: string) => Identity
+  claim?: (proof: Row) => Identity
   identity?: Identity
 }
 
 const Method = { forum: '0', identityKey: '1', nickname: '2' }
 
-/** Answers with what the visitor is to prove, if it claims to be somebody. Who has a key signs this text. */
+/** Answers with the text that the visitor is to sign, if it claims to be somebody. */
 export function beginHandshake(visitor: Visitor, row: Row): string | undefined {
   const method = row.authentication_method
   if (method === Method.nickname) {
@@ -31,7 +33,7 @@ export function beginHandshake(visitor: Visitor, row: Row): string | undefined {
     return undefined
   }
   const message = `${randomBytes(32).toString('base64')}.${visitor.connectionMark}`
-  if (method === Method.forum) visitor.claim = claimAccount(row.data ?? '')
+  if (method === Method.forum) visitor.claim = claimAccount(visitor, row.data ?? '', message)
   else if (method === Method.identityKey) visitor.claim = claimKey(row.publicKey ?? '', message)
   else throw new Refusal('invalidHandshake')
   return message
@@ -41,13 +43,13 @@ export function proveIdentity(visitor: Visitor, row: Row): void {
   const { claim } = visitor
   if (!claim) throw new Refusal('invalidHandshake')
   visitor.claim = undefined
-  visitor.identity = claim(row.proof ?? '')
+  visitor.identity = claim(row)
 }
 
-function claimKey(publicKeyText: string, message: string): (proof: string) => Identity {
+function claimKey(publicKeyText: string, message: string): (proof: Row) => Identity {
   const identity = readPublicKey(publicKeyText)
   if (!identity) throw new Refusal('invalidHandshake')
-  return (proof) => {
+  return ({ proof = '' }) => {
     if (!isProven(identity, message, proof)) throw new Refusal('wrongProof')
     return { by: 'key', uid: uniqueId(publicKeyText), publicKeyText }
   }

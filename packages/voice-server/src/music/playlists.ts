@@ -1,4 +1,5 @@
 import { Refusal } from '../errors.ts'
+import { record } from '../storage/record.ts'
 import { notesOf, TUNES, type TuneName } from '../studio/tunes.ts'
 import type { Playlist, Song } from '../world/music.ts'
 import { type RowOut, tell } from '../world/notify.ts'
@@ -15,7 +16,7 @@ const MOST_ADDRESS_CHARACTERS = 1_000_000
 
 export function addPlaylist(world: World, title: string, owner: Client | null): Playlist {
   if (world.playlists.size >= MOST_PLAYLISTS) throw new Refusal('tooManyPlaylists')
-  const playlist: Playlist = {
+  const playlist: Playlist = record({
     id: nextId(world, 'playlist'),
     title,
     description: '',
@@ -30,7 +31,7 @@ export function addPlaylist(world: World, title: string, owner: Client | null): 
     currentSongId: 0,
     needed: new Map(),
     given: new Map(),
-  }
+  })
   world.playlists.set(playlist.id, playlist)
   return playlist
 }
@@ -54,7 +55,7 @@ export function mustHaveRoom({ playlists }: World, { songs, mostSongs }: Playlis
 
 export function putSong(world: World, playlist: Playlist, song: Omit<Song, 'id'>): void {
   const added = { id: nextId(world, 'song'), ...song }
-  playlist.songs.push(added)
+  playlist.songs = [...playlist.songs, added]
   playlist.currentSongId ||= added.id
   tell(followersOf(world, playlist), 'notifyplaylistsongadd', songRow(playlist, added))
 }

@@ -2,6 +2,7 @@ import { Refusal } from '../errors.ts'
 import { permissionId } from '../permission-ids.ts'
 import type { Playlist } from '../world/music.ts'
 import { everywhere } from '../world/no-way-up.ts'
+import { isAdministrator } from '../world/people.ts'
 import { type Holder, isMore, permissionOf, UNLIMITED } from '../world/permissions.ts'
 import type { Client, Person, World } from '../world/world.ts'
 
@@ -15,10 +16,9 @@ function powerOver(world: World, holder: Holder, playlist: Playlist, power: stri
   return playlist.given.get(holder.person.databaseId)?.get(power) ?? permissionOf(world, holder, power)
 }
 
-/** Whoever could give themselves a small value could never take it back, if only that counted from then on. */
+/** Administrators get out of whatever holds them back, also of a small value that they have given themselves. */
 function powerOfAuthor(world: World, author: Client, playlist: Playlist, power: string): number {
-  const [here, everywhere] = [powerOver(world, author, playlist, power), permissionOf(world, author, power)]
-  return isMore(here, everywhere) ? here : everywhere
+  return isAdministrator(author.person) ? UNLIMITED : powerOver(world, author, playlist, power)
 }
 
 export function mayWith(world: World, client: Client, playlist: Playlist, power: string): boolean {

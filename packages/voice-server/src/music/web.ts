@@ -1,28 +1,12 @@
 import { once } from 'node:events'
 import http, { type IncomingMessage } from 'node:http'
 import https from 'node:https'
-import { BlockList, connect, isIP, type Socket } from 'node:net'
-import { networkInterfaces } from 'node:os'
+import { connect, isIP, type Socket } from 'node:net'
 import { connect as connectTls } from 'node:tls'
+import { innerNetworks } from '@brondal/shared/connect/inner-networks.ts'
 import { Refusal } from '../errors.ts'
 
 const MOST_REDIRECTS = 5
-
-/** Where any server finds itself, its neighbours, or nobody. */
-const PRIVATE_NETS =
-  '0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/16 172.16.0.0/12 192.0.0.0/24 192.168.0.0/16 ' +
-  '198.18.0.0/15 224.0.0.0/3 ::/96 64:ff9b::/96 64:ff9b:1::/48 2002::/16 fc00::/7 fe80::/10 ff00::/8'
-
-/** Also a public address is inside, where it is this server's own: no firewall stands in between. */
-function ownNetworks(): BlockList {
-  const own = Object.values(networkInterfaces()).flatMap((addresses) => addresses ?? [])
-  const list = new BlockList()
-  for (const net of [...PRIVATE_NETS.split(' '), ...own.flatMap(({ cidr }) => cidr ?? [])]) {
-    const [address, bits] = net.split('/') as [string, string]
-    list.addSubnet(address, Number(bits), isIP(address) === 4 ? 'ipv4' : 'ipv6')
-  }
-  return list
-}
 
 type WebOptions = {
   /** Whether it may lead to this computer and those beside it. */
@@ -59,7 +43,7 @@ async function get(url: URL, { mayBePrivate, fromByte, signal }: WebOptions): Pr
   const host = url.hostname.replace(/^\[|\]$/g, '')
   const port = Number(url.port) || (isEncrypted ? 443 : 80)
   // It judges each address that the name leads to, right before the connection.
-  const socket = connect({ host, port, ...(!mayBePrivate && { blockList: ownNetworks() }) })
+  const socket = connect({ host, port, ...(!mayBePrivate && { blockList: innerNetworks() }) })
   signal.addEventListener('abort', () => socket.destroy())
   // Whoever waits for something hears of them.
   socket.on('error', () => {})

@@ -1,5 +1,6 @@
 import { generateKeyPairSync, type KeyObject, sign } from 'node:crypto'
 import { createRequire } from 'node:module'
+import { proveLogin } from '@brondal/forum-trust/login-key.ts'
 import type {
   CommandRow,
   ConnectionModule,
@@ -12,8 +13,8 @@ const module: ConnectionModule = require('../../../../natives/vavevoved_connecti
 
 type Row = Record<string, string>
 type Heard = { name: string; rows: Row[] }
-/** The signed document of an account. */
-export type TestAccount = { data: string; proof: string }
+/** The signed document of an account. Older programs have no key for it. */
+export type TestAccount = { data: string; proof: string; loginKey?: string }
 type TestIdentity = { privateKey: KeyObject; publicKeyText: string; keyOffset: number }
 
 /** A client over the real module that does what a test tells it, and remembers all it hears. */
@@ -51,10 +52,13 @@ export function newIdentity(level = 8): TestIdentity {
 export async function connectTestClient(
   port: number,
   nickname: string,
-  { identity = newIdentity(), init = {} }: { identity?: TestIdentity | TestAccount; init?: CommandRow } = {},
+  {
+    identity = newIdentity(),
+    init = {},
+    heard = [],
+  }: { identity?: TestIdentity | TestAccount; init?: CommandRow; heard?: Heard[] } = {},
 ): Promise<TestClient> {
   const connection = module.spawn_server_connection()
-  const heard: Heard[] = []
   const voices: TestClient['voices'] = []
   const taken = new Set<Heard>()
   const questions = new Map<
@@ -125,11 +129,15 @@ export async function connectTestClient(
       : { authentication_method: 1, publicKey: identity.publicKeyText }
   await client.ask('handshakebegin', { intention: 0, ...claim })
   const [request] = await client.hears('handshakeidentityproof')
-  const proof =
+  const { message } = request as { message: string }
+  const proof: CommandRow =
     'data' in identity
-      ? identity.proof
-      : sign('sha256', Buffer.from(request!.message!), identity.privateKey).toString('base64')
-  await client.ask('handshakeindentityproof', { proof })
+      ? {
+          proof: identity.proof,
+          ...(identity.loginKey && { login_proof: proveLogin(identity.loginKey, message) }),
+        }
+      : { proof: sign('sha256', Buffer.from(message), identity.privateKey).toString('base64') }
+  await client.ask('handshakeindentityproof', proof)
   const keyOffset: CommandRow = 'data' in identity ? {} : { client_key_offset: identity.keyOffset }
   await client.ask('clientinit', { client_nickname: nickname, ...keyOffset, ...init })
   client.id = Number((await client.hears('initserver'))[0]!.aclid)

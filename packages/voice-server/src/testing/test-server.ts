@@ -1,3 +1,5 @@
+import { fork } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -21,4 +23,15 @@ export async function temporaryFolder(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'voice-server-'))
   onTestFinished(() => rm(folder, { recursive: true }))
   return folder
+}
+
+/** A server in a process of its own, which keeps what it knows in a folder. */
+export async function startKillableServer(folder: string) {
+  const server = fork(new URL('server-process.ts', import.meta.url), [folder])
+  const kill = async () => {
+    if (server.kill('SIGKILL')) await once(server, 'exit')
+  }
+  onTestFinished(kill)
+  const [{ port }] = (await once(server, 'message')) as [{ port: number }]
+  return { port, kill }
 }

@@ -2,25 +2,30 @@ import { writeAnswer } from './answer.ts'
 import { SCREEN_SOUND } from './messages.ts'
 import type { PageDescription } from './page-description.ts'
 import { type Broadcast, createSeats, createSections, type Section, turned } from './sections.ts'
-import type { AcceptedStream } from './streams/contract.ts'
+import type { Allowance } from './streams/allowance.ts'
 import { createLine } from './streams/line.ts'
 import type { Port } from './transport.ts'
 
 /** The connection to one client's page: what the page sends, and what it gets to see and hear. */
 export type Page = ReturnType<typeof createPage>
 
-type PageNews = {
+export type PageNews = {
   /** The page gets this under the number from now on, or nothing. */
   assign(ssrc: number, broadcast: Broadcast | undefined, media: number): void
-  overloaded(ssrc: number): void
+  overloaded(ssrc?: number): void
 }
 
-export function createPage(port: Port, address: string, first: PageDescription, news: PageNews) {
+export function createPage(
+  port: Port,
+  address: string,
+  first: PageDescription,
+  news: PageNews,
+  share?: Allowance,
+) {
   const { iceName, transportNumberId } = first
   const sections = createSections(first.sections)
   const seats = createSeats(sections)
   let isConnected = false
-  let unwanted = 0
   let version = 0
 
   const transport = port.connect(first, {
@@ -30,7 +35,7 @@ export function createPage(port: Port, address: string, first: PageDescription, 
     },
     received: (packet) => line.take(packet),
   })
-  const line = createLine({ send: transport.send, transportNumberId, overloaded: news.overloaded })
+  const line = createLine({ send: transport.send, transportNumberId, share, overloaded: news.overloaded })
 
   /** Brings what the page gets in line with what it should get. */
   function settle(): void {
@@ -87,11 +92,6 @@ export function createPage(port: Port, address: string, first: PageDescription, 
     /** Whether the page has said that it sends this. */
     names: (ssrc: number, kind: Section['kind']) =>
       sections.some((section) => section.kind === kind && section.ssrcs.includes(ssrc)),
-    accept(streams: AcceptedStream[]): void {
-      unwanted = 0
-      line.accept(streams)
-    },
-    countUnwanted: () => ++unwanted,
 
     /** False if the page has no place left. */
     watch(broadcast: Broadcast): boolean {

@@ -1,21 +1,24 @@
 import { format } from 'node:util'
 import { connectProcess } from './calls.ts'
 import type { VideoRelay, VideoRelayNews } from './messages.ts'
-import { createPage, type Page } from './page.ts'
+import { createPage, type Page, type PageNews } from './page.ts'
 import { type PageDescription, readPageDescription } from './page-description.ts'
 import type { Broadcast } from './sections.ts'
+import type { Allowance } from './streams/allowance.ts'
+import { createShare } from './streams/share.ts'
 import { openPort, type Port } from './transport.ts'
 
 // Passes on pictures and their sound, in a process of its own: voice never waits for it, and a fault in the library ends
 // nobody's connection to the server. relay.ts starts it.
 
 const SOUND_BITRATE = 256_000
-/** So long a page may send what nobody has agreed to. After a change of the channel it takes a moment. */
-const MOST_UNWANTED_SECONDS = 10
+/** By then, what a page may send at once is whole again. */
+const SHARE_KEPT_MS = 30_000
 
 const NOT_SHARED_YET = { clientId: 0, media: 2, ssrc: 0, soundSsrc: 0, bitrate: 0, line: undefined } as const
 
 const pages = new Map<number, Page>()
+const shares = new Map<number, Allowance>()
 const broadcasts = new Map<number, Broadcast>()
 let port: Port
 
@@ -36,6 +39,7 @@ const { tell } = connectProcess<VideoRelayNews>(process, {
   forget(clientId) {
     pages.get(clientId)?.end()
     pages.delete(clientId)
+    setTimeout(() => pages.has(clientId) || shares.delete(clientId), SHARE_KEPT_MS)
     for (const broadcast of sharedBy(clientId)) broadcast.line = undefined
     settleAll()
   },
@@ -78,14 +82,17 @@ const { tell } = connectProcess<VideoRelayNews>(process, {
 } satisfies VideoRelay)
 
 function connect(clientId: number, address: string, description: PageDescription): Page {
-  const page = createPage(port, address, description, {
+  const share = shares.get(clientId) ?? createShare()
+  shares.set(clientId, share)
+  const news: PageNews = {
     assign: (ssrc, broadcast, media) => tell.assigned(clientId, ssrc, broadcast?.clientId ?? 0, media),
     overloaded(ssrc) {
       const broadcast = sharedBy(clientId).find((one) => one.ssrc === ssrc || one.soundSsrc === ssrc)
       if (broadcast) tell.overloaded(broadcast.id)
-      else if (page.countUnwanted() > MOST_UNWANTED_SECONDS) page.end()
+      else page.end()
     },
-  })
+  }
+  const page = createPage(port, address, description, news, share)
   pages.set(clientId, page)
   return page
 }
@@ -95,7 +102,7 @@ function acceptFrom(clientId: number): void {
     { ssrc, kind: 'picture' as const, bitrate },
     ...(soundSsrc > 0 ? [{ ssrc: soundSsrc, kind: 'sound' as const, bitrate: SOUND_BITRATE }] : []),
   ])
-  pages.get(clientId)?.accept(streams)
+  pages.get(clientId)?.line.accept(streams)
 }
 
 function sharedBy(clientId: number): Broadcast[] {

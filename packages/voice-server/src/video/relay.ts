@@ -13,6 +13,9 @@ type RelayNews = VideoRelayNews & {
   ended(): void
 }
 
+/** Whoever asks does nothing else meanwhile: a relay that hangs is ended, and the next one answers. */
+const ANSWERS_WITHIN_MS = 10_000
+
 type Running = { child: ChildProcess; relay: FarEnd<VideoRelay>; ready: Promise<unknown> }
 
 /** The process that passes on pictures. The first page that wants any starts it, also after it has died. */
@@ -55,12 +58,15 @@ export function createRelay() {
   ): Promise<Answer | ErrorName> {
     const asked = running
     if (!asked) return 'videoConnectionEnded'
+    const hangs = setTimeout(() => asked.child.kill('SIGKILL'), ANSWERS_WITHIN_MS)
     try {
       await asked.ready
       return await question(asked.relay.ask)
     } catch (error) {
       if (running !== asked) return 'videoConnectionEnded'
       throw error
+    } finally {
+      clearTimeout(hangs)
     }
   }
 

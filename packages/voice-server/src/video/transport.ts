@@ -47,16 +47,35 @@ export async function openPort(host: string, wantedPort: number): Promise<Port> 
       const section = new Video('0', 'SendRecv')
       section.addVP8Codec(120)
       const track = connection.addTrack(section)
-      track.onOpen(opened)
-      track.onMessage(received)
+      track.onOpen(withoutThrowing(opened))
+      track.onMessage(withoutThrowing(received))
       connection.setRemoteDescription(offerOf(page), 'offer')
       connection.setLocalDescription('answer')
       return {
         secrets: secretsIn(connection.localDescription()?.sdp ?? ''),
-        send: (packet) => void (track.isOpen() && track.sendMessageBinary(packet)),
+        send(packet) {
+          try {
+            if (track.isOpen()) track.sendMessageBinary(packet)
+          } catch {
+            // The encryption takes no repeat of a packet from too long ago. To the page it is one more that got lost.
+          }
+        },
         close: () => connection.close(),
       }
     },
+  }
+}
+
+/** What a listener of the library throws ends the process at once. Thrown a moment later, it is a fault to be logged. */
+function withoutThrowing<Heard extends unknown[]>(listener: (...heard: Heard) => void) {
+  return (...heard: Heard): void => {
+    try {
+      listener(...heard)
+    } catch (error) {
+      queueMicrotask(() => {
+        throw error
+      })
+    }
   }
 }
 

@@ -126,29 +126,40 @@ test('people watch eight pictures at once', async () => {
   await viewer.ask('broadcastvideojoin', ninth)
 })
 
-test('a relay that dies is followed by another one, and whoever comes back first waits for the picture', async () => {
-  let relay: ChildProcess | undefined
-  subscribe('child_process', (started) => {
-    relay = (started as { process: ChildProcess }).process
-  })
-  const { ada, bert, bid } = await sharedScreen()
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  relay!.kill('SIGKILL')
-  await once(relay!, 'disconnect')
-  const described = ada.ask('rtcsessiondescribe', { mode: 'offer', sdp: offerOf(NO_SECRETS, []) })
-  await expect(described).rejects.toThrow('5201')
-  // Pages take their time to notice.
-  vi.advanceTimersByTime(25_000)
-  vi.useRealTimers()
+test.each([
+  { what: 'dies', befall: (relay: ChildProcess) => relay.kill('SIGKILL') },
+  { what: 'hangs', befall: (relay: ChildProcess) => process.kill(relay.pid!, 'SIGSTOP') },
+])(
+  'a relay that $what is followed by another one, and whoever comes back first waits for the picture',
+  async ({ befall }) => {
+    let relay: ChildProcess | undefined
+    subscribe('child_process', (started) => {
+      relay = (started as { process: ChildProcess }).process
+    })
+    const { ada, bert, bid } = await sharedScreen()
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const describe = () => ada.ask('rtcsessiondescribe', { mode: 'offer', sdp: offerOf(NO_SECRETS, []) })
+    const ended = once(relay!, 'disconnect')
+    befall(relay!)
+    const waiting = expect(describe()).rejects.toThrow('5201')
+    const time = setInterval(() => relay!.killed || vi.advanceTimersByTime(1000), 20)
+    await ended
+    clearInterval(time)
+    await waiting
+    await expect(describe()).rejects.toThrow('5201')
+    // Pages take their time to notice.
+    vi.advanceTimersByTime(25_000)
+    vi.useRealTimers()
 
-  for (const client of [ada, bert]) await client.ask('rtcsessionreset')
-  const page = await openTestPage(bert)
-  await bert.ask('broadcastvideojoin', { bt: 1, bid })
-  await openTestPage(ada)
-  await ada.ask('broadcastvideo', SCREEN)
-  const [assigned] = await bert.hears('notifyrtcstreamassignment')
-  await soon(() => expect(page.shown(assigned!.streamid!)).toBeGreaterThan(5))
-})
+    for (const client of [ada, bert]) await client.ask('rtcsessionreset')
+    const page = await openTestPage(bert)
+    await bert.ask('broadcastvideojoin', { bt: 1, bid })
+    await openTestPage(ada)
+    await ada.ask('broadcastvideo', SCREEN)
+    const [assigned] = await bert.hears('notifyrtcstreamassignment')
+    await soon(() => expect(page.shown(assigned!.streamid!)).toBeGreaterThan(5))
+  },
+)
 
 test.each([
   { what: 'nothing', sdp: '' },

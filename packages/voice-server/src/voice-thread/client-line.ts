@@ -60,11 +60,13 @@ export function createClientLine(
   }
 
   return {
+    isAt: (from) => home !== undefined && isAt(home, from),
+
     receive(datagram, from, now) {
-      if (!budget.spend()) return false
       const bytes = datagram.length
       const opened = line.receive(datagram, now)
-      if (!opened) return true
+      if (!opened) return false
+      if (!budget.spend()) return true
       figures.received.packets += 1
       figures.received.bytes += bytes
       const { kind, body } = opened

@@ -25,7 +25,9 @@ export type Speaker = {
 
 /** The datagrams of one client, wherever it is by now. */
 export type ClientLine = {
-  /** Answers false for somebody who sends more than anybody has to say. */
+  /** Whether voice goes there. */
+  isAt(from: { address: string; port: number }): boolean
+  /** Answers false for what the client has not sent, or not just now. */
   receive(datagram: Buffer, from: { address: string; port: number }, now: number): boolean
   say(said: readonly Said<Audience>[], now: number): void
   sayAgain(said: Said<Audience>, now: number): void

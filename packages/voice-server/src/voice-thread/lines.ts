@@ -1,9 +1,13 @@
+import { addressOf } from '@brondal/serving/addresses.ts'
+import { createNetworkBudgets } from '@brondal/serving/networks.ts'
 import { LOOK_EVERY_MS } from '@brondal/voice-link/datagrams/line.ts'
 import { type LineKeys, lineId } from '@brondal/voice-link/datagrams/seal.ts'
 import type { Client } from './client.ts'
 import type { LineFigures } from './messages.ts'
 
 const MEASURE_EVERY_MS = 1000
+/** Looking at a seal costs half as much as the datagram itself. */
+const FORGED = { most: 1000, perSecond: 100 }
 
 /** Whose datagrams are whose. Nothing happens here while nobody speaks. */
 export function createLines(measured: (figures: LineFigures[]) => void, sendAll: () => void) {
@@ -11,6 +15,7 @@ export function createLines(measured: (figures: LineFigures[]) => void, sendAll:
   const ids = new Map<Client, string>()
   const watched = new Set<Client>()
   const counted = new Set<Client>()
+  const forgeries = createNetworkBudgets(FORGED.most, FORGED.perSecond)
   let looking: NodeJS.Timeout | undefined
   let measuring: NodeJS.Timeout | undefined
 
@@ -47,13 +52,19 @@ export function createLines(measured: (figures: LineFigures[]) => void, sendAll:
       ids.delete(client)
     },
 
+    /**
+     * Everybody on the way can read an id, so only the seal shows whose a datagram is. From where many forged ones have
+     * come, none are looked at any more, but for those of people who are known to be there.
+     */
     receive(datagram: Buffer, from: { address: string; port: number }): void {
-      const id = lineId(datagram)
-      const client = owners.get(id)
+      const client = owners.get(lineId(datagram))
       if (!client?.line) return
-      // Somebody who floods us is on the stream from now on.
-      if (!client.line.receive(datagram, from, performance.now())) owners.delete(id)
-      watch(client)
+      const forged = client.line.isAt(from)
+        ? undefined
+        : forgeries(addressOf({ remoteAddress: from.address }))
+      if (forged && forged.left() < 1) return
+      if (client.line.receive(datagram, from, performance.now())) watch(client)
+      else forged?.spend()
     },
   }
 }

@@ -1,4 +1,4 @@
-import { networkOf } from '@brondal/serving/addresses.ts'
+import { networkOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
 import { may } from './permissions.ts'
 import { shortText } from './values.ts'
@@ -46,6 +46,22 @@ export function addBan(
   return added
 }
 
+/** Older servers have made two bans out of one: for an address, and right after it for the person who had it. */
+export function joinHalves(bans: readonly Ban[]): Ban[] {
+  return bans.flatMap((ban, index) => {
+    const [before, after] = [bans[index - 1], bans[index + 1]]
+    if (after && areHalves(ban, after)) return []
+    return before && areHalves(before, ban) ? { ...ban, address: before.address } : ban
+  })
+}
+
+const areHalves = (one: Ban, other: Ban) =>
+  Boolean(one.address && !one.uid && other.uid && !other.address) &&
+  one.id === other.id - 1 &&
+  other.createdAt - one.createdAt < 100 &&
+  one.invokerUid === other.invokerUid &&
+  one.reason === other.reason
+
 export function activeBans({ bans }: World): Ban[] {
   return bans.filter(isActive)
 }
@@ -76,8 +92,8 @@ export function whomItMeans(world: World, ban: Pick<Ban, 'name' | 'uid' | 'addre
 
 export function noteStoppedAttempt(world: World, { id }: Ban, { uid, address, names }: Visit): void {
   const timestamp = Math.max(Date.now(), (world.stoppedAttempts.at(-1)?.timestamp ?? 0) + 1)
-  world.stoppedAttempts.push({ banId: id, nickname: names[0] ?? '', uid, address, timestamp })
-  if (world.stoppedAttempts.length > MOST_ATTEMPTS) world.stoppedAttempts.shift()
+  const attempt = { banId: id, nickname: names[0] ?? '', uid, address, timestamp }
+  world.stoppedAttempts = [...world.stoppedAttempts, attempt].slice(-MOST_ATTEMPTS)
 }
 
 /** In seconds, 0 for ever. */

@@ -13,19 +13,23 @@ export function changePermissions(
   changed: Permissions,
   names: string[],
 ): void {
-  const { author, permissions, ids } = subject
+  const { author, permissions } = subject
   mustHavePower(world, author, subject.power, subject.needed)
   mustHaveAll(world, author, changed, permissions)
+  // What asks for more than somebody could ask for is not theirs to take away.
+  mustHaveAll(world, author, askedBy(permissions), changed)
   if (negates(changed, names)) mustReachPeople(world, author, subject.people())
-  const mayGetFree = 'sgid' in ids && !negates(permissions, names) ? [] : subject.people()
   changeRights(world, author, {
-    people: mayGetFree,
     names,
+    people: 'cldbid' in subject.ids ? subject.people() : undefined,
     make: () => subject.replace(changed),
     undo: () => subject.replace(permissions),
   })
   follow(world, subject, names)
 }
+
+const askedBy = (permissions: Permissions): Permissions =>
+  new Map([...permissions].filter(([name]) => name.includes('_needed_')))
 
 /** The same without asking what its author may do. */
 export function restorePermissions(

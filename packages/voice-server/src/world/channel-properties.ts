@@ -2,6 +2,7 @@ import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { passwordHash } from '../passwords.ts'
 import { lifetimeOf } from './channel-lifetime.ts'
+import { mustBeAbleToWrite } from './markup.ts'
 import { mustHave, mustReach, neededPower } from './permissions.ts'
 import { wholeNumber } from './values.ts'
 import type { Channel, Client, Properties, World } from './world.ts'
@@ -68,6 +69,7 @@ export function readChannelChanges(world: World, client: Client, channel: Channe
     allow(create, modify)
     changes.properties[key] = value
   }
+  mustBeAbleToWrite(world, client, changes.properties.channel_description ?? '')
   if (changes.properties.channel_name !== undefined) mustBeFreeName(channel, changes.properties.channel_name)
 
   const password = row.channel_flag_password === '0' ? '' : row.channel_password

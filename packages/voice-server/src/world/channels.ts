@@ -1,5 +1,6 @@
+import { record, withPassing } from '../storage/record.ts'
 import type { RowOut } from './notify.ts'
-import type { Channel, Client, Properties, World } from './world.ts'
+import type { Channel, Client, KeptChannel, Properties, World } from './world.ts'
 import { nextId } from './world.ts'
 
 const NONE: ReadonlySet<Channel> = new Set()
@@ -26,17 +27,15 @@ const NEW_CHANNEL: Properties = {
 }
 
 export function createChannel(id: number, parent: Channel | null, properties: Properties): Channel {
-  return {
-    id,
-    parent,
-    children: [],
-    properties: { ...NEW_CHANNEL, ...properties },
-    passwordHash: '',
-    permissions: new Map(),
-    clients: new Set(),
-    messages: [],
-    makerId: 0,
-  }
+  const kept = { passwordHash: '', permissions: new Map(), messages: [], makerId: 0 }
+  return openChannel(record({ id, properties: { ...NEW_CHANNEL, ...properties }, ...kept }), parent)
+}
+
+/** A channel that an older server may have left, still empty. */
+export function openChannel(kept: KeptChannel, parent: Channel | null): Channel {
+  const isComplete = Object.keys(NEW_CHANNEL).every((key) => key in kept.properties)
+  if (!isComplete) kept.properties = { ...NEW_CHANNEL, ...kept.properties }
+  return withPassing(kept, { parent, children: [], clients: new Set<Client>(), removal: undefined })
 }
 
 /** Adds a channel below `parent`, behind its sibling `after`, or as the first. */

@@ -1,4 +1,5 @@
-import { isLoopback, networkOf } from '@brondal/serving/addresses.ts'
+import { isLoopback } from '@brondal/serving/addresses.ts'
+import { networksOf } from '@brondal/serving/networks.ts'
 import { addBan, banText } from './bans.ts'
 import { Reason } from './client-rows.ts'
 import { removeClient } from './clients.ts'
@@ -46,8 +47,9 @@ export function complain(world: World, client: Client, target: Person, message: 
   banIfEnough(world, target)
 }
 
+/** Here the widest network counts: whoever has all of it must not ban people alone. */
 function complainantOf({ person, address }: Client): string {
-  return person.serverGroups.size > 0 || isLoopback(address) ? person.uid : networkOf(address)
+  return person.serverGroups.size > 0 || isLoopback(address) ? person.uid : networksOf(address).at(-1)!.name
 }
 
 function banIfEnough(world: World, target: Person): void {

@@ -2,7 +2,7 @@ import { invokedBy, tell } from './notify.ts'
 import type { Channel, Client } from './world.ts'
 
 const MOST_MESSAGES_KEPT = 100
-/** Every conversation is written down twice a minute, so what one person can fill it with has to stay small. */
+/** With each line, all of a conversation is written down, so what one person can fill it with has to stay small. */
 const MOST_CHARACTERS_KEPT = 100_000
 
 /** To everybody who is there, and to the client itself, which may be elsewhere. */

@@ -1,4 +1,5 @@
-import { isHarmless, PERMISSION_NAMES } from '../permission-ids.ts'
+import { binds, isForShow, PERMISSION_NAMES } from '../permission-ids.ts'
+import { record } from '../storage/record.ts'
 import { permissionsFrom } from './permissions.ts'
 import type { Group } from './world.ts'
 
@@ -104,7 +105,7 @@ function groups(list: [number, string, Record<string, number>][]): Map<number, G
   return new Map(
     list.map(([id, name, values]) => [
       id,
-      { id, name, type: GroupType.normal, permissions: permissionsFrom(values) },
+      record({ id, name, type: GroupType.normal, permissions: permissionsFrom(values) }),
     ]),
   )
 }
@@ -115,7 +116,7 @@ function administratorPermissions(): Record<string, number> {
   const protection = /^i_(client_needed_(kick|ban|move|permission_modify)|server_group_needed)_/
   const values: Record<string, number> = {}
   for (const name of PERMISSION_NAMES) {
-    if (isHarmless(name)) continue
+    if (isForShow(name) || binds(name)) continue
     if (name.startsWith('b_')) values[name] = 1
     else if (limits.test(name)) values[name] = -1
     else if (!name.includes('_needed_') || protection.test(name)) values[name] = 75

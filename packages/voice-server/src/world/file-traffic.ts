@@ -14,7 +14,9 @@ export function countFileBytes(
   way: keyof FileTraffic,
   bytes: number,
 ): void {
-  for (const traffic of [world.fileTraffic, fileTraffic, thisMonth(person)]) traffic[way] += bytes
+  for (const traffic of [world.fileTraffic, fileTraffic]) traffic[way] += bytes
+  const month = thisMonth(person)
+  person.fileTraffic = { ...month, [way]: month[way] + bytes }
 }
 
 /** The server has a quota for everybody, and permissions another for some. Both count, in MiB a month. */

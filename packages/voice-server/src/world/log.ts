@@ -23,14 +23,14 @@ export function logEvent(
   details: Record<string, string | number> = {},
 ): void {
   if (world.properties[`virtualserver_log_${kind}`] === '0') return
-  world.log.push({
+  const event = {
     timestamp: Math.max(Date.now(), (world.log.at(-1)?.timestamp ?? 0) + 1),
     action,
     invokerName: oneLine(client?.properties.client_nickname ?? ''),
     invokerId: client?.person.databaseId ?? 0,
     details: Object.fromEntries(Object.entries(details).map(([key, value]) => [key, oneLine(String(value))])),
-  })
-  if (world.log.length > MOST_EVENTS) world.log.shift()
+  }
+  world.log = [...world.log, event].slice(-MOST_EVENTS)
 }
 
 /** Nobody writes lines of their own into it. */

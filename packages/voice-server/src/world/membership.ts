@@ -1,43 +1,52 @@
 import { Refusal } from '../errors.ts'
-import { isOnlyAdministrator, mustLeaveAdministrator } from './administrators.ts'
+import { mustLeaveAdministrator } from './administrators.ts'
 import { GroupType } from './default-groups.ts'
 import { CHANNEL_GROUP, type GroupKind, SERVER_GROUP } from './groups.ts'
 import { changeRights, everywhere, mustHaveAll, mustReachPeople } from './no-way-up.ts'
+import { isAdministrator } from './people.ts'
 import { channelGroupOf, type Holder, mustHavePower, neededPower, negates } from './permissions.ts'
 import type { Channel, Client, Group, Person, World } from './world.ts'
 
 /** Puts somebody into a server group on behalf of a client. Nothing is told yet. */
-export function joinServerGroup(world: World, author: Client, person: Person, group: Group): void {
+export function joinServerGroup(world: World, client: Client, person: Person, group: Group): void {
+  const author = everywhere(world, client)
   mustHaveMembers(group)
-  mustReachGroup(world, everywhere(world, author), SERVER_GROUP, group, addPower(author, person))
-  mustHaveAll(world, everywhere(world, author), group.permissions)
-  if (negates(group.permissions)) mustReachPeople(world, everywhere(world, author), [person])
-  person.serverGroups.add(group.id)
+  mustReachGroup(world, author, SERVER_GROUP, group, addPower(client, person))
+  mustHaveAll(world, author, group.permissions)
+  if (negates(group.permissions)) mustReachPeople(world, author, [person])
+  setServerGroups(world, author, person, group, person.serverGroups.union(new Set([group.id])))
 }
 
-export function leaveServerGroup(world: World, author: Client, person: Person, group: Group): void {
+export function leaveServerGroup(world: World, client: Client, person: Person, group: Group): void {
+  mustReachMember(world, client, person, group)
+  takeOutOfServerGroup(world, everywhere(world, client), person, group)
+}
+
+/** Before somebody leaves a group, or the server's memory, on behalf of a client. */
+export function mustReachMember(world: World, client: Client, person: Person, group: Group): void {
   mustLeaveAdministrator(world, person, group)
-  // Nobody else could take her out of a group that holds her back.
-  if (author.person === person && isOnlyAdministrator(world, person)) {
-    person.serverGroups.delete(group.id)
-    return
-  }
-  mustReachGroup(world, everywhere(world, author), SERVER_GROUP, group, removePower(author, person))
-  takeOutOfServerGroup(world, everywhere(world, author), person, group)
+  // The group may be what holds them back.
+  if (isAdministrator(client.person)) return
+  mustReachGroup(world, everywhere(world, client), SERVER_GROUP, group, removePower(client, person))
 }
 
-/** Frees nobody from what holds them back, unless the author has as much as they have then. */
 export function takeOutOfServerGroup(world: World, author: Holder, person: Person, group: Group): void {
-  const groups = person.serverGroups
+  setServerGroups(world, author, person, group, person.serverGroups.difference(new Set([group.id])))
+}
+
+function setServerGroups(
+  world: World,
+  author: Holder,
+  person: Person,
+  { permissions }: Group,
+  changed: Set<number>,
+): void {
+  const { serverGroups } = person
   changeRights(world, author, {
+    names: permissions.keys(),
     people: [person],
-    names: [...group.permissions.keys()],
-    make: () => {
-      person.serverGroups = new Set([...groups].filter((id) => id !== group.id))
-    },
-    undo: () => {
-      person.serverGroups = groups
-    },
+    make: () => void Object.assign(person, { serverGroups: changed }),
+    undo: () => void Object.assign(person, { serverGroups }),
   })
 }
 
@@ -53,28 +62,28 @@ export function setChannelGroup(
   const old = world.channelGroups.get(channelGroupOf(world, person, channel))
   if (old === group) return
   const author: Holder = { person: client.person, channel }
-  mustReachGroup(world, author, CHANNEL_GROUP, group, addPower(client, person))
-  if (old && person.channelGroups.has(channel.id)) {
-    mustReachGroup(world, author, CHANNEL_GROUP, old, removePower(client, person))
+  const isUsual = String(group.id) === world.properties.virtualserver_default_channel_group
+  // The old one may be what holds them back.
+  if (!isUsual || !isAdministrator(client.person)) {
+    mustReachGroup(world, author, CHANNEL_GROUP, group, addPower(client, person))
+    if (old && person.channelGroups.has(channel.id))
+      mustReachGroup(world, author, CHANNEL_GROUP, old, removePower(client, person))
   }
   mustHaveAll(world, author, group.permissions)
   putIntoChannelGroup(world, author, person, group)
 }
 
-/** In the author's channel. What the old group has held back comes free only as far as the author has it. */
+/** In the author's channel. */
 export function putIntoChannelGroup(world: World, author: Holder, person: Person, group: Group): void {
   const { channel } = author
   const old = world.channelGroups.get(channelGroupOf(world, person, channel))
-  const groups = person.channelGroups
+  const { channelGroups } = person
+  const changed = new Map([...channelGroups, [channel.id, group.id]])
   changeRights(world, author, {
+    names: new Set([...(old?.permissions.keys() ?? []), ...group.permissions.keys()]),
     people: [person],
-    names: [...(old?.permissions.keys() ?? [])].filter((name) => !group.permissions.has(name)),
-    make: () => {
-      person.channelGroups = new Map([...groups, [channel.id, group.id]])
-    },
-    undo: () => {
-      person.channelGroups = groups
-    },
+    make: () => void Object.assign(person, { channelGroups: changed }),
+    undo: () => void Object.assign(person, { channelGroups }),
   })
 }
 

@@ -1,7 +1,20 @@
 import { Refusal } from '../errors.ts'
-import { isHarmless } from '../permission-ids.ts'
-import { type Holder, isMore, mustReach, type Permissions, permissionOf, UNLIMITED } from './permissions.ts'
+import { binds, isAskedByChannels, isForShow } from '../permission-ids.ts'
+import { kindsOf } from './kinds-of-people.ts'
+import { isAdministrator, newPerson } from './people.ts'
+import {
+  type Holder,
+  isMore,
+  mustReach,
+  type Permissions,
+  permissionOf,
+  SKIPS_CHANNELS,
+  UNLIMITED,
+} from './permissions.ts'
 import type { Person, World } from './world.ts'
+
+// Nobody gives themselves or others more than they have. Only administrators do, who can always get out of what holds
+// them back. Every way to change rights goes through here.
 
 /** Somebody's rights wherever they are, without what a channel adds to them. */
 export function everywhere(world: World, { person }: Pick<Holder, 'person'>): Holder {
@@ -14,28 +27,36 @@ export function mustHaveAll(world: World, author: Holder, given: Permissions, be
   if (permission) throw new Refusal('missingPermission', { permission })
 }
 
+/** The first permission that somebody would need in order to give these. */
+function whatLacks(
+  world: World,
+  author: Holder,
+  given: Permissions,
+  before?: Permissions,
+): string | undefined {
+  if (isAdministrator(author.person)) return
+  for (const [name, { value, skip }] of given) {
+    const old = before?.get(name)
+    const isNew = isFreer(name, value, old?.value ?? 0)
+    if (isNew && isFreer(name, value, mostToGive(world, author, name))) return name
+    if (skip && !old?.skip && permissionOf(world, author, SKIPS_CHANNELS) === 0) return SKIPS_CHANNELS
+  }
+}
+
 /** Whoever may change rights at all may also protect people and channels, as far as that power reaches. */
-function mostToGive(world: World, author: Holder, name: string): number {
-  if (isHarmless(name)) return UNLIMITED
-  const own = permissionOf(world, author, name)
+function mostToGive(world: World, author: Holder, name: string, channel = author.channel): number {
+  if (isForShow(name)) return UNLIMITED
+  // What a channel asks for stands beside what it gives, and is nobody's own.
+  const own = isAskedByChannels(name) ? 0 : permissionOf(world, author, name, channel)
   if (!name.includes('_needed_')) return own
   const inChannel = author.channel === world.root ? '' : 'channel_'
   const protecting = permissionOf(world, author, `i_${inChannel}permission_modify_power`)
   return isMore(protecting, own) ? protecting : own
 }
 
-/** The first of these permissions of which somebody has less. */
-export function whatLacks(
-  world: World,
-  author: Holder,
-  given: Permissions,
-  before?: Permissions,
-): string | undefined {
-  for (const [name, { value }] of given) {
-    const isNew = isMore(value, before?.get(name)?.value ?? 0)
-    if (isNew && isMore(value, mostToGive(world, author, name))) return name
-  }
-}
+/** Whether somebody may do more with one value than with the other. */
+const isFreer = (name: string, value: number, other: number) =>
+  binds(name) ? isMore(other, value) : isMore(value, other)
 
 /** What a group negates, its members lose. Some people are protected from that, or anybody could depose them. */
 export function mustReachPeople(world: World, author: Holder, people: Person[]): void {
@@ -49,28 +70,37 @@ export function mustReachPeople(world: World, author: Holder, people: Person[]):
   }
 }
 
+type Change = {
+  /** The permissions that may be others afterwards. */
+  names: Iterable<string>
+  /** Whose rights they are, unless it may be anybody. */
+  people?: Person[]
+  make(): void
+  undo(): void
+}
+
 /**
- * Makes a change that may free these people from what holds them back, unless somebody would then have more than its
- * author.
+ * Makes a change, unless somebody would then have more than its author. It may give people something, or only take away
+ * what has held them back: a limit, or a group that says less than the others.
  */
-export function changeRights(
-  world: World,
-  author: Holder,
-  change: { people: Person[]; names: string[]; make(): void; undo(): void },
-): void {
-  const { people, names, make, undo } = change
-  const { channel } = author
-  const valueIn = (person: Person, name: string) => permissionOf(world, { person, channel }, name)
-  const limits = names.map((name) => mostToGive(world, author, name))
-  const before = people.map((person) => names.map((name) => valueIn(person, name)))
+export function changeRights(world: World, author: Holder, change: Change): void {
+  const { people = [...world.people.values(), newPerson('')], make, undo } = change
+  const names = [...change.names].filter((name) => !isForShow(name) && !isAskedByChannels(name))
+  if (!isAdministrator(author.person) && names.length > 0) {
+    const holders = kindsOf(world, people, author.channel, names)
+    const values = () => holders.map((holder) => names.map((name) => permissionOf(world, holder, name)))
+    const before = values()
+    make()
+    const after = values()
+    undo()
+    for (const [index, { channel }] of holders.entries()) {
+      const permission = names.find((name, at) => {
+        const value = after[index]![at]!
+        const isGiven = isFreer(name, value, before[index]![at]!)
+        return isGiven && isFreer(name, value, mostToGive(world, author, name, channel))
+      })
+      if (permission) throw new Refusal('missingPermission', { permission })
+    }
+  }
   make()
-  const permission = names.find((name, position) =>
-    people.some((person, index) => {
-      const value = valueIn(person, name)
-      return isMore(value, before[index]![position]!) && isMore(value, limits[position]!)
-    }),
-  )
-  if (!permission) return
-  undo()
-  throw new Refusal('missingPermission', { permission })
 }

@@ -1,3 +1,4 @@
+import { neighboursOf, networksOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
 import { spenderOf } from './people.ts'
 import { type Client, nextId, type Person, type World } from './world.ts'
@@ -15,7 +16,6 @@ export type OfflineMessage = {
   isRead: boolean
 }
 
-/** All of this is written down twice a minute. */
 const MOST_CHARACTERS_OF_ONE = 100_000
 const MOST_CHARACTERS = 2_000_000
 
@@ -36,8 +36,9 @@ export function leaveMessage(
     isRead: false,
   }
   const messages = [...world.offlineMessages, message]
-  const ofOne = messages.filter(({ spender }) => spender === message.spender)
-  if (roomOf(ofOne) > MOST_CHARACTERS_OF_ONE) throw new Refusal('flooding')
+  const ofOne = neighboursOf(networksOf(message.spender), messages, ({ spender }) => networksOf(spender))
+  if (ofOne.some(({ neighbours, times }) => roomOf(neighbours) > MOST_CHARACTERS_OF_ONE * times))
+    throw new Refusal('flooding')
   if (roomOf(messages) > MOST_CHARACTERS) throw new Refusal('notEnoughSpace')
   world.offlineMessages = messages
 }

@@ -1,5 +1,6 @@
-import { networkOf } from '@brondal/serving/addresses.ts'
+import { networkOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
+import { record } from '../storage/record.ts'
 import { ServerGroup } from './default-groups.ts'
 import { noFileTraffic } from './file-traffic.ts'
 import { type Client, nextId, type Person, type World } from './world.ts'
@@ -7,7 +8,7 @@ import { type Client, nextId, type Person, type World } from './world.ts'
 const MOST_PEOPLE = 10_000
 
 export function newPerson(uid: string): Person {
-  return {
+  return record({
     databaseId: 0,
     uid,
     nickname: '',
@@ -22,7 +23,7 @@ export function newPerson(uid: string): Person {
     channelGroups: new Map(),
     permissions: new Map(),
     channelPermissions: new Map(),
-  }
+  })
 }
 
 /** Someone whom the server remembers, or a stranger, of whom nothing is kept before they have been let in. */
@@ -68,7 +69,7 @@ export function hasAdministrator({ people }: World): boolean {
 
 export function personNumbered(world: World, databaseId: string | undefined): Person {
   const person = world.people.values().find((known) => String(known.databaseId) === databaseId)
-  if (!person) throw new Refusal('noSuchClient')
+  if (!person) throw new Refusal('noSuchPerson')
   return person
 }
 

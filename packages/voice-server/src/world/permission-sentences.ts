@@ -292,7 +292,7 @@ const SENTENCES: Record<Exclude<PermissionName, Asking>, string> = {
   i_video_max_camera_streams: 'How many cameras one may share at once',
   b_client_modify_description: 'Change the descriptions of others',
   b_client_modify_own_description: 'Change the own description',
-  b_client_use_bbcode_any: 'Write with all markup',
+  b_client_use_bbcode_any: 'Write with other markup, such as bold letters',
   b_client_use_bbcode_url: 'Write with links',
   b_client_use_bbcode_image: 'Write with pictures',
   b_client_modify_dbproperties: 'Change what the server remembers of people',

@@ -4,6 +4,7 @@ import { COMMANDS } from '../commands/table.ts'
 import { Refusal } from '../errors.ts'
 import { openWorld } from '../open-world.ts'
 import { grantOf, permissionId } from '../permission-ids.ts'
+import { record } from '../storage/record.ts'
 import { createClient, enterServer } from './clients.ts'
 import { ServerGroup } from './default-groups.ts'
 import type { RowOut } from './notify.ts'
@@ -14,6 +15,8 @@ import { type Client, nextId, type World } from './world.ts'
 const KICK = 'i_client_kick_from_server_power'
 const BAN = 'b_client_ban_create'
 const TALK = 'i_client_talk_power'
+const CHANNELS = 'i_client_max_channels'
+const STICKY = 'b_client_is_sticky'
 const DEN = 4
 
 async function newWorld() {
@@ -35,7 +38,7 @@ async function newWorld() {
   }
   const addGroup = (permissions: Permissions) => {
     const id = nextId(world, 'serverGroup')
-    world.serverGroups.set(id, { id, name: `Group ${id}`, type: 1, permissions })
+    world.serverGroups.set(id, record({ id, name: `Group ${id}`, type: 1, permissions }))
     return id
   }
   return { world, enter, addGroup }
@@ -65,6 +68,10 @@ function ask(
   COMMANDS[name]!({ world, client, row: rows[0]!, rows, switches: [], reply })
   return answer
 }
+
+/** Whoever has to stay is less free. */
+const isFreer = (name: string, value: number, other: number) =>
+  name === STICKY ? isMore(other, value) : isMore(value, other)
 
 type Overview = { t: number; id1: number; id2: number; p: number; v: number; n: boolean; s: boolean }
 
@@ -128,7 +135,7 @@ test('what the overview marks as effective is what holds', async () => {
 })
 
 test('whatever a moderator tries, nobody gets more than the moderator has, and no administrator less', async () => {
-  const names = [KICK, BAN, TALK, SKIPS_CHANNELS]
+  const names = [KICK, BAN, TALK, SKIPS_CHANNELS, CHANNELS, STICKY]
   const done = new Set<string>()
   for (let seed = 1; seed <= 60; seed += 1) {
     const { world, enter, addGroup } = await newWorld()
@@ -138,17 +145,31 @@ test('whatever a moderator tries, nobody gets more than the moderator has, and n
     for (const entry of heldBack.values()) entry.negated = true
     const modest = addGroup(heldBack)
     const moderators = addGroup(
-      new Map([...permissionsFrom({ [KICK]: 30 }), ...permissionsFrom(powersOfModerator())]),
+      permissionsFrom({ [KICK]: 30, [CHANNELS]: 2, [STICKY]: 1, ...powersOfModerator() }),
     )
+    const limits = permissionsFrom({ [CHANNELS]: 1, [TALK]: 0, [BAN]: 0 })
+    const limited = oneOf([world.serverGroups.get(ServerGroup.guest)!, world.channelGroups.get(3)!])
+    limited.permissions = new Map([...limited.permissions, ...limits])
+    if (draw(2)) world.channels.get(DEN)!.permissions = permissionsFrom({ [KICK]: 10, [CHANNELS]: 1 })
     const ada = enter('Ada', [ServerGroup.admin, addGroup(new Map())])
     const bert = enter('Bert', [strong, modest, moderators])
-    const people = [bert, enter('Cara', [strong, modest]), enter('Dan'), ada]
-    const places = [world.root, bert.channel]
-    const valuesOf = (client: Client) =>
-      places.flatMap((place) => names.map((name) => permissionOf(world, client, name, place)))
+    const eve = enter('Eve', [modest, strong])
+    world.clients.delete(eve.id)
+    const people = [bert, enter('Cara', [strong, modest]), enter('Dan'), eve, ada]
+    const places = [world.root, bert.channel, world.channels.get(2)!]
+    const valuesOf = ({ person: { uid }, channel }: Client) =>
+      places.flatMap((place) =>
+        names.map((name) => ({
+          name,
+          value: permissionOf(world, { person: findPerson(world, uid), channel }, name, place),
+        })),
+      )
     const before = people.map(valuesOf)
-    const limits = before.map((own) =>
-      own.map((value, at) => (isMore(value, before[0]![at]!) ? value : before[0]![at]!)),
+    const most = before.map((own) =>
+      own.map(({ name, value }, at) => {
+        const ofBert = before[0]![at]!.value
+        return isFreer(name, value, ofBert) ? value : ofBert
+      }),
     )
 
     for (let count = 0; count < 100; count += 1) {
@@ -181,9 +202,14 @@ test('whatever a moderator tries, nobody gets more than the moderator has, and n
         if (!(error instanceof Refusal)) throw error
       }
       for (const [index, client] of people.entries()) {
-        const tooMuch = valuesOf(client).filter((value, at) => isMore(value, limits[index]![at]!))
+        const tooMuch = valuesOf(client).filter(({ name, value }, at) =>
+          isFreer(name, value, most[index]![at]!),
+        )
+        const isRight = ({ name }: { name: string }) => name !== STICKY
         if (client === ada)
-          expect(valuesOf(ada), `after ${name} ${JSON.stringify(row)}`).toEqual(before.at(-1))
+          expect(valuesOf(ada).filter(isRight), `after ${name} ${JSON.stringify(row)}`).toEqual(
+            before.at(-1)!.filter(isRight),
+          )
         expect(tooMuch, `${client.person.uid} after ${name} ${JSON.stringify(row)}`).toEqual([])
       }
     }
@@ -209,7 +235,7 @@ test('a key frees only those whom its maker could free by hand', async () => {
 })
 
 test('whatever administrators take from their group or themselves, they can take back', async () => {
-  const { world, enter, addGroup } = await newWorld()
+  const { world, enter } = await newWorld()
   const ada = enter('Ada', [ServerGroup.admin])
   const sgid = ServerGroup.admin
   const { permissions: atFirst } = world.serverGroups.get(sgid)!
@@ -224,11 +250,25 @@ test('whatever administrators take from their group or themselves, they can take
   const own = { cldbid: ada.person.databaseId, permsid: 'i_client_permission_modify_power' }
   ask(world, ada, 'clientaddperm', { ...own, permvalue: 0 })
   ask(world, ada, 'clientdelperm', own)
-  const chain = permissionsFrom({ i_server_group_self_remove_power: 0 })
-  for (const entry of chain.values()) entry.negated = true
-  ada.person.serverGroups.add(addGroup(chain))
-  ask(world, ada, 'servergroupdelclient', { sgid: world.lastIds.serverGroup, cldbid: own.cldbid })
-  expect([...ada.person.serverGroups]).toEqual([sgid])
+})
+
+test.each([
+  { way: 'leaves the group', command: 'servergroupdelclient', whose: 'Ada' },
+  { way: 'is taken out by the other', command: 'servergroupdelclient', whose: 'Bert' },
+  { way: 'takes the rights out of it', command: 'servergroupdelperm', whose: 'Ada' },
+  { way: 'takes back what is hers alone', command: 'clientdelperm', whose: 'Ada' },
+])('an administrator whom a group holds back with all others $way', async ({ command, whose }) => {
+  const { world, enter, addGroup } = await newWorld()
+  const names = [...world.serverGroups.get(ServerGroup.admin)!.permissions.keys()]
+  const nothing: Permissions = new Map(names.map((name) => [name, { value: 0, negated: true, skip: true }]))
+  const sgid = addGroup(nothing)
+  const administrators = ['Ada', 'Bert'].map((name) => enter(name, [ServerGroup.admin, sgid]))
+  const [{ person }] = administrators as [Client]
+  if (command === 'clientdelperm') Object.assign(person, { permissions: nothing, serverGroups: new Set([1]) })
+  const actor = administrators.find((client) => client.person.uid === whose)!
+  const ids = { sgid, cldbid: person.databaseId }
+  ask(world, actor, command, ...names.map((permsid) => ({ ...ids, permsid })))
+  expect(permissionOf(world, administrators[0]!, KICK)).toBe(75)
 })
 
 test('the last administrator stays one, whichever way she would go', async () => {
@@ -256,6 +296,7 @@ const WAYS = [
   ),
   ...['channel', 'client', 'channelclient'].flatMap((kind) => [`${kind}addperm`, `${kind}delperm`]),
   ...['servergroupaddclient', 'servergroupdelclient', 'setclientchannelgroup', 'tokenadd', 'serveredit'],
+  'clientdbdelete',
 ]
 
 /** Whoever may do all of this might be tempted. */
@@ -270,6 +311,7 @@ function powersOfModerator(): Record<string, number> {
   const rights = ['servergroup_create', 'servergroup_delete', 'channelgroup_create', 'channelgroup_delete']
   rights.push('token_add', 'token_use', 'modify_default_servergroup', 'modify_default_channelgroup')
   return Object.fromEntries([
+    ['b_client_delete_dbproperties', 1],
     ...powers.map((power) => [power, 74]),
     ...rights.map((right) => [`b_virtualserver_${right}`, 1]),
   ])

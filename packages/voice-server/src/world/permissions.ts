@@ -1,5 +1,5 @@
 import { Refusal } from '../errors.ts'
-import { isOpenLimit } from '../permission-ids.ts'
+import { valueWhenUnsaid } from '../permission-ids.ts'
 import type { Channel, Client, Group, Person, World } from './world.ts'
 
 export type Permission = { value: number; negated: boolean; skip: boolean }
@@ -34,7 +34,7 @@ export function permissionOf(
   const group = world.channelGroups.get(channelGroupOf(world, person, channel))
   const here = group?.permissions.get(name) ?? channel.permissions.get(name)
   const isSilent = !here || channel === world.root || everywhere?.skip || skipsChannels(world, person)
-  return (isSilent ? everywhere : here)?.value ?? (isOpenLimit(name) ? UNLIMITED : 0)
+  return (isSilent ? everywhere : here)?.value ?? valueWhenUnsaid(name)
 }
 
 function skipsChannels(world: World, person: Person): boolean {
@@ -82,7 +82,10 @@ export function serverGroupsOf(world: World, { serverGroups }: Person): number[]
 }
 
 export function channelGroupOf(world: World, { channelGroups }: Person, channel: Channel): number {
-  return channelGroups.get(channel.id) ?? Number(world.properties.virtualserver_default_channel_group)
+  const own = channelGroups.get(channel.id)
+  return own !== undefined && world.channelGroups.has(own)
+    ? own
+    : Number(world.properties.virtualserver_default_channel_group)
 }
 
 export function may(world: World, holder: Holder, name: string, channel?: Channel): boolean {

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { Refusal } from '../errors.ts'
+import { record } from '../storage/record.ts'
 import { mustLeaveAdministrator } from './administrators.ts'
 import { ServerGroup } from './default-groups.ts'
 import { type GroupKind, SERVER_GROUP } from './groups.ts'
@@ -25,11 +26,16 @@ export type PrivilegeKey = {
 }
 
 const MOST_KEYS = 200
+/** What a key for a channel gives there. */
+export const OPEN_DOOR = permissionsFrom({
+  b_channel_ignore_join_power: 1,
+  b_channel_join_ignore_password: 1,
+})
 
 export function addPrivilegeKey(world: World, key: Omit<PrivilegeKey, 'createdAt'>): string {
   if (world.privilegeKeys.size >= MOST_KEYS) throw new Refusal('invalidParameter', { extra: MOST_KEYS })
   const token = randomBytes(20).toString('base64')
-  world.privilegeKeys.set(token, { ...key, createdAt: Date.now() })
+  world.privilegeKeys.set(token, record({ ...key, createdAt: Date.now() }))
   return token
 }
 
@@ -87,8 +93,8 @@ function act(world: World, person: Person, { type, id1, id2 }: PrivilegeKey['giv
     person.channelGroups.set(id2, id1)
     tellPerson('notifyclientchannelgroupchanged', { cid: id2, cgid: id1 })
   } else if (type === KeyAct.joinChannel && world.channels.has(id1)) {
-    const entry = permissionsFrom({ b_channel_ignore_join_power: 1, b_channel_join_ignore_password: 1 })
-    person.channelPermissions.set(id1, new Map([...(person.channelPermissions.get(id1) ?? []), ...entry]))
+    const before = person.channelPermissions.get(id1) ?? []
+    person.channelPermissions.set(id1, new Map([...before, ...OPEN_DOOR]))
   }
 }
 

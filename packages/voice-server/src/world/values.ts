@@ -25,7 +25,7 @@ export function channelNamed(
   id: string | undefined,
 ): Channel {
   const channel = world.channels.get(Number(id))
-  if (!channel || client.hidden.has(channel)) throw new Refusal('invalidParameter', { extra: 'cid' })
+  if (!channel || client.hidden.has(channel)) throw new Refusal('noSuchChannel')
   return channel
 }
 

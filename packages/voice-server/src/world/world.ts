@@ -7,35 +7,34 @@ import type { Broadcast } from '../video/broadcasts.ts'
 import type { Relay } from '../video/relay.ts'
 import type { LineFigures } from '../voice-thread/messages.ts'
 import type { Voice } from '../voice-thread/start.ts'
-import type { Ban, StoppedAttempt } from './bans.ts'
-import type { Complaint } from './complaints.ts'
 import type { FileTraffic, MonthOfFiles } from './file-traffic.ts'
-import type { LoggedEvent } from './log.ts'
+import type { Lasting } from './lasting.ts'
 import type { MusicBot, Playlist } from './music.ts'
-import type { OfflineMessage } from './offline-messages.ts'
 import type { Permissions } from './permissions.ts'
 import type { PrivateLine } from './private-lines.ts'
-import type { PrivilegeKey } from './privilege-keys.ts'
-import type { TemporaryPassword } from './temporary-passwords.ts'
 
 /** Protocol keys to texts, as clients get to read them. */
 export type Properties = Record<string, string>
 
-export type Channel = {
+/** What outlasts the server, if the channel is permanent. */
+export type KeptChannel = {
   id: number
+  properties: Readonly<Properties>
+  passwordHash: string
+  permissions: Permissions
+  messages: readonly Message[]
+  /** The database id of whoever has made it. The server's own have 0. */
+  makerId: number
+}
+
+export type Channel = KeptChannel & {
   /** Only the root, which stands for the server itself, has none. */
   parent: Channel | null
   /** In the order in which people see them. */
   children: Channel[]
-  properties: Properties
-  passwordHash: string
-  permissions: Permissions
   clients: Set<Client>
-  messages: Message[]
-  /** The database id of whoever has made it. The server's own have 0. */
-  makerId: number
   /** Runs while a temporary channel stands empty. */
-  removal?: NodeJS.Timeout
+  removal?: NodeJS.Timeout | undefined
 }
 
 export type Message = { timestamp: number; senderName: string; senderUid: string; text: string }
@@ -102,27 +101,13 @@ export type Client = {
   measurements: Measurement[]
 }
 
-export type World = {
+export type World = Lasting & {
   startedAt: number
   /** Whether others than the people at this computer can connect. */
   isReachable: boolean
-  properties: Properties
-  passwordHash: string
   root: Channel
   channels: Map<number, Channel>
   clients: Map<number, Client>
-  serverGroups: Map<number, Group>
-  channelGroups: Map<number, Group>
-  people: Map<string, Person>
-  bans: Ban[]
-  stoppedAttempts: StoppedAttempt[]
-  complaints: Complaint[]
-  offlineMessages: OfflineMessage[]
-  temporaryPasswords: TemporaryPassword[]
-  /** Those that nobody has used yet, by what people type. */
-  privilegeKeys: Map<string, PrivilegeKey>
-  queryLogins: QueryLogin[]
-  playlists: Map<number, Playlist>
   /** By their database ids. */
   musicBots: Map<number, MusicBot>
   studio: Studio
@@ -130,7 +115,6 @@ export type World = {
   /** What people show each other now, by the number that it has for clients. */
   broadcasts: Map<number, Broadcast>
   relay: Relay
-  log: LoggedEvent[]
   files: FileStore
   transfers: Transfers
   /** Of everybody since the start. */
@@ -141,7 +125,6 @@ export type World = {
   guesses(spender: string): Budget
   /** Whether the first identity that comes from this computer becomes administrator. */
   isUnclaimed: boolean
-  lastIds: Record<CountedKind, number>
 }
 
 export type CountedKind =

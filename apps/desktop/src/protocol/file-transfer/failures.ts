@@ -1,5 +1,6 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { Failure } from '../../i18n/failure.ts'
+import { inOurWords } from '../../i18n/system-failure.ts'
 
 type Direction = 'upload' | 'download'
 
@@ -34,5 +35,5 @@ const DISK: Record<Direction, Record<string, TextKey>> = {
 export function transferFailure(error: unknown, direction: Direction): unknown {
   const { code } = Object(error)
   const key = LINE[code] ?? DISK[direction][code]
-  return key ? new Failure(key, undefined, { cause: error }) : error
+  return key ? new Failure(key, undefined, { cause: error }) : inOurWords(error)
 }

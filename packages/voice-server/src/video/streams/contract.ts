@@ -1,3 +1,5 @@
+import type { Allowance } from './allowance.ts'
+
 /**
  * The connection to one page as a line for packets: the RTP and RTCP of all that it sends and sees passes through
  * here, decrypted. Nothing outside this folder reads or writes such a packet.
@@ -20,8 +22,10 @@ export type LineOptions = {
    * sides use no other extension, and answers leave out `extmap-allow-mixed`.
    */
   transportNumberId: number
-  /** The page sends far more than was accepted. */
-  overloaded(ssrc: number): void
+  /** What the page has left from connections before this one. */
+  share?: Allowance
+  /** The page sends far more of this than was accepted, or else much that nobody has accepted. */
+  overloaded(ssrc?: number): void
 }
 
 export type AcceptedStream = {

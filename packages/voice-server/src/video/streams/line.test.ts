@@ -18,8 +18,8 @@ afterEach(() => {
 })
 
 /** Somebody shares 60 frames a second. */
-function share(ssrc = SSRC) {
-  const sharer = createSharer(ssrc, BITRATE)
+function share(ssrc = SSRC, keyFrameTimes?: number) {
+  const sharer = createSharer(ssrc, BITRATE, keyFrameTimes)
   const up = createWeather((packet) => line.take(packet))
   const overloaded = vi.fn()
   const line = createLine({ ...sharer, send: sharer.hear, overloaded })
@@ -109,16 +109,34 @@ test('another picture goes on in the same section, and only who comes needs a ke
   expect([ada.sharer.keyFrames(), cara.sharer.keyFrames()]).toEqual([1, 3])
 })
 
-test('who sends far more than was agreed is told of, and loads nobody else', async () => {
+test('who sends far more than was agreed is told of, and gets no more by beginning anew', async () => {
+  const seconds = 60
+  const agreed = BITRATE / 10
   const ada = share()
   const bert = connectViewer()
-  bert.show(ada)
   const passed = vi.spyOn(bert.down, 'send')
-  ada.line.accept([{ ssrc: SSRC, kind: 'picture', bitrate: BITRATE / 10 }])
-  await bert.watch(20)
+  for (let second = 0; second < seconds; second += 1) {
+    ada.line.accept([])
+    ada.line.accept([{ ssrc: SSRC, kind: 'picture', bitrate: agreed }])
+    bert.show(ada)
+    await bert.watch(1)
+  }
   expect(ada.overloaded).toHaveBeenCalledWith(SSRC)
   const bytes = passed.mock.calls.reduce((sum, [packet]) => sum + packet.length, 0)
-  expect((bytes * 8) / 20).toBeLessThan((BITRATE / 10) * 2.5)
+  expect((bytes * 8) / seconds).toBeLessThan(agreed * 2.5)
+})
+
+test('whoever comes and goes all the time makes nobody else send too much', async () => {
+  const ada = share(SSRC, 30)
+  const [bert, eve] = [connectViewer(), connectViewer()]
+  bert.show(ada)
+  for (let times = 0; times < 100; times += 1) {
+    const end = eve.show(ada)
+    await eve.watch(0.35)
+    end()
+  }
+  expect(ada.overloaded).not.toHaveBeenCalled()
+  expect(bert.seen(5).rate).toBeGreaterThanOrEqual(30)
 })
 
 test('whatever a stranger sends, nothing throws', () => {

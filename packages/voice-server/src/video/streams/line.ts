@@ -7,27 +7,33 @@ import { type RtcpReader, readRtcp, writeEcho } from './rtcp.ts'
 import { createRtp, isRtcp, readRtp } from './rtp.ts'
 import { scratch, written } from './scratch.ts'
 import { createSection, type Section } from './section.ts'
+import { createShare } from './share.ts'
 import { createSource, type Source } from './source.ts'
 
 const TICK_MS = 50
 const IDLE_AFTER_MS = 2000
-/** For what a page says about packets, and for the black pictures that it sends where it shares nothing. */
+/** For what a page says about packets. */
 const REMARK_BYTES_PER_SECOND = 50_000
-const UNWANTED_BYTES_PER_SECOND = 50_000
+/** Black pictures come where a page shares nothing, and for some seconds what it no longer shares. */
+const UNWANTED = { bytesPerSecond: 50_000, atOnce: 10_000_000 }
+/** With less left of its share, a page is asked for no key frame. */
+const KEY_FRAME_ROOM_BYTES = 1_000_000
+/** Each packet is work for everybody who watches, however small it is. */
+const LEAST_COUNTED_BYTES = 400
 const TELL_AGAIN_MS = 1000
 
 const sourcesOf = new WeakMap<Line, Map<number, Source>>()
 
 /** See the contract. What a page sends is a source, and what it sees or hears a section. */
 export function createLine(options: LineOptions): Line {
-  const { send, transportNumberId, overloaded } = options
+  const { send, transportNumberId, share = createShare(), overloaded } = options
   const sources = new Map<number, Source>()
   const sections = new Map<number, Section>()
   const road = createRoad(options)
   const arrivals = createArrivals()
   const tellMost = createMost(send)
   const remarks = createAllowance(REMARK_BYTES_PER_SECOND)
-  const unwanted = createAllowance(UNWANTED_BYTES_PER_SECOND)
+  const unwanted = createAllowance(UNWANTED.bytesPerSecond, UNWANTED.atOnce)
   const rtp = createRtp()
   let ticking: NodeJS.Timeout | undefined
   let tookAt = 0
@@ -48,11 +54,17 @@ export function createLine(options: LineOptions): Line {
     ticking = undefined
   }
 
-  function complain(ssrc: number, now: number): void {
-    if (now - toldAt < TELL_AGAIN_MS) return
-    toldAt = now
+  function complain(ssrc?: number): void {
+    if (tookAt - toldAt < TELL_AGAIN_MS) return
+    toldAt = tookAt
     overloaded(ssrc)
   }
+
+  function drop(packet: Buffer): void {
+    if (!unwanted.take(packet.length, tookAt)) complain()
+  }
+
+  const hasRoom = (now: number) => share.left(now) >= KEY_FRAME_ROOM_BYTES
 
   const reader: RtcpReader = {
     clock: (ssrc, clock) => sources.get(ssrc)?.tellClock(clock, tookAt),
@@ -69,13 +81,16 @@ export function createLine(options: LineOptions): Line {
       ticking ??= setInterval(tick, TICK_MS)
       if (isRtcp(packet)) {
         if (remarks.take(packet.length, tookAt)) readRtcp(packet, reader)
+        else drop(packet)
         return
       }
-      if (!readRtp(packet, transportNumberId, rtp)) return
+      if (!readRtp(packet, transportNumberId, rtp)) return drop(packet)
       if (rtp.transportNumber >= 0) arrivals.came(rtp.transportNumber, tookAt)
       const source = sources.get(rtp.ssrc)
-      const isAgreed = source ? source.take(packet, rtp, tookAt) : unwanted.take(packet.length, tookAt)
-      if (!isAgreed) complain(rtp.ssrc, tookAt)
+      if (!source) drop(packet)
+      else if (share.take(Math.max(LEAST_COUNTED_BYTES, packet.length), tookAt)) {
+        source.take(packet, rtp, tookAt)
+      } else complain(rtp.ssrc)
     },
 
     accept(streams) {
@@ -87,8 +102,10 @@ export function createLine(options: LineOptions): Line {
       for (const stream of streams) {
         const known = sources.get(stream.ssrc)
         if (known) known.change(stream.bitrate)
-        else sources.set(stream.ssrc, createSource(stream, send))
+        else sources.set(stream.ssrc, createSource(stream, send, hasRoom))
       }
+      const agreed = streams.reduce((sum, { bitrate }) => sum + bytesPerSecond(bitrate), 0)
+      if (agreed > 0) share.change(agreed, performance.now())
     },
 
     show({ from, ssrc, as }: ShownStream) {
@@ -110,3 +127,6 @@ export function createLine(options: LineOptions): Line {
   sourcesOf.set(line, sources)
   return line
 }
+
+/** Pages send somewhat more than their encoders are told, and some packets twice. */
+const bytesPerSecond = (bitrate: number) => (bitrate / 8) * 1.5 + 20_000

@@ -1,4 +1,3 @@
-import { createAllowance } from './allowance.ts'
 import { advanceClock, type Clock, TICKS_PER_MS } from './clock.ts'
 import type { AcceptedStream } from './contract.ts'
 import { createHistory } from './history.ts'
@@ -10,8 +9,6 @@ import { scratch, written } from './scratch.ts'
 import type { Section } from './section.ts'
 import { createVp8, readVp8, type Vp8 } from './vp8.ts'
 
-/** Each packet is work for everybody who watches, however small it is. */
-const LEAST_COUNTED_BYTES = 400
 const ASK_AGAIN_MS = 300
 /** A key frame costs everybody who watches, so those who only get still pictures all get the same ones. */
 const STILL_MS = 1500
@@ -21,8 +18,15 @@ const MOST_PROBES = 200
 
 export type Source = ReturnType<typeof createSource>
 
-/** A stream that a page sends, and the sections of other pages that get it. `ask` sends the page a message. */
-export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (message: Buffer) => void) {
+/**
+ * A stream that a page sends, and the sections of other pages that get it. `ask` sends the page a message. `hasRoom` tells
+ * whether the page may send a key frame: whoever comes and goes all the time must not make it send too much.
+ */
+export function createSource(
+  { ssrc, kind, bitrate }: AcceptedStream,
+  ask: (message: Buffer) => void,
+  hasRoom: (now: number) => boolean,
+) {
   const sections: Section[] = []
   const history = createHistory()
   const missing = createMissing({
@@ -33,7 +37,6 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
     },
   })
   const isOnlyProbesMissing = createProbeSense()
-  const allowance = createAllowance(bytesPerSecond(bitrate))
   const vp8 = createVp8()
   let told: { clock: Clock; at: number } | undefined
   let askedAt = Number.NEGATIVE_INFINITY
@@ -45,7 +48,7 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
   }
 
   function askForKeyFrame(now: number): void {
-    if (now - askedAt < ASK_AGAIN_MS) return
+    if (now - askedAt < ASK_AGAIN_MS || !hasRoom(now)) return
     const isStillDue = now - keyFrameAt >= STILL_MS
     const isNeeded = sections.some(
       (section) => section.needsKeyFrame(now) || (isStillDue && section.wantsStill(now)),
@@ -92,7 +95,6 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
     kind,
     change(toBitrate: number): void {
       agreedBitrate = toBitrate
-      allowance.change(bytesPerSecond(toBitrate))
       for (const section of sections) section.agree(toBitrate / 8)
     },
     get bitrate() {
@@ -105,10 +107,8 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
       return Math.min(agreedBitrate, 8 * room * USED)
     },
 
-    /** Answers false if it is far more than was agreed. */
-    take(packet: Buffer, rtp: Rtp, now: number): boolean {
-      if (!allowance.take(Math.max(LEAST_COUNTED_BYTES, packet.length), now)) return false
-      if (history.has(rtp.number) || missing.isLongPast(rtp.number)) return true
+    take(packet: Buffer, rtp: Rtp, now: number): void {
+      if (history.has(rtp.number) || missing.isLongPast(rtp.number)) return
       history.keep(rtp.number, packet)
       const isSound = kind === 'sound'
       const isUseful = isSound
@@ -120,7 +120,6 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
       if (!isSound && vp8.beginsKeyFrame) keyFrameAt = now
       if (isUseful) pass(packet, rtp, isSound ? undefined : vp8, now)
       else skip(rtp.number, now)
-      return true
     },
 
     /** To be called often: whatever was asked for may have got lost. */
@@ -153,6 +152,3 @@ export function createSource({ ssrc, kind, bitrate }: AcceptedStream, ask: (mess
     },
   }
 }
-
-/** Pages send somewhat more than their encoders are told, and some packets twice. */
-const bytesPerSecond = (bitrate: number) => (bitrate / 8) * 1.5 + 20_000

@@ -8,11 +8,13 @@ const VP8_BYTES = 6
 /** Of four pictures in a row: their layers, and how Chromium's encoder shares out the bits. */
 const LAYERS = [0, 2, 1, 2]
 const SHARES = [0.4, 0.2, 0.2, 0.2]
-const KEY_FRAME_TIMES = 3
 const PROBES = 3
 
-/** A page that shares a picture, as Chromium sends it. All its numbers soon begin again. */
-export function createSharer(ssrc: number, mostBitrate: number) {
+/**
+ * A page that shares a picture, as Chromium sends it. All its numbers soon begin again. A key frame is `keyFrameTimes` as
+ * large as another picture: more where people share a text.
+ */
+export function createSharer(ssrc: number, mostBitrate: number, keyFrameTimes = 3) {
   const sent = new Map<number, Buffer>()
   const waiting: Buffer[] = []
   let transportNumber = 0xfff0
@@ -49,7 +51,7 @@ export function createSharer(ssrc: number, mostBitrate: number) {
         drawn = 0
       }
       const layer = LAYERS[drawn % 4]!
-      const bytes = (bitrate / 8 / 15) * SHARES[drawn % 4]! * (isKey ? KEY_FRAME_TIMES : 1)
+      const bytes = (bitrate / 8 / 15) * SHARES[drawn % 4]! * (isKey ? keyFrameTimes : 1)
       const packets = Math.ceil(bytes / PACKET_BYTES)
       // The first of each layer after a picture of layer 0 needs no other.
       const layerByte = (layer << 6) | (drawn % 8 < 3 ? 0x20 : 0)

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { openCommunity } from '../community.ts'
+import { accountWithPassword, openAccount } from './accounts.ts'
+
+const ada = { username: 'Ada', password: 'correct horse' }
+const HOME = '2001:db8:7:100::1'
+const NEXT_DOOR = '2001:db8:7:200::1'
+
+test('whoever knows the password gets in from where they have been before, whatever strangers guess', async () => {
+  const community = await openCommunity(undefined, () => {})
+  const { id } = await openAccount(community, ada, HOME)
+  const guess = (from: string) => community.attempts.guess(`#${id}`, from)
+  while (guess(NEXT_DOOR));
+  const logIn = (from: string) => accountWithPassword(community, 'Ada', ada.password, from)
+  // More than anybody may guess.
+  await Promise.all(Array.from({ length: 22 }, () => logIn(HOME)))
+  await expect(logIn(NEXT_DOOR)).rejects.toThrow('account.tooManyAttempts')
+})
+
+test('no new account looks like another, and whoever has one keeps it', async () => {
+  const community = await openCommunity(undefined, () => {})
+  const open = (username: string) => openAccount(community, { ...ada, username }, HOME)
+  const [, double] = [await open('Ada'), await open('Bert')]
+  // From a time when that was possible.
+  double.username = 'Аdа'
+  for (const username of ['Adа', 'АDA', 'Ａda']) await expect(open(username)).rejects.toThrow('account.name')
+  expect(await accountWithPassword(community, 'аdа', ada.password, HOME)).toBe(double)
+  expect((await accountWithPassword(community, 'ada', ada.password, HOME)).username).toBe('Ada')
+})

@@ -1,0 +1,34 @@
+import type { ServerResponse } from 'node:http'
+import { Readable } from 'node:stream'
+import { type Network, neighboursOf, networksOf } from '@brondal/serving/networks.ts'
+import type { Answer } from './http.ts'
+import { Refusal } from './refusal.ts'
+
+/** What is shorter fits into the connection itself. */
+const LONG = 64 * 1024
+const MOST_OF_AN_ADDRESS = 20
+
+export type Readers = ReturnType<typeof createReaders>
+
+/** A long answer takes memory, or holds a file open, until it has been read. So one address gets few at once. */
+export function createReaders() {
+  const reading = new Set<Network[]>()
+
+  return {
+    mustHaveRoom(address: string, { body = '' }: Answer, response: ServerResponse): void {
+      if (!(body instanceof Readable) && body.length < LONG) return
+      const networks = networksOf(address)
+      const isCrowded = neighboursOf(networks, [...reading], (other) => other).some(
+        ({ neighbours, times }) => neighbours.length >= MOST_OF_AN_ADDRESS * times,
+      )
+      // Without a socket, it would wait behind another answer on the same connection.
+      if (isCrowded || !response.socket) {
+        if (body instanceof Readable) body.destroy()
+        throw new Refusal('request.tooManyAtOnce', undefined, 429)
+      }
+      if (response.destroyed) return
+      reading.add(networks)
+      response.once('close', () => reading.delete(networks))
+    },
+  }
+}

@@ -1,0 +1,62 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { openWorld } from '../open-world.ts'
+import { activeBan, addBan, joinHalves } from '../world/bans.ts'
+import { createClient, enterServer } from '../world/clients.ts'
+import { ServerGroup } from '../world/default-groups.ts'
+import type { RowOut } from '../world/notify.ts'
+import { findPerson } from '../world/people.ts'
+import { COMMANDS } from './table.ts'
+
+const visit = { uid: 'Eve', address: '203.0.113.7', names: ['Eve'] }
+
+async function open() {
+  const world = await openWorld({}, '127.0.0.1')
+  onTestFinished(() => world.transfers.close())
+  const enter = (nickname: string, address: string) => {
+    const properties = { client_nickname: nickname }
+    const channel = world.channels.get(2)!
+    const client = createClient({
+      person: findPerson(world, nickname),
+      channel,
+      properties,
+      link: null,
+      address,
+    })
+    enterServer(world, client)
+    return client
+  }
+  return { world, enter }
+}
+
+test('a ban keeps somebody out with their address, and lets both in again as one', async () => {
+  const { world, enter } = await open()
+  const ada = enter('Ada', '127.0.0.1')
+  ada.person.serverGroups.add(ServerGroup.admin)
+  const eve = enter('Eve', visit.address)
+  const ask = (name: string, row: Record<string, string>) => {
+    const answer: RowOut[] = []
+    const reply = (rows: RowOut | RowOut[]) => void answer.push(...[rows].flat())
+    COMMANDS[name]!({ world, client: ada, row, rows: [row], switches: [], reply })
+    return answer
+  }
+  ask('banclient', { clid: String(eve.id), time: '0' })
+  expect(activeBan(world, { ...visit, uid: 'Somebody' })).toBeDefined()
+  const rows = ask('banlist', {})
+  expect(rows).toMatchObject([{ uid: 'Eve', lastnickname: 'Eve', ip: visit.address }])
+  ask('bandel', { banid: String(rows[0]!.banid) })
+  expect(activeBan(world, visit)).toBeUndefined()
+})
+
+test('the two halves that an older server has made of a ban come together', async () => {
+  const { world } = await open()
+  const terms = { reason: 'spam', invokerName: 'Ada', invokerUid: 'Ada', seconds: 0 }
+  addBan(world, { address: '203.0.113.1', ...terms })
+  addBan(world, { address: visit.address, ...terms })
+  addBan(world, { uid: visit.uid, ...terms })
+  addBan(world, { uid: 'Mallory', ...terms })
+  expect(joinHalves(world.bans).map(({ uid, address }) => [uid, address])).toEqual([
+    [undefined, '203.0.113.1'],
+    [visit.uid, visit.address],
+    ['Mallory', undefined],
+  ])
+})

@@ -1,0 +1,30 @@
+import { parentPort } from 'node:worker_threads'
+import { connectPort } from '@brondal/threads/port.ts'
+import { type Database, isTaken, openDatabase } from './database.ts'
+import type { Row } from './rows.ts'
+
+// The database, in a thread of its own: a slow disk holds up nobody there.
+
+export type DatabaseThread = {
+  open(folder: string): Promise<Row[] | 'taken'>
+  write(rows: Row[]): Promise<void>
+  close(): Promise<void>
+}
+export type DatabaseThreadNews = { logged(text: string): void }
+
+let database: Database | undefined
+
+const { tell } = connectPort<DatabaseThreadNews>(parentPort!, {
+  async open(folder) {
+    try {
+      const { rows, ...opened } = openDatabase(folder, tell.logged)
+      database = opened
+      return rows
+    } catch (error) {
+      if (isTaken(error)) return 'taken'
+      throw error
+    }
+  },
+  write: async (rows) => database!.write(rows),
+  close: async () => database?.close(),
+} satisfies DatabaseThread)

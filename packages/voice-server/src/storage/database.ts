@@ -1,0 +1,119 @@
+import {
+  closeSync,
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  openSync,
+  renameSync,
+  rmSync,
+  statSync,
+} from 'node:fs'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import type { Row } from './rows.ts'
+
+export type Database = Omit<ReturnType<typeof openDatabase>, 'rows'>
+
+/** Whether an error says that another server has the folder. */
+export const isTaken = (error: unknown) => codeOf(error) === 5
+
+const COPY_EVERY_MS = 600_000
+/** A server that is about to end may still have the folder. */
+const FREE_WITHIN_MS = 1000
+const [CORRUPT, NO_DATABASE] = [11, 26]
+
+/** Each folder has one server at a time. */
+export function openDatabase(folder: string, log: (text: string) => void) {
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  const file = join(folder, 'server.db')
+  const copy = join(folder, 'server-copy.db')
+  const { database, rows } = openWhole(file, copy, log)
+  const put = database.prepare('INSERT OR REPLACE INTO rows (number, part, text) VALUES (?, ?, ?)')
+  const remove = database.prepare('DELETE FROM rows WHERE number = ?')
+  let copiedAt = 0
+
+  return {
+    rows,
+
+    /** All of them, or none. */
+    write(changed: Row[]): void {
+      database.exec('BEGIN')
+      try {
+        for (const { number, part, text } of changed) {
+          if (text === null) remove.run(number)
+          else put.run(number, part, text)
+        }
+        database.exec('COMMIT')
+      } catch (error) {
+        if (database.isTransaction) database.exec('ROLLBACK')
+        throw error
+      }
+      if (Date.now() - copiedAt > COPY_EVERY_MS) makeCopy()
+    },
+
+    close: () => database.close(),
+  }
+
+  function makeCopy(): void {
+    copiedAt = Date.now()
+    try {
+      closeSync(openSync(`${copy}.new`, 'w', 0o600))
+      database.prepare('VACUUM INTO ?').run(`${copy}.new`)
+      renameSync(`${copy}.new`, copy)
+    } catch (error) {
+      rmSync(`${copy}.new`, { force: true })
+      log(`There is no new copy of ${file}: ${error}`)
+    }
+  }
+}
+
+/** Goes on with the copy where the file is damaged, or empty all of a sudden. */
+function openWhole(file: string, copy: string, log: (text: string) => void) {
+  try {
+    const opened = openFile(file)
+    if (opened.rows.length > 0 || !existsSync(copy)) return opened
+    opened.database.close()
+  } catch (error) {
+    if (!isDamaged(error)) throw error
+    if (!existsSync(copy)) {
+      throw new Error(`${file} is damaged, and there is no copy. To begin anew, take it away.`, {
+        cause: error,
+      })
+    }
+  }
+  // Fails if that is damaged, too, and leaves both as they are.
+  openFile(copy).database.close()
+  const copiedAt = statSync(copy).mtime
+  const damaged = file.replace('.db', `-damaged-${Date.now()}.db`)
+  for (const end of ['', '-wal']) if (existsSync(file + end)) renameSync(file + end, damaged + end)
+  copyFileSync(copy, file)
+  log(`${file} was damaged, and is now called ${damaged}`)
+  log(`The server goes on as it was at ${copiedAt.toLocaleString()}`)
+  return openFile(file)
+}
+
+function openFile(file: string): { database: DatabaseSync; rows: Row[] } {
+  // Administrators read keys and passwords again, and nobody else should.
+  closeSync(openSync(file, 'a', 0o600))
+  const database = new DatabaseSync(file, { timeout: FREE_WITHIN_MS })
+  try {
+    // What has been deleted must not be found in the file.
+    database.exec(`
+      PRAGMA locking_mode = EXCLUSIVE;
+      PRAGMA journal_mode = WAL;
+      PRAGMA synchronous = NORMAL;
+      PRAGMA secure_delete = ON;
+      CREATE TABLE IF NOT EXISTS rows (number INTEGER PRIMARY KEY, part TEXT, text TEXT);
+    `)
+    if (database.prepare('SELECT 1 FROM rows WHERE NOT json_valid(text)').get())
+      throw Object.assign(new Error('a row is no JSON'), { errcode: CORRUPT })
+    const rows = database.prepare('SELECT number, part, text FROM rows ORDER BY number').all()
+    return { database, rows: rows as Row[] }
+  } catch (error) {
+    database.close()
+    throw error
+  }
+}
+
+const isDamaged = (error: unknown) => [CORRUPT, NO_DATABASE].includes(codeOf(error) ?? 0)
+const codeOf = (error: unknown) => (error as { errcode?: number }).errcode

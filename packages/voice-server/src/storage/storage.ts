@@ -1,0 +1,45 @@
+import { connectPort } from '@brondal/threads/port.ts'
+import { startThread } from '@brondal/threads/start-thread.ts'
+import type { World } from '../world/world.ts'
+import type { DatabaseThread, DatabaseThreadNews } from './database-thread.ts'
+import { type Kept, keptOf, NOTHING } from './kept-world.ts'
+import { readOldFile } from './old-file.ts'
+import { createRows } from './rows.ts'
+import { keepSaving } from './saving.ts'
+
+/** What a folder has kept of a world, and how to go on with that. No other server gets at it meanwhile. */
+export async function openStorage(folder: string, log: (text: string) => void) {
+  const logged = (text: string) => log(`[voice-server] ${text}`)
+  const { worker, end } = startThread(new URL('database-thread.ts', import.meta.url), 'database')
+  const hasEnded = new Promise((resolve) => worker.once('exit', resolve))
+  worker.on('error', (error) => logged(`the thread of the database has failed: ${error.stack}`))
+  const database = connectPort<DatabaseThread>(worker, { logged } satisfies DatabaseThreadNews).ask
+
+  async function close(): Promise<void> {
+    await database.close().catch((error) => logged(`the database has not closed in order: ${error}`))
+    end()
+    await hasEnded
+  }
+
+  try {
+    const saved = await database.open(folder)
+    if (saved === 'taken') {
+      throw Object.assign(new Error(`Another server has the folder ${folder}.`), { code: 'EBUSY' })
+    }
+    const { kept, changes } = createRows(saved, NOTHING)
+    const old = saved.length === 0 ? await readOldFile(folder) : undefined
+    if (old) logged(`server.db takes over from server.json, which stays as it is, in ${folder}`)
+    return {
+      kept: saved.length > 0 ? (kept as Kept) : old,
+      /** Saves what changes in the world. Returns how to end that. */
+      keep(world: World): () => Promise<void> {
+        const look = () => ({ clearAway: world.files.takeLeftOver(), rows: changes(keptOf(world)) })
+        return keepSaving(look, database.write, logged)
+      },
+      close,
+    }
+  } catch (error) {
+    await close()
+    throw error
+  }
+}

@@ -1,0 +1,37 @@
+import { createChannel } from './channels.ts'
+import { channelGroupOf, type Holder } from './permissions.ts'
+import type { Channel, Person, World } from './world.ts'
+
+/** Says nothing about anybody's rights, as most do. */
+const ANY_CHANNEL = createChannel(-1, null, {})
+
+/**
+ * These people wherever the permissions may be others. There may be thousands, but those in the same groups have the same
+ * rights, so one of each kind is enough.
+ */
+export function kindsOf(world: World, people: Person[], place: Channel, names: string[]): Holder[] {
+  const telling = new Set([world.root, place])
+  for (const channel of world.channels.values()) {
+    if (channel.permissions.size > 0 && names.some((name) => channel.permissions.has(name)))
+      telling.add(channel)
+  }
+  const kinds = new Map<string, Holder>()
+  const seen = new Set<string>()
+  for (const person of people) {
+    const { uid, permissions, channelGroups, channelPermissions } = person
+    const groups = [...person.serverGroups].join()
+    if (permissions.size + channelGroups.size + channelPermissions.size === 0) {
+      if (seen.has(groups)) continue
+      seen.add(groups)
+    }
+    const ownPlaces = [...channelGroups.keys(), ...channelPermissions.keys()]
+    const places = ownPlaces.flatMap((id) => world.channels.get(id) ?? [])
+    for (const channel of new Set([ANY_CHANNEL, ...telling, ...places])) {
+      const isSpecial = permissions.size > 0 || channelPermissions.has(channel.id)
+      const where = isSpecial || telling.has(channel) ? channel.id : ANY_CHANNEL.id
+      const group = channelGroupOf(world, person, channel)
+      kinds.set(`${isSpecial ? uid : groups} ${where} ${group}`, { person, channel })
+    }
+  }
+  return [...kinds.values()]
+}
