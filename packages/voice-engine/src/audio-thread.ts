@@ -3,6 +3,7 @@ import { type MessagePort, parentPort, receiveMessageOnPort } from 'node:worker_
 import { comeFirst } from '@brondal/threads/come-first.ts'
 import { connectPort } from '@brondal/threads/port.ts'
 import { loadBackend } from './devices/load-backend.ts'
+import { restBriefly } from './devices/turns.ts'
 import type { AudioNews, AudioThread, VoiceListener, VoiceSender } from './messages.ts'
 import { createSoundLoop } from './sound-loop.ts'
 import { fileThread } from './sounds/sound-file.ts'
@@ -22,6 +23,7 @@ Object.assign(orders, loop, {
     loop.bind(voices?.tell ?? null, closing)
     last?.close()
   },
+  watch_devices: restBriefly,
   async end() {
     await loop.end()
     server?.close()

@@ -86,6 +86,7 @@ export function createAudioEngine(): AudioEngine {
     get_state: (clientId) => latest.player(clientId)?.state,
     get_whispering: (clientId) => latest.player(clientId)?.isWhispering ?? false,
 
+    watch_devices: () => tell()?.watch_devices(),
     set_capture_backend: (backend) => tell()?.set_capture_backend(backend),
     set_playback_backend: (backend) => tell()?.set_playback_backend(backend),
     set_capture_device: async (id) => ask().set_capture_device(id),

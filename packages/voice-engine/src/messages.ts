@@ -142,6 +142,8 @@ export type AudioThread = DeviceOrders &
   MicrophoneOrders &
   SoundOrders &
   RecordingOrders & {
+    /** From now on changes of the devices are told at once. Otherwise that takes a moment while nothing sounds. */
+    watch_devices(): void
     /** 0 to 1, for all that sounds. */
     set_master_volume(volume: number): void
     configure_listening(settings: ListeningSettings): void

@@ -98,5 +98,5 @@ export type StreamsNeeds = {
 }
 
 /** sound-loop.ts. The thread gives it a port's far end as `voices`, a test whatever it likes. */
-export type SoundLoop = Omit<AudioThread, 'bind'> &
+export type SoundLoop = Omit<AudioThread, 'bind' | 'watch_devices'> &
   VoiceListener & { bind(voices: VoiceSender | null, closing: number): void }

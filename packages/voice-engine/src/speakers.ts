@@ -25,6 +25,8 @@ export function createSpeakers({
   let masterVolume = 1
   let volume = 1
   let headroom = 1
+  /** Something yields no sound. To look after each source all the time would be a lot of work. */
+  let isSearching = false
   let playedUntil = now()
   let neededAt = now()
   /** While they are awake. */
@@ -35,17 +37,22 @@ export function createSpeakers({
       const mixed = voices && source.isMono ? voices : block
       try {
         if (!source.mix(mixed)) speakers.delete(source)
-        if (isSound(mixed)) continue
+        if (!isSearching || isSound(mixed)) continue
         // What is no number would silence everybody for good.
         mixed.fill(0)
         throw new Error('it yields no sound')
       } catch (error) {
         // Whatever is wrong with one voice, the others go on.
         speakers.delete(source)
+        isSearching = false
         news.logged('error', `[native-voice] a source has failed: ${error}`)
       }
     }
     const all = voices ? add(block, voices, together) : block
+    if (!isSound(all)) {
+      isSearching = true
+      for (const mixed of [block, voices, all]) mixed?.fill(0)
+    }
     // Many voices together may be louder than speakers can play. All become quieter then, instead of cracking.
     const next = Math.min(1 / peakOf(all), headroom + RECOVERY)
     amplify(all, headroom, next)

@@ -60,7 +60,21 @@ test('people speak in one tab at a time', async () => {
     null,
     first,
   ])
-  expect(connections.audioForNewTab()).toMatchObject({ inputMuted: true, outputMuted: true })
+})
+
+test('a muted microphone stays so on the next server, and after a new start', async () => {
+  await openTwoTabs()
+  connections.setActiveInputMuted(true)
+  const third = await startVoiceServer()
+  servers.push(third)
+  await registry.enter(third, { newTab: true })
+  expect([connections.getTransmitConnectionId(), muted().inputMuted]).toEqual([null, true])
+  await connections.disconnect()
+  expect([first, second].map(ownFlags)).toEqual([['input-muted'], ['input-muted']])
+
+  await allSaved()
+  const restarted = openTestRegistry(registry.settingsFolder)
+  expect(restarted.connections.getActiveAudioState().inputMuted).toBe(true)
 })
 
 test('people speak on where they did when new tabs find no server', async () => {
@@ -103,32 +117,32 @@ test('whoever is away is silent in that tab, and finds it as it was', async () =
   expect(emitSound.mock.calls).toEqual([['away_deactivated']])
 })
 
-test('whoever has spoken in another tab while they were away speaks in one of them afterwards', async () => {
+test('nobody is heard while a server takes its time to learn that they are away', async () => {
   await openTwoTabs()
-  const speakIn = async (connectionId: string) => {
-    await connections.setActive({ connectionId })
-    connections.setActiveInputMuted(false)
+  for (const id of [first, second]) {
+    const client = connections.trySession(id)!.service.requireConnectedClient()
+    vi.spyOn(client, 'execCommand').mockReturnValue(new Promise(() => {}))
   }
-  await connections.setAway({ away: true })
-  await speakIn(first)
-  await connections.setAway({ away: false, all: true })
-  expect([ownFlags(first), ownFlags(second)]).toEqual([[], ['input-muted']])
-
-  await connections.setAway({ away: true })
-  await speakIn(second)
-  await connections.setActive({ connectionId: first })
-  await connections.setAway({ away: false })
-  expect([ownFlags(first), ownFlags(second)]).toEqual([[], ['input-muted']])
+  void connections.setAway({ away: true, all: true })
+  expect([connections.getTransmitConnectionId(), ownFlags(second)]).toEqual([
+    null,
+    ['away', 'input-muted', 'output-muted'],
+  ])
 })
 
 test.each([
   { stored: '{"outputMuted":true}', audio: [true, true, false] },
   { stored: '{"inputMuted":true,"outputMuted":true}', audio: [true, true, true] },
   { stored: '{"inputMuted":true', audio: [false, false, false] },
-])('the first tab after a start with $stored', ({ stored, audio }) => {
-  const folder = mkdtempSync(join(tmpdir(), 'registry-'))
-  writeFileSync(join(folder, 'audio-prefs.json'), stored)
-  registry = openTestRegistry(folder)
-  const { inputMuted, outputMuted, micMutedBeforeDeafen } = registry.connections.audioForNewTab()
-  expect([inputMuted, outputMuted, micMutedBeforeDeafen]).toEqual(audio)
-})
+])(
+  'microphone, speakers, and the microphone of those who hear again, after a start with $stored',
+  ({ stored, audio }) => {
+    const folder = mkdtempSync(join(tmpdir(), 'registry-'))
+    writeFileSync(join(folder, 'audio-prefs.json'), stored)
+    registry = openTestRegistry(folder)
+    const { getActiveAudioState, setActiveOutputMuted } = registry.connections
+    const { inputMuted, outputMuted } = getActiveAudioState()
+    setActiveOutputMuted(false)
+    expect([inputMuted, outputMuted, getActiveAudioState().inputMuted]).toEqual(audio)
+  },
+)

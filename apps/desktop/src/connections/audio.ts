@@ -1,94 +1,90 @@
 import { join } from 'node:path'
+import { isDeepStrictEqual } from 'node:util'
 import { StoredPreferences } from '../settings/stored-preferences.ts'
 import type { RegistryCore, Tab } from './core.ts'
-import type { AudioOperations, ConnectionAudioState } from './operations.ts'
+import {
+  audioOf,
+  changeTurn,
+  closeTab,
+  currentTurn,
+  isMicrophoneOpen,
+  mute,
+  openTab,
+  type TabSound,
+  type Turns,
+  turnOf,
+  turnOfNextTab,
+  unmute,
+} from './microphone.ts'
+import type { AudioOperations } from './operations.ts'
 
 /** Each tab's own microphone and speakers. People speak in one tab at a time. */
 export function createAudio({ tabs, settingsFolder, service }: RegistryCore): AudioOperations {
-  const file = new StoredPreferences<Partial<ConnectionAudioState>>(
-    join(settingsFolder, 'audio-prefs.json'),
-    {},
-  )
-  /** How the next first tab begins. */
-  const preferred = readPreferred(file.get())
+  const file = new StoredPreferences<StoredSound>(join(settingsFolder, 'audio-prefs.json'), {})
+  let turns = turnOfNextTab(readSound(file.get()))
   let isOwnTalking = false
 
-  function prefer(change: Partial<ConnectionAudioState>) {
-    file.patch(Object.assign(preferred, change))
+  /** Each server learns what has changed for its tab. */
+  function change(next: Turns) {
+    const last = turns
+    turns = next
+    for (const { tabId } of last) {
+      const tab = tabs.get(tabId)
+      if (tab && !isDeepStrictEqual(audioOf(last, tabId), audioOf(next, tabId))) tellServer(tab)
+    }
+    service.onAudioStateChanged.tell()
+  }
+  function tellServer({ id, session }: Tab) {
+    const { inputMuted, outputMuted } = audioOf(turns, id)
+    session.service.updateOwnAudioState(inputMuted, outputMuted)
   }
 
-  /** Whoever is away stays silent until they are back. */
-  function isRefused(muted: boolean) {
-    return !muted && !!tabs.active?.session.model.away
+  /** Without a tab, the next one is meant. */
+  const shownId = () => tabs.active?.id ?? currentTurn(turns).tabId
+  /** What people do in the shown tab is how they begin after the next start. */
+  function choose(next: Turns) {
+    change(next)
+    file.patch(storedSound(turnOf(turns, shownId())))
   }
+  /** Whoever is away stays silent until they are back. A page that thought otherwise learns it. */
+  const mayChange = (isSilent: boolean) => isSilent || !tabs.active?.session.model.away
 
-  /** Without a tab, the next one begins like that. */
-  function changeActive(change: Partial<ConnectionAudioState>) {
-    if (tabs.active) service.changeAudio(tabs.active, change)
-    else service.onAudioStateChanged.tell()
+  const isConnected = (tab: Tab | null | undefined) => tab?.session.model.state === 'connected'
+  function speakingTab(): Tab | undefined {
+    const tab = tabs.get(currentTurn(turns).tabId)
+    return isMicrophoneOpen(turns) && isConnected(tab) ? tab : undefined
   }
-
-  const isConnected = (tab: Tab) => tab.session.model.state === 'connected'
-  const transmits = (tab: Tab) => !tab.audio.inputMuted && !tab.audio.outputMuted && isConnected(tab)
-  /** The active tab counts first. */
-  const firstTab = (fits: (tab: Tab) => boolean) =>
-    tabs.active && fits(tabs.active) ? tabs.active : tabs.values().find(fits)
-  const voiceBindTab = () => firstTab(transmits) ?? firstTab(isConnected) ?? tabs.active
+  const listeningTab = () => (isConnected(tabs.active) ? tabs.active : tabs.values().find(isConnected))
+  const voiceBindTab = () => speakingTab() ?? listeningTab() ?? tabs.active
 
   return {
-    getActiveAudioState: () => ({ ...(tabs.active?.audio ?? preferred) }),
-    setActiveInputMuted(inputMuted) {
-      if (isRefused(inputMuted)) return
-      prefer({ inputMuted })
-      changeActive({ inputMuted })
-      if (!inputMuted && tabs.active) service.muteOtherMicrophones(tabs.active)
+    getActiveAudioState: () => audioOf(turns, shownId()),
+    setActiveInputMuted(isMuted) {
+      const set = isMuted ? mute : unmute
+      choose(mayChange(isMuted) ? set(turns, shownId()) : turns)
     },
-    setActiveOutputMuted(outputMuted) {
-      if (isRefused(outputMuted)) return
-      prefer({ outputMuted })
-      changeActive({ outputMuted })
-    },
-    getActiveMicMutedBeforeDeafen: () => (tabs.active?.audio ?? preferred).micMutedBeforeDeafen,
-    setActiveMicMutedBeforeDeafen(micMutedBeforeDeafen) {
-      if (tabs.active) tabs.active.audio.micMutedBeforeDeafen = micMutedBeforeDeafen
-      prefer({ micMutedBeforeDeafen })
-    },
-    isMicActiveElsewhere: () =>
-      !!tabs.active &&
-      tabs.values().some((tab) => tab !== tabs.active && !tab.audio.inputMuted && !tab.audio.outputMuted),
+    setActiveOutputMuted: (isDeafened) =>
+      choose(mayChange(isDeafened) ? changeTurn(turns, shownId(), { isDeafened }) : turns),
+    isMicActiveElsewhere: () => isMicrophoneOpen(turns) && currentTurn(turns).tabId !== shownId(),
 
-    getTransmitConnectionId: () => firstTab(transmits)?.id ?? null,
+    getTransmitConnectionId: () => speakingTab()?.id ?? null,
     getVoiceBindConnectionId: () => voiceBindTab()?.id ?? null,
-    isVoiceDeafened: () => !!voiceBindTab()?.audio.outputMuted,
+    isVoiceDeafened() {
+      const tab = voiceBindTab()
+      return !!tab && audioOf(turns, tab.id).outputMuted
+    },
+    isDeafened: (tab) => audioOf(turns, tab.id).outputMuted,
 
-    audioForNewTab() {
-      if (tabs.size === 0) return { ...preferred, inputMuted: preferred.inputMuted || preferred.outputMuted }
-      const source = tabs.active?.audioBeforeAway ?? tabs.active?.audio ?? preferred
-      const { outputMuted } = source
-      return { inputMuted: outputMuted, outputMuted, micMutedBeforeDeafen: outputMuted }
+    openAudio: (tab) => change(openTab(turns, tab.id, shownId())),
+    closeAudio(tab) {
+      change(closeTab(turns, tab.id))
+      file.patch(storedSound(currentTurn(turns)))
     },
-    muteOtherMicrophones(speaking) {
-      const others = tabs.values().filter((tab) => tab !== speaking && !tab.audio.inputMuted)
-      for (const tab of others) service.changeAudio(tab, { inputMuted: true })
-    },
-    takeMicrophone(tab) {
-      if (tab.audio.inputMuted) return
-      tab.tookMicrophoneFrom = tabs.values().find((other) => other !== tab && !other.audio.inputMuted)
-      service.muteOtherMicrophones(tab)
-    },
-    returnMicrophone(tab) {
-      const speaker = tab.tookMicrophoneFrom
-      const taker = tabs.values().find((other) => other.tookMicrophoneFrom === tab)
-      if (taker) taker.tookMicrophoneFrom = speaker
-      else if (speaker && tabs.has(speaker.id) && !speaker.session.model.away && !tab.audio.inputMuted) {
-        service.changeAudio(speaker, { inputMuted: false })
-      }
-    },
-    changeAudio(tab, change) {
-      const { inputMuted, outputMuted } = Object.assign(tab.audio, change)
-      tab.session.service.updateOwnAudioState(inputMuted, outputMuted)
+    introduceAudio(tab) {
+      tellServer(tab)
       service.onAudioStateChanged.tell()
     },
+    followAway: (tab) => change(changeTurn(turns, tab.id, { isAway: tab.session.model.away })),
 
     isOwnTalking: () => isOwnTalking,
     syncActiveOwnTalking() {
@@ -101,12 +97,17 @@ export function createAudio({ tabs, settingsFolder, service }: RegistryCore): Au
   }
 }
 
-function readPreferred(stored: Partial<ConnectionAudioState>): ConnectionAudioState {
-  const [inputMuted, outputMuted] = [stored.inputMuted === true, stored.outputMuted === true]
-  return {
-    // Who hears nothing does not speak either.
-    inputMuted: inputMuted || outputMuted,
-    outputMuted,
-    micMutedBeforeDeafen: stored.micMutedBeforeDeafen ?? (inputMuted && outputMuted),
-  }
+/** How the first tab begins. Who hears nothing does not speak either, and the microphone may have been muted before. */
+type StoredSound = { inputMuted?: boolean; outputMuted?: boolean; micMutedBeforeDeafen?: boolean }
+
+function readSound({ inputMuted, outputMuted, micMutedBeforeDeafen }: StoredSound): TabSound {
+  const isMuted = inputMuted === true
+  const isDeafened = outputMuted === true
+  return { isMuted: isDeafened ? (micMutedBeforeDeafen ?? isMuted) : isMuted, isDeafened }
 }
+
+const storedSound = ({ isMuted, isDeafened }: TabSound): StoredSound => ({
+  inputMuted: isMuted || isDeafened,
+  outputMuted: isDeafened,
+  micMutedBeforeDeafen: isMuted && isDeafened,
+})

@@ -99,6 +99,7 @@ export function createConnect({
   }
 
   async function enterServer(tab: Tab, request: LocatedRequest, identity: StoredIdentity) {
+    tab.closing.signal.throwIfAborted()
     showConnecting(tab)
     await whileOpen(tab, () => warnOfBadServer(voipBlacklist, tab.session, request.address))
     const who: Visitor = { identity, isAccount: !!request.useForumIdentity }

@@ -6,17 +6,12 @@ import type { SessionFollower } from '../session/followers.ts'
 import type { TabSession } from '../session/session.ts'
 import type { VoipBlacklistService } from '../voip-blacklist/blacklist.ts'
 import type { Tell } from '../windows/broadcast.ts'
-import type { ConnectionAudioState, ConnectionService } from './operations.ts'
+import type { ConnectionService } from './operations.ts'
 
 /** One server tab. Its session lives as long as it does, through all its connections. */
 export type Tab = {
   id: string
   session: TabSession
-  audio: ConnectionAudioState
-  /** What was muted when the tab went away, for when it comes back. */
-  audioBeforeAway?: Pick<ConnectionAudioState, 'inputMuted' | 'outputMuted'>
-  /** People spoke there when this tab opened. Forgotten once there is a server to speak on. */
-  tookMicrophoneFrom?: Tab
   loggedState?: ConnectionState
   /** How the server was called when it last said so. */
   names?: { label: string; address: string }
@@ -37,7 +32,10 @@ export type RegistryCore = {
   broadcast: Tell
   identities: IdentityService
   forum: Pick<ForumService, 'ensureFreshHandshakeIdentity' | 'getBadges' | 'onChanged'>
-  serverNicknames: Pick<ServerNicknameService, 'tryResolveForConnect' | 'touch' | 'distrustAddress'>
+  serverNicknames: Pick<
+    ServerNicknameService,
+    'tryResolveForConnect' | 'touch' | 'distrustAddress' | 'failure'
+  >
   voipBlacklist: Pick<VoipBlacklistService, 'findVerdict'>
   settingsFolder: string
   /** Whoever follows the session of each tab. */

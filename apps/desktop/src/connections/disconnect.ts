@@ -10,7 +10,6 @@ export function createDisconnect({ tabs, broadcast, service }: RegistryCore): Di
     broadcast('connection.treeChanged', { connectionId: lastId, tree: [] })
     broadcast('connection.serverInfoChanged', { connectionId: lastId, serverInfo: null })
     service.onTreeChanged.tell([])
-    service.onAudioStateChanged.tell()
     service.syncActiveOwnTalking()
     service.emitConnectionsChanged()
   }
@@ -20,24 +19,23 @@ export function createDisconnect({ tabs, broadcast, service }: RegistryCore): Di
       const tab = connectionId === undefined ? tabs.active : tabs.get(connectionId)
       if (tab) {
         tab.closing.abort()
-        service.restoreAwayAudio(tab)
+        const leaving = tab.session.service.disconnect(quitMessage()).catch(() => {})
+        // Whoever has said goodbye is not heard there any more.
+        service.onAudioStateChanged.tell()
         // The tab stays until the server has been told, or has not listened for too long.
-        await tab.session.service.disconnect(quitMessage()).catch(() => {})
+        await leaving
         service.removeTab(tab)
       }
       return service.tryActive()?.model.state ?? 'disconnected'
     },
     removeTab(tab) {
       if (!tabs.delete(tab.id)) return
-      service.returnMicrophone(tab)
       service.onConnectionRemoved.tell(tab.id)
       const last = [...tabs.values()].at(-1)
       if (!last) announceNoTabs(tab.id)
       else if (tabs.active === tab) service.activateTab(last)
-      else {
-        service.onAudioStateChanged.tell()
-        service.emitConnectionsChanged()
-      }
+      else service.emitConnectionsChanged()
+      service.closeAudio(tab)
     },
 
     async disconnectAll() {

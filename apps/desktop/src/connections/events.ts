@@ -17,8 +17,7 @@ export function createEvents({ tabs, broadcast, forum, followers, service }: Reg
   const consequences: { [Event in EventChannel]?: (tab: Tab) => void } = {
     'connection.stateChanged': (tab) => {
       logState(tab)
-      if (['disconnected', 'error'].includes(tab.session.model.state)) service.restoreAwayAudio(tab)
-      service.onAudioStateChanged.tell()
+      service.followAway(tab)
       service.emitConnectionsChanged()
     },
     // A tab bears the name of its server.
@@ -30,9 +29,7 @@ export function createEvents({ tabs, broadcast, forum, followers, service }: Reg
 
   /** A new connection learns what people chose for their tab. */
   function introduceTab(tab: Tab) {
-    tab.tookMicrophoneFrom = undefined
-    if (tab.session.model.away) service.applyAwayAudio(tab)
-    else service.changeAudio(tab, {})
+    service.introduceAudio(tab)
     showOwnBadges(tab.session, forum.getBadges())
     service.onSessionConnected.tell(tab.id)
     service.emitConnectionsChanged()
@@ -50,7 +47,7 @@ export function createEvents({ tabs, broadcast, forum, followers, service }: Reg
       }
     session.onIncomingVoice(
       whileOpen((frame) => {
-        if (!tab.audio.outputMuted) service.onIncomingVoice.tell({ ...frame, connectionId })
+        if (!service.isDeafened(tab)) service.onIncomingVoice.tell({ ...frame, connectionId })
       }),
     )
     session.onConnected(whileOpen(() => introduceTab(tab)))
@@ -79,10 +76,10 @@ export function createEvents({ tabs, broadcast, forum, followers, service }: Reg
           consequences[event]?.(tab)
         },
       })
-      const tab = { id, session, audio: service.audioForNewTab(), closing: new AbortController() }
+      const tab = { id, session, closing: new AbortController() }
       tabs.set(id, tab)
       listenTo(tab)
-      service.takeMicrophone(tab)
+      service.openAudio(tab)
       return tab
     },
   }

@@ -10,13 +10,6 @@ import type { Tab } from './core.ts'
 
 // What the files of the registry ask of each other, beside what everybody asks. Each stands under the file that answers.
 
-export type ConnectionAudioState = {
-  inputMuted: boolean
-  outputMuted: boolean
-  /** The microphone was muted before the speakers were: it stays so when they come back. */
-  micMutedBeforeDeafen: boolean
-}
-
 // disconnect.ts
 export type DisconnectOperations = Pick<TabConnections, 'disconnect' | 'disconnectAll' | 'shutdown'> & {
   /** Takes a tab away whose connection has ended. Where it was the active one, the last other one is now. */
@@ -45,20 +38,16 @@ export type PinOperations = TabSessions & {
 
 // audio.ts
 export type AudioOperations = TabAudio & {
-  audioForNewTab(): ConnectionAudioState
-  muteOtherMicrophones(speaking: Tab): void
-  /** People will speak in the new tab, unless they are silent in it. */
-  takeMicrophone(tab: Tab): void
-  /** The tab goes. Where it has never connected, people speak on where they did. */
-  returnMicrophone(tab: Tab): void
-  changeAudio(tab: Tab, change: Partial<ConnectionAudioState>): void
+  /** People hear nothing of that tab. */
+  isDeafened(tab: Tab): boolean
+  /** Of a tab that opens, or has gone. */
+  openAudio(tab: Tab): void
+  closeAudio(tab: Tab): void
+  /** To a new connection of the tab. */
+  introduceAudio(tab: Tab): void
+  /** People have gone away in that tab, or have come back. */
+  followAway(tab: Tab): void
   syncActiveOwnTalking(): void
-}
-
-// away.ts
-export type AwayOperations = TabAway & {
-  applyAwayAudio(tab: Tab): void
-  restoreAwayAudio(tab: Tab): void
 }
 
 /** The registry of server tabs as its own files see it. */
@@ -68,4 +57,4 @@ export type ConnectionService = ServerTabs &
   EventOperations &
   PinOperations &
   AudioOperations &
-  AwayOperations
+  TabAway

@@ -60,6 +60,14 @@ test('people type what a server is called, and get no second tab for it', async 
   expect(tabs()).toEqual([['Home', 'adas-place']])
 })
 
+test('a slip of the finger, or a community that is away, costs nobody the server that they are on', async () => {
+  await connect(`127.0.0.1:${server.port}`)
+  await expect(connect('voice.typo.invalid')).rejects.toThrow('voice.typo.invalid')
+  await community.close()
+  await expect(connect('bertas-place')).rejects.toThrow('nicht erreichbar')
+  expect(registry.connections.trySession()?.model.state).toBe('connected')
+})
+
 test('who is on a server that moves is there again without a click', async () => {
   const target = { nickname: 'adas-place', host: '127.0.0.1', targetType: 'ip' } as const
   const { items } = await registry.ask('serverNicknames.create', { ...target, port: server.port })

@@ -1,3 +1,4 @@
+import { connectionLogHost } from '@brondal/shared/connect/host-port.ts'
 import type { ConnectionState, ConnectRequest } from '@brondal/shared/connect/records.ts'
 import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
@@ -20,15 +21,21 @@ export async function connectByNickname(
   request: ConnectRequest,
   connect: (request: LocatedRequest) => Promise<ConnectionState>,
 ): Promise<ConnectionState> {
-  if (!looksLikeNickname(request.address)) return connect(request)
   const nickname = request.address.trim()
+  const isNickname = looksLikeNickname(nickname)
+  // Nobody knows whether it exists as long as the list of all of them cannot be had.
+  const unknown = () =>
+    isNickname
+      ? (nicknames.failure ?? new Failure('serverNicknames.notFound', { nickname }))
+      : new Failure('connectFailure.unknownHost', { host: connectionLogHost(nickname) })
+
   broadcast('connection.stateChanged', 'connecting')
-  service.logSystem(t('serverNicknames.resolving', { nickname }), 'connecting')
+  if (isNickname) service.logSystem(t('serverNicknames.resolving', { nickname }), 'connecting')
   const found = await nicknames.tryResolveForConnect(nickname)
   // A slip of the finger costs nobody the server that they are on.
   if (!found && model.state === 'connected' && !(await isKnownHost(nickname))) {
     service.broadcastState()
-    throw new Failure('serverNicknames.notFound', { nickname })
+    throw unknown()
   }
   try {
     // What nobody has taken for a nickname may still be the name of a host.
@@ -38,8 +45,7 @@ export async function connectByNickname(
     return state
   } catch (error) {
     if (found) nicknames.distrustAddress(nickname)
-    else if (errorKey(error) === 'connectFailure.unknownHost')
-      throw new Failure('serverNicknames.notFound', { nickname })
+    else if (errorKey(error) === 'connectFailure.unknownHost') throw unknown()
     throw error
   }
 }

@@ -2,8 +2,9 @@ import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
 import { keptForApplication } from '../application/kept.ts'
-import { askCommunity } from '../community/ask.ts'
+import { askCommunity, isTimeout } from '../community/ask.ts'
 import { Complaints } from '../community/complaints.ts'
+import { Failure } from '../i18n/failure.ts'
 import { saveJson } from '../settings/save-json.ts'
 import {
   addressOf,
@@ -52,6 +53,8 @@ export class ServerNicknameService {
   /** The last ones come last. */
   readonly #used = new Set<string>()
   readonly #restored: Promise<void>
+  /** Why there may be nicknames that this does not know. */
+  failure: unknown
   #directory = EMPTY_DIRECTORY
   #refresh: { need: Need; ended: Promise<void> } | undefined
 
@@ -151,8 +154,14 @@ export class ServerNicknameService {
   /** What we know already serves as well, so a failure is for the log alone. */
   #attempt(need?: Need): Promise<void> {
     return this.refreshDirectory(need).then(
-      () => this.#complaints.worked(),
-      (error) => this.#complaints.failed(error),
+      () => {
+        this.failure = undefined
+        this.#complaints.worked()
+      },
+      (error) => {
+        this.failure = isTimeout(error) ? new Failure('serverNicknames.tooSlow') : error
+        this.#complaints.failed(error)
+      },
     )
   }
 

@@ -1,6 +1,7 @@
 import { isIPv6 } from 'node:net'
-import { normalizeAddress, splitHostPort } from '@brondal/shared/connect/host-port.ts'
+import { connectionHostKey, normalizeAddress, splitHostPort } from '@brondal/shared/connect/host-port.ts'
 import { Failure } from '../i18n/failure.ts'
+import type { Session } from './session.ts'
 
 export { isLiteralIpHost } from '../protocol/address/forms.ts'
 
@@ -17,6 +18,10 @@ export function mustBeAddress(address: string): void {
 export function isServerHost(host: string): boolean {
   return host !== '' && !/[/?#@]/.test(host) && (!host.includes(':') || isIPv6(host))
 }
+
+/** Under this, things are kept that a server has sent. It may claim the unique id of another one. */
+export const serverKeyOf = ({ model }: Pick<Session, 'model'>): string =>
+  connectionHostKey(model.connectedAddress)
 
 /** An address as the pages and the log may have it: a connect URL can hold passwords and privilege keys. */
 export function showableAddress(address: string): string {

@@ -30,6 +30,7 @@ export function newProtocolClient({
     clientVersion: resolveProtocolClientVersion(),
     forumData: forumIdentity?.data,
     forumProof: forumIdentity?.proof,
+    forumLoginKey: forumIdentity?.loginKey,
     clientBadges: encodeClientBadgesProperty(forumBadges),
     hwid,
     resolver: new ServerAddressResolver(),

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { clearRemoteState } from './model/reset.ts'
 import { finalizeConnectedSession } from './post-connect.ts'
 import { createTestClient, createTestSession } from './testing.ts'
+import { enterWantedChannel } from './wanted-channel.ts'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -63,6 +64,27 @@ test('a server that announces no channel is asked once more', async () => {
     'channelsubscribeall',
     'clientupdate',
   ])
+})
+
+test.each([
+  { wanted: '/Halle/Raum', moves: ['clientmove clid=1 cid=9'] },
+  { wanted: '/9', moves: ['clientmove clid=1 cid=9'] },
+  { wanted: 'Raum', moves: [] },
+  { wanted: 'Halle', moves: [] },
+])('whoever wanted to be in $wanted and is elsewhere reads why', async ({ wanted, moves }) => {
+  const log: string[] = []
+  const session = createTestSession([{ lineLogged: (_, { text }) => log.push(text) }])
+  const refuse = (line: string) => (line.startsWith('clientmove') ? new Error('zu') : [])
+  const client = createTestClient({ channelId: 7n, answer: refuse })
+  Object.assign(session.model, {
+    ...{ client, state: 'connected' },
+    lastConnectParams: { request: { address: 'voice', nickname: 'Ada', defaultChannel: wanted } },
+  })
+  session.hear('notifychannelcreated', { cid: '7', cpid: '0', channel_name: 'Halle' })
+  session.hear('notifychannelcreated', { cid: '9', cpid: '7', channel_name: 'Raum' })
+  await enterWantedChannel(session, client)
+  expect(client.lines).toEqual(moves)
+  expect(log).toEqual(moves.map(() => 'Du bist nicht in „Raum“: zu'))
 })
 
 test('a connection that ends in the middle is not worked on any more', async () => {

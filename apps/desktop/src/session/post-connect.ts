@@ -14,6 +14,7 @@ import type { Session } from './session.ts'
 import { allowProtocolSounds } from './sounds/emit.ts'
 import { broadcastState } from './state.ts'
 import { requestTreeRebuild } from './tree/rebuild.ts'
+import { enterWantedChannel } from './wanted-channel.ts'
 
 const QUIET_MS = 800
 const LONGEST_SETTLE_MS = 8_000
@@ -43,6 +44,7 @@ export async function finalizeConnectedSession(
 ): Promise<void> {
   const steps = [
     () => privilegeKey.trim() && useKey(session, client, privilegeKey.trim()),
+    () => enterWantedChannel(session, client),
     () => bootstrapVisibleClients(session, client),
     () => introduceClient(client),
     () => tellConnectedAgain(session),

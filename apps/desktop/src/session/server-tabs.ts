@@ -55,8 +55,6 @@ export type TabAudio = {
   getActiveAudioState(): { inputMuted: boolean; outputMuted: boolean }
   setActiveInputMuted(muted: boolean): void
   setActiveOutputMuted(muted: boolean): void
-  getActiveMicMutedBeforeDeafen(): boolean
-  setActiveMicMutedBeforeDeafen(muted: boolean): void
   isMicActiveElsewhere(): boolean
   /** The tab that people speak in. */
   getTransmitConnectionId(): string | null

@@ -83,6 +83,7 @@ export type Session = {
 
     // Who talks, whispers and records.
     ownClientCanTalk(): boolean
+    isOwnTalking(): boolean
     setOwnRecording(recording: boolean): void
     setOwnWhispering(whispering: boolean): void
     shouldShowTalkingIndicator(clientId: number): boolean
@@ -111,7 +112,6 @@ export type TabSession = Session & {
     broadcastState(): void
     logSystem(text: string, kind?: EventKind): void
     updateOwnAudioState(inputMuted: boolean, outputMuted: boolean): void
-    isOwnTalking(): boolean
     onConnected(handler: () => void | Promise<void>): void
     onIncomingVoice(handler: (frame: IncomingVoice) => void): void
     onWhisperNoTargets(handler: () => void): void

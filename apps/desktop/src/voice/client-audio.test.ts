@@ -37,18 +37,20 @@ test('whoever was turned off in an earlier run is silent, on that server alone',
   expect([volumes.get(BERT), volumes.get(CARA)]).toEqual([0, 1])
 })
 
-test('what a plugin sets belongs to the person, and brings back nobody', async () => {
-  const { session, service, volumes, enter, tell } = await openEvening()
+test('what a plugin sets belongs to the person, and whom it turns off people can turn on', async () => {
+  const { session, service, volumes, enter, tell, told } = await openEvening()
   enter(BERT, 'bert')
   enter(CARA, 'cara')
   for (const gain of [0.5, Number.NaN]) service.setPluginClientVolume('', BERT, gain)
   expect(volumes.get(BERT)).toBe(0.5)
-  service.setPluginClientMuted('', BERT, true)
-  expect(volumes.get(BERT)).toBe(0)
-
-  service.setClientLocalAudio({ clientId: CARA, muted: true }, session)
-  service.setPluginClientMuted('', CARA, false)
-  expect(volumes.get(CARA)).toBe(0)
+  for (const muted of [false, true, true]) service.setPluginClientMuted('', BERT, muted)
+  expect([volumes.get(BERT), told]).toEqual([
+    0,
+    [{ serverUniqueId: session.model.serverInfo!.uniqueId, uniqueId: 'bert', muted: true }],
+  ])
+  service.setPluginClientMuted('', CARA, true)
+  service.setClientLocalAudio({ clientId: CARA, muted: false }, session)
+  expect(volumes.get(CARA)).toBe(1)
 
   tell('notifyclientleftview', { clid: `${BERT}` })
   enter(BERT, 'dora')

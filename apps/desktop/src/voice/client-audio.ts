@@ -9,18 +9,18 @@ import type { Hearing } from './server/hearing.ts'
 export type ClientAudio = { volume: number; muted: boolean; latencyMs: number }
 const UNCHANGED: ClientAudio = { volume: 100, muted: false, latencyMs: 100 }
 
-/** What a plugin has set for somebody. The gain is undone when its plugin ends. */
-type PluginAudio = { gain?: number; owner?: string; muted?: boolean }
+/** How loud a plugin has made somebody. It is undone when the plugin ends. */
+type PluginGain = { gain: number; owner?: string }
 
 const BY_CLIENT_ID = 'clid:'
 const SMALLEST_GAIN_CHANGE = 0.000_001
 
 /** How people have set others on their side, and what plugins do beside it. The pages keep it from run to run. */
-export function createClientAudio({ connection, controller, service }: Hearing) {
+export function createClientAudio({ connection, broadcast, controller, service }: Hearing) {
   /** By server and unique id: client ids are given out again. */
   const chosen = new Map<string, ClientAudio>()
   /** By unique id: people come back with another number, and their number is given to others. */
-  const byPlugins = keptForTab(() => new Map<string, PluginAudio>())
+  const gains = keptForTab(() => new Map<string, PluginGain>())
 
   function choose(key: string, { volume, muted, latencyMs }: ClientAudio): void {
     const audio = { muted, volume: between(0, volume, 400), latencyMs: between(80, latencyMs, 400) }
@@ -30,11 +30,9 @@ export function createClientAudio({ connection, controller, service }: Hearing) 
 
   function applyClientAudio(session: Session, clientId: number, uniqueId: string): void {
     const audio = chosen.get(keyOf(session, clientId, uniqueId)) ?? UNCHANGED
-    const { gain = 1, muted = false } = byPlugins(session).get(uniqueId) ?? {}
-    // No plugin brings back whom people have turned off.
     const isMusicBot = isDuradAroClient(session.model, clientId)
-    controller.setClientLocalAudio(clientId, { ...audio, muted: audio.muted || muted, isMusicBot })
-    controller.setClientVolume(clientId, gain)
+    controller.setClientLocalAudio(clientId, { ...audio, isMusicBot })
+    controller.setClientVolume(clientId, gains(session).get(uniqueId)?.gain ?? 1)
   }
 
   const heardSession = () => (service.isServingTab() ? service.servedSession() : null)
@@ -47,14 +45,24 @@ export function createClientAudio({ connection, controller, service }: Hearing) 
     }
   }
 
-  function changeByPlugin(target: string, clientId: number, changes: PluginAudio): void {
-    const session = connection.pluginSession(target)
-    const uniqueId = session.model.clientMap.get(clientId)?.uid
-    if (!uniqueId) return
-    const all = byPlugins(session)
-    all.set(uniqueId, { ...all.get(uniqueId), ...changes })
-    if (session === heardSession() && controller.hasVoiceClient(clientId))
-      applyClientAudio(session, clientId, uniqueId)
+  function isTurnedOff(session: Session, clientId: number): boolean {
+    const uniqueId = session.model.clientMap.get(clientId)?.uid ?? ''
+    return !!chosen.get(keyOf(session, clientId, uniqueId))?.muted
+  }
+
+  /** The session is that of the tab which the asking page shows. */
+  function setClientLocalAudio(request: ClientLocalAudio, session: Session | null): void {
+    const { clientId, volume, muted, latencyMs } = request
+    if (!session) return
+    const uniqueId = request.uniqueId?.trim() || session.model.clientMap.get(clientId)?.uid || ''
+    const key = keyOf(session, clientId, uniqueId, request.serverKey?.trim())
+    const last = chosen.get(key) ?? UNCHANGED
+    choose(key, {
+      volume: volume ?? last.volume,
+      muted: muted ?? last.muted,
+      latencyMs: latencyMs ?? last.latencyMs,
+    })
+    pushClientLocalAudio()
   }
 
   return {
@@ -63,30 +71,13 @@ export function createClientAudio({ connection, controller, service }: Hearing) 
       const onServer = `${whisperServerKey(model.serverInfo)}|`
       return [...chosen].flatMap(([key, audio]) => (key.startsWith(onServer) ? audio : []))
     },
-    isTurnedOff(session: Session, clientId: number): boolean {
-      const uniqueId = session.model.clientMap.get(clientId)?.uid ?? ''
-      return !!chosen.get(keyOf(session, clientId, uniqueId))?.muted
-    },
+    isTurnedOff,
     pushClientLocalAudio,
     dropUnresolvedClientLocalAudio(): void {
       for (const key of chosen.keys()) if (key.startsWith(BY_CLIENT_ID)) chosen.delete(key)
     },
 
-    /** The session is that of the tab which the asking page shows. */
-    setClientLocalAudio(request: ClientLocalAudio, session: Session | null): void {
-      const { clientId, volume, muted, latencyMs } = request
-      if (!session) return
-      const uniqueId = request.uniqueId?.trim() || session.model.clientMap.get(clientId)?.uid || ''
-      const key = keyOf(session, clientId, uniqueId, request.serverKey?.trim())
-      const last = chosen.get(key) ?? UNCHANGED
-      choose(key, {
-        volume: volume ?? last.volume,
-        muted: muted ?? last.muted,
-        latencyMs: latencyMs ?? last.latencyMs,
-      })
-      pushClientLocalAudio()
-    },
-
+    setClientLocalAudio,
     /** What was chosen in earlier runs is known before anybody is heard. */
     restoreClientAudio(stored: StoredClientAudio): void {
       for (const [serverKey, people] of Object.entries(stored))
@@ -96,21 +87,35 @@ export function createClientAudio({ connection, controller, service }: Hearing) 
 
     /** The target is a tab, by its id, address or label. A gain of 1 changes nothing. */
     setPluginClientVolume(target: string, clientId: number, gain: number, owner?: string): void {
-      if (!Number.isFinite(gain)) return
-      const isUnchanged = Math.abs(gain - 1) < SMALLEST_GAIN_CHANGE
-      changeByPlugin(target, clientId, isUnchanged ? { gain: undefined } : { gain: Math.max(0, gain), owner })
+      const session = connection.pluginSession(target)
+      const uniqueId = session.model.clientMap.get(clientId)?.uid
+      if (!uniqueId || !Number.isFinite(gain)) return
+      if (Math.abs(gain - 1) < SMALLEST_GAIN_CHANGE) gains(session).delete(uniqueId)
+      else gains(session).set(uniqueId, { gain: Math.max(0, gain), owner })
+      if (session === heardSession() && controller.hasVoiceClient(clientId))
+        applyClientAudio(session, clientId, uniqueId)
     },
-    setPluginClientMuted: (target: string, clientId: number, muted: boolean) =>
-      changeByPlugin(target, clientId, { muted }),
+    /** It is the switch that people have, too: they see it, and turn it back. */
+    setPluginClientMuted(target: string, clientId: number, muted: boolean): void {
+      const session = connection.pluginSession(target)
+      const { clientMap, serverInfo } = session.model
+      const uniqueId = clientMap.get(clientId)?.uid
+      if (!uniqueId || isTurnedOff(session, clientId) === muted) return
+      setClientLocalAudio({ clientId, muted }, session)
+      broadcast('voice.clientMuted', { serverUniqueId: serverInfo?.uniqueId ?? '', uniqueId, muted })
+    },
     /** Everybody whom the plugin has made louder or quieter sounds as before. Answers how many they are. */
     forgetPluginVolumes(owner: string): number {
-      const sessions = connection.listConnections().connections.map(({ id }) => connection.trySession(id))
-      const changed = sessions
-        .flatMap((session) => (session ? [...byPlugins(session).values()] : []))
-        .filter((audio) => audio.owner === owner && audio.gain !== undefined)
-      for (const audio of changed) audio.gain = undefined
-      if (changed.length > 0) pushClientLocalAudio()
-      return changed.length
+      let count = 0
+      for (const { id } of connection.listConnections().connections) {
+        const session = connection.trySession(id)
+        const changed = session && gains(session)
+        for (const [uniqueId, gain] of changed ?? []) {
+          if (gain.owner === owner && changed?.delete(uniqueId)) count += 1
+        }
+      }
+      if (count > 0) pushClientLocalAudio()
+      return count
     },
     reapplyPluginClientAudio: pushClientLocalAudio,
   }

@@ -5,7 +5,7 @@ import { PRODUCT } from '@brondal/shared/product.ts'
 import { app, type BrowserWindow, dialog } from '@brondal/shell/index.ts'
 import { saveWholeFile } from '../files/whole-file.ts'
 import { t } from '../i18n/app-locale.ts'
-import { reasonOf } from '../settings/json-store.ts'
+import { reasonOf } from '../i18n/system-failure.ts'
 
 /** Asks where to keep a recording until it is written there. Answers undefined when people don't want it. */
 export async function keepRecording(file: Uint8Array, window: BrowserWindow): Promise<string | undefined> {

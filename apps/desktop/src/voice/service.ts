@@ -61,7 +61,7 @@ export function createVoiceService({ connection, broadcast, controller, settings
     ...createPeople(voice),
     ...createPageVoice(voice),
     ...createVoiceActivity(voice),
+    ...createVoiceWarnings(voice),
   } satisfies Hearing['service']
-  createVoiceWarnings(voice)
   return Object.assign(service, operations)
 }

@@ -50,11 +50,18 @@ type WhereaboutsOperations = {
   microphoneFailed(reason: string): void
 }
 
+// warnings.ts
+type WarningOperations = {
+  /** To be called while people talk to their channel. */
+  checkRightToTalk(session: Session): void
+}
+
 export type Speaking = Voice & {
   service: ServedTabOperations &
     TalkModeOperations &
     WhisperOperations &
     RecordingOperations &
     PreferenceOperations &
-    WhereaboutsOperations
+    WhereaboutsOperations &
+    WarningOperations
 }

@@ -1,16 +1,30 @@
 import type { Listeners } from '../application/listeners.ts'
 import { t } from '../i18n/app-locale.ts'
+import { keptForConnection } from '../session/kept.ts'
+import type { Session } from '../session/session.ts'
+import type { Tell } from '../windows/broadcast.ts'
 import type { DeviceControls } from './controller/restarts.ts'
 import type { Speaking } from './speaking.ts'
 
 /** Some headsets have a switch, and people know that they have used it. */
 const SILENCE_IS_NEWS_AFTER_MS = 600_000
 
-type Needs = Speaking & { controller: DeviceControls & { onRecordingFull: Listeners } }
+type Needs = Speaking & {
+  broadcast: Tell
+  controller: DeviceControls & { onRecordingFull: Listeners }
+}
 
-/** What people have to know while they talk. They read it in the event log of the server that they speak on. */
-export function createVoiceWarnings({ controller, service }: Needs) {
-  const warn = (line: string) => service.servedSession()?.service.pushEvent(line, 'warn')
+/**
+ * What people have to know while they talk. They read it at once, and later in the event log of the server that they speak
+ * on.
+ */
+export function createVoiceWarnings({ broadcast, controller, service }: Needs) {
+  function warn(text: string, session = service.servedSession()): void {
+    session?.service.pushEvent(text, 'warn')
+    if (session) broadcast('voice.warned', { text })
+  }
+  /** The last channel where the server passed nothing on of what they said. */
+  const silencedIn = keptForConnection(() => ({ channelId: null as bigint | null }))
   let silenceToldAt = -Infinity
 
   controller.onRecordingFull(() => warn(t('sounds.recordingFull')))
@@ -19,4 +33,16 @@ export function createVoiceWarnings({ controller, service }: Needs) {
     silenceToldAt = Date.now()
     warn(t('voice.microphoneSilent', { device: controller.devicesInUse().input?.name }))
   })
+
+  return {
+    checkRightToTalk(session: Session): void {
+      const { clientMap, ownChannelId } = session.model
+      const { ownClientId, ownClientCanTalk } = session.service
+      const isKnown = clientMap.has(ownClientId())
+      const silenced = silencedIn(session)
+      if (!isKnown || ownClientCanTalk() || silenced.channelId === ownChannelId) return
+      silenced.channelId = ownChannelId
+      warn(t('voice.mayNotTalk', { menu: t('menu.self') }), session)
+    },
+  }
 }

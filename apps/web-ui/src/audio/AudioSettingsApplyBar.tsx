@@ -34,10 +34,11 @@ export function AudioSettingsApplyBar({
     setApplying(false)
   }
 
+  const button = t('settings.audio.apply')
   return (
-    <SettingsRow label={t(outcome ? `settings.audio.${outcome}` : 'voice.modeNeedsApply')}>
+    <SettingsRow label={outcome ? t(`settings.audio.${outcome}`) : t('voice.modeNeedsApply', { button })}>
       <button type="button" disabled={isApplying} onClick={apply}>
-        {t(isApplying ? 'settings.audio.applying' : 'settings.audio.apply')}
+        {isApplying ? t('settings.audio.applying') : button}
       </button>
     </SettingsRow>
   )

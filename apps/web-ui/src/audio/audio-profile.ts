@@ -9,11 +9,12 @@ export type AudioProfile = {
   outputDeviceId: string
   voiceActivation: boolean
   pushToTalk: boolean
+  /** 0: the one that people use. With it, everything would be speech. */
   activationThreshold: number
 }
 
 export function defaultAudioProfiles(): AudioProfile[] {
-  const common = { inputDeviceId: 'default', outputDeviceId: 'default', activationThreshold: 50 }
+  const common = { inputDeviceId: 'default', outputDeviceId: 'default', activationThreshold: 0 }
   return [
     { id: 'ptt', name: 'Push-to-Talk', ...common, voiceActivation: false, pushToTalk: true },
     { id: 'default', name: 'Dauersenden', ...common, voiceActivation: false, pushToTalk: false },

@@ -1,11 +1,11 @@
-import type { StoredClientAudio } from '@brondal/shared/audio/records.ts'
+import type { MutedClient, StoredClientAudio } from '@brondal/shared/audio/records.ts'
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
 import { readSetting, removeSetting, writeSetting } from '../settings/settings.ts'
 import { storedKeys } from '../storage/stored.ts'
 import { type ClientChange, newcomers } from '../store/client-changes.ts'
 import { clientIdOf, treeClientUniqueId, walkTreeClients } from '../store/walk-tree.ts'
-import { type ClientAudioSettings, isDefault } from './client-volume.ts'
+import { type ClientAudioSettings, DEFAULT_CLIENT_AUDIO, isDefault } from './client-volume.ts'
 
 const KEY_START = 'brondal.settings.clientAudio.'
 /** Stands for all servers that have no unique id. */
@@ -31,6 +31,12 @@ export function saveClientAudioForUid(
   const clients = isDefault(settings) ? others : { ...others, [uid]: { muted, volume, latencyMs } }
   if (Object.keys(clients).length > 0) writeSetting(settingFor(serverUniqueId), clients)
   else removeSetting(settingFor(serverUniqueId))
+}
+
+/** Turns somebody off or on, whichever server is shown. */
+export function saveClientMuted({ serverUniqueId, uniqueId, muted }: MutedClient): void {
+  const settings = loadClientAudioMap(serverUniqueId)[uniqueId] ?? DEFAULT_CLIENT_AUDIO
+  saveClientAudioForUid(serverUniqueId, uniqueId, { ...settings, muted })
 }
 
 /** What is stored, by the keys of the servers. */

@@ -5,13 +5,14 @@ import { connectBridge } from '../testing/bridge.ts'
 import { connectSoundDevices } from '../testing/sound-devices.ts'
 import { applyAudioProfile, loadAudioProfiles } from './profiles.ts'
 
-test('a profile holds after the next start, and leaves people their microphone', async () => {
+test('a profile holds after the next start, and leaves people their microphone and threshold', async () => {
   connectSoundDevices()
   const { invoke } = connectBridge()
   writeSetting('brondal.settings.audio.inputDeviceId', 'headset')
+  writeSetting('brondal.settings.audio.activationThreshold', 32)
   await applyAudioProfile(loadAudioProfiles().find(({ id }) => id === 'vad')!)
   expect(invoke).toHaveBeenCalledExactlyOnceWith('voice.setVoiceActivation', {
-    ...{ enabled: true, pushToTalk: false, threshold: 50 },
+    ...{ enabled: true, pushToTalk: false, threshold: 32 },
   })
   expect([
     readSetting('brondal.settings.audio.inputDeviceId'),

@@ -48,7 +48,8 @@ export async function applyAudioProfile(profile: AudioProfile): Promise<void> {
     const id = profile[`${direction}DeviceId`]
     if (!isSystemDefaultDeviceId(id)) await chooseDevice(direction, { id, name: '' })
   }
-  await setVoiceMode(profile.voiceActivation, profile.pushToTalk, profile.activationThreshold)
+  const threshold = profile.activationThreshold || readSetting('brondal.settings.audio.activationThreshold')
+  await setVoiceMode(profile.voiceActivation, profile.pushToTalk, threshold)
   setActiveAudioProfileId(profile.id)
   pushLocalEvent(t('menu.event.audioProfileActive', { name: audioProfileName(profile) }))
 }

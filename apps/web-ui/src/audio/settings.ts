@@ -6,6 +6,7 @@ import { AUDIO_SETTINGS } from './stored-audio.ts'
 export const SOUND_SETTINGS = {
   ...AUDIO_SETTINGS,
   'brondal.settings.audio.browserOutputSinkId': text(),
+  // Most people without a headset would hear a howl.
   'brondal.settings.audio.micTestMonitor': flag(false),
   'brondal.settings.clientAudio.*': record(readClientAudio),
   'brondal.audioProfiles': json(defaultAudioProfiles(), readAudioProfiles),

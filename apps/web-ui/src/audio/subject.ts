@@ -10,6 +10,7 @@ import {
   loadClientAudioOfAllServers,
   onClientAudioStored,
   saveClientAudioForUid,
+  saveClientMuted,
 } from './client-audio.ts'
 import {
   type ClientAudioSettings,
@@ -54,13 +55,22 @@ export const clientAudio: Subject<ClientAudioStore, object, typeof SETTINGS> = {
     // The main process keeps nothing of it, and needs to know before anybody is heard.
     if (isMainWindow() && isServed('voice.restoreClientAudio'))
       brondalInvoke('voice.restoreClientAudio', loadClientAudioOfAllServers()).catch(console.error)
-    onClientAudioStored(() =>
-      set(({ tree, serverInfo }) => ({
-        clientAudio: hydrateClientAudioFromTree(tree, serverInfo?.uniqueId, {}),
-      })),
-    )
+    onClientAudioStored(() => showStoredAudio(set))
   },
+  events: (set) => ({
+    'voice.clientMuted'(client) {
+      // The other windows hear of it as it is stored.
+      if (!isMainWindow()) return
+      saveClientMuted(client)
+      showStoredAudio(set)
+    },
+  }),
 }
+
+const showStoredAudio = (set: SetClientState) =>
+  set(({ tree, serverInfo }) => ({
+    clientAudio: hydrateClientAudioFromTree(tree, serverInfo?.uniqueId, {}),
+  }))
 
 function createClientAudio(set: SetClientState, get: GetClientState): ClientAudioStore {
   return {

@@ -7,11 +7,6 @@ export const shouldFlashOnEvent = (kind: EventKind): boolean => isOn(kind, 'focu
 export const shouldNotifyOs = (kind: EventKind): boolean => isOn(kind, 'notify')
 export const shouldLogEvent = (kind: EventKind): boolean => isOn(kind, 'log')
 
-export function shouldLogEventText(text: string): boolean {
-  const kind = classifyEventLogText(text)
-  return kind === null || shouldLogEvent(kind)
-}
-
 /** For views: the kinds of lines that people do not want to read. The very same list until that changes. */
 export function useUnloggedKinds(): readonly string[] {
   const kinds = useSyncExternalStore(followLogSettings, () =>

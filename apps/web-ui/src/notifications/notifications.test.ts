@@ -4,7 +4,7 @@ import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { connectBridge } from '../testing/bridge.ts'
 import { connectToBoth } from '../testing/two-servers.ts'
-import { classifyEventLogText, shouldLogEventText } from './event-kinds.ts'
+import { classifyEventLogText, shouldLogEvent } from './event-kinds.ts'
 import type { EventKind } from './event-settings.ts'
 import { showOsNotification } from './notify.ts'
 
@@ -67,7 +67,10 @@ test('a very long line is classified at once', () => {
 
 test('people switch off the log lines of a kind', () => {
   localStorage.setItem('brondal.settings.notifications.6.log', 'false')
-  expect(['Bob wurde gekickt', 'Bob hat den Server betreten'].map(shouldLogEventText)).toEqual([false, true])
+  expect([classifyEventLogText('Bob wurde gekickt')!, 'poke' as const].map(shouldLogEvent)).toEqual([
+    false,
+    true,
+  ])
 })
 
 test('an event that people do not want in the log still notifies them', async () => {

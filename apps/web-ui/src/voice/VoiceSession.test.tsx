@@ -121,6 +121,7 @@ test('the chosen microphone speaks while the shown server is there', async () =>
       .mocked(window.brondal!.send)
       .mock.calls.splice(0)
       .map(([name]) => name)
+      .filter((name) => name.startsWith('voice.'))
   }
   expect(speak()).toEqual(['voice.sendFrame'])
   await act(async () => changeVoice({ muted: true }))

@@ -39,7 +39,10 @@ export const voice: Subject<VoiceStore, Dialogs, typeof SETTINGS> = {
     echoTestOpen: { load: async () => (await import('./EchoTestDialog.tsx')).EchoTestDialog },
   },
   tabShown: (_, get) => refreshVoiceState(get).catch(() => {}),
-  events: (set) => ({ 'voice.stateChanged': (voiceState) => set({ voiceState }) }),
+  events: (set, get) => ({
+    'voice.stateChanged': (voiceState) => set({ voiceState }),
+    'voice.warned': ({ text }) => get().showToast(text),
+  }),
 }
 
 const SILENT_START: VoiceState = {

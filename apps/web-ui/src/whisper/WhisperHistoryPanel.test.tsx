@@ -13,7 +13,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('the history tells how long ago somebody whispered, and forgets them in time', async () => {
+test('the history tells how long ago somebody whispered, and goes with the last of them', async () => {
   writeSetting('brondal.settings.whisper.historyTtlMinutes', 61)
   writeSetting(
     'brondal.whisperHistory',
@@ -33,4 +33,9 @@ test('the history tells how long ago somebody whispered, and forgets them in tim
   expect(document.activeElement).toBe(field)
   await act(async () => vi.advanceTimersByTime(75_000))
   expect(ages()).toEqual(['vor 1 Min.', 'vor 2 Min.', 'vor 2 Min.'])
+  await act(async () => vi.advanceTimersByTime(60 * 60_000))
+  expect(page.querySelector('aside')).toBeNull()
+
+  await act(async () => useClientStore.getState().openDialog('whisperHistoryOpen', true))
+  expect(ages()).toEqual(['Noch keine eingehenden Whisper.'])
 })

@@ -14,7 +14,10 @@ import './whisper.css'
 
 const REFRESHED_EVERY_MS = 15_000
 
-/** Who has whispered to us lately. One click answers them. It comes by itself, so it leaves people where they are. */
+/**
+ * Who has whispered to us lately. One click answers them. It comes by itself, so it leaves people where they are, and
+ * goes with the last whisper.
+ */
 export function WhisperHistoryPanel({ onClose }: DialogProps<true>) {
   const t = useT()
   const titleId = useId()
@@ -27,6 +30,13 @@ export function WhisperHistoryPanel({ onClose }: DialogProps<true>) {
     return () => clearInterval(refreshing)
   }, [])
   const whispers = loadWhisperHistory()
+  const isEmpty = whispers.length === 0
+  const wasFilled = useRef(false)
+  useEffect(() => {
+    wasFilled.current ||= !isEmpty
+    // People may have opened it to see that there is nothing.
+    if (isEmpty && wasFilled.current) onClose()
+  }, [isEmpty, onClose])
   const answeredId = useClientStore(({ voiceState: { whisperHeld, whisperTarget }, tree }) => {
     const client = whisperHeld && findNode(tree, whisperTarget?.userId)
     return client ? treeClientUniqueId(client) : null
@@ -47,7 +57,7 @@ export function WhisperHistoryPanel({ onClose }: DialogProps<true>) {
         onClose={onClose}
       />
       <div className="dialog-body">
-        {whispers.length === 0 && <p className="muted">{t('whisperHistory.empty')}</p>}
+        {isEmpty && <p className="muted">{t('whisperHistory.empty')}</p>}
         {whispers.map((whisper) => (
           <button
             key={`${whisper.serverKey} ${whisper.uniqueId}`}

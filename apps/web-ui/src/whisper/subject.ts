@@ -53,6 +53,7 @@ export const whisper: Subject<WhisperStore, Dialogs, typeof SETTINGS> = {
       load: async () => (await import('./WhisperListsDialog.tsx')).WhisperListsDialog,
     },
     whisperHistoryOpen: {
+      belongsTo: 'connection',
       load: async () => (await import('./WhisperHistoryPanel.tsx')).WhisperHistoryPanel,
     },
   },

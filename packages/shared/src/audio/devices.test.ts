@@ -1,9 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  dedupeAudioDevicesById,
-  isSystemDefaultDeviceId,
-  migrateLegacyAudioDeviceSelection,
-} from './devices.ts'
+import { isSystemDefaultDeviceId, migrateLegacyAudioDeviceSelection } from './devices.ts'
 
 test('the system default has several ids', () => {
   const ids = [undefined, null, '', ' default ', 'communications', 'Default', 'default:CARD=PCH']
@@ -22,9 +18,4 @@ test.each([
   expect(migrateLegacyAudioDeviceSelection(selection, platform)).toEqual(
     kept ? selection : { id: 'default', name: '', migrated: true },
   )
-})
-
-test('of devices with one id the first stays, and all without an id', () => {
-  const devices = [{ id: 'a', name: '1' }, { id: ' a ' }, { id: '' }, { id: 'b' }, {}]
-  expect(dedupeAudioDevicesById(devices)).toEqual([{ id: 'a', name: '1' }, { id: '' }, { id: 'b' }, {}])
 })

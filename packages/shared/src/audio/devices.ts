@@ -4,18 +4,6 @@ export function isSystemDefaultDeviceId(id: string | null | undefined): boolean 
   return ['', 'default', 'communications'].includes((id ?? '').trim())
 }
 
-/** The first device of each id. Devices without an id cannot be told apart and all stay. */
-export function dedupeAudioDevicesById<Device extends { id?: string | null }>(devices: Device[]): Device[] {
-  const seen = new Set<string>()
-  return devices.filter((device) => {
-    const id = (device.id ?? '').trim()
-    if (id === '') return true
-    if (seen.has(id)) return false
-    seen.add(id)
-    return true
-  })
-}
-
 export type AudioDeviceSelection = { id: string; name: string }
 
 /** Device ids of the former audio library open nothing any more: such a choice becomes the system's default. */

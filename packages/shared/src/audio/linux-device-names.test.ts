@@ -14,30 +14,18 @@ test.each([
 
 const tests = {
   endpoint: names.isLinuxPulseEndpointName,
-  sink: names.isLinuxPulseSinkName,
-  source: names.isLinuxPulseSourceName,
-  monitor: names.isLinuxPulseMonitorName,
   default: names.isLinuxGenericDefaultDeviceToken,
-  hardware: names.isLinuxAlsaHardwareDeviceName,
   bridge: names.isLinuxAlsaPulseBridgeName,
-  plugin: names.isLinuxAlsaPluginDeviceName,
 }
 
 test.each([
-  { name: 'ALSA_output.pci-0', is: ['endpoint', 'sink'] },
-  { name: 'alsa_output.pci-0.monitor', is: ['endpoint', 'sink', 'source', 'monitor'] },
-  { name: 'bluez_input.x', is: ['endpoint', 'source'] },
-  { name: 'Monitor of Speakers', is: ['monitor'] },
-  { name: 'Monitorização de Saída', is: ['monitor'] },
-  { name: 'МОНИТОР Динамики', is: ['monitor'] },
-  { name: 'Monitorlautsprecher', is: [] },
-  { name: 'USB Headset (hw:1,0)', is: ['hardware'] },
-  { name: 'plughw:0,3', is: ['hardware'] },
-  { name: 'hw:0', is: ['plugin'] },
-  { name: 'pulse', is: ['default', 'bridge', 'plugin'] },
-  { name: 'default:CARD=PCH', is: ['bridge', 'plugin'] },
-  { name: 'surround51', is: ['plugin'] },
-  { name: '', is: ['plugin'] },
+  { name: 'ALSA_output.pci-0', is: ['endpoint'] },
+  { name: 'bluez_input.x', is: ['endpoint'] },
+  { name: 'USB Headset (hw:1,0)', is: [] },
+  { name: 'pulse', is: ['default', 'bridge'] },
+  { name: 'default:CARD=PCH', is: ['bridge'] },
+  { name: 'surround51', is: [] },
+  { name: '', is: [] },
 ])('"$name" is $is', ({ name, is }) => {
   expect(Object.entries(tests).flatMap(([kind, holds]) => (holds(name) ? [kind] : []))).toEqual(is)
 })

@@ -6,6 +6,7 @@ import {
   AudioDeviceListSchema,
   ClientLocalAudioSchema,
   MicLevelEventSchema,
+  MutedClientSchema,
   NativeAudioBackendSchema,
   PersistedAudioPreferencesSchema,
   StoredClientAudioSchema,
@@ -59,6 +60,8 @@ export const audio = {
   ),
   'voice.stopMicrophoneTest': request(nothing, nothing),
 
+  /** A plugin has turned somebody off or on again. The pages keep it as if people had done so. */
+  'voice.clientMuted': event(MutedClientSchema),
   /** `listDevices` answers something else now. */
   'voice.devicesChanged': event(nothing),
   'voice.microphoneLevel': event(MicLevelEventSchema),

@@ -99,6 +99,14 @@ export const ClientLocalAudioSchema = z.object({
 })
 export type ClientLocalAudio = z.infer<typeof ClientLocalAudioSchema>
 
+/** A server without a unique id has an empty one. */
+export const MutedClientSchema = z.object({
+  serverUniqueId: z.string(),
+  uniqueId: z.string(),
+  muted: z.boolean(),
+})
+export type MutedClient = z.infer<typeof MutedClientSchema>
+
 /** How people sound here, by the key of their server and their unique id. */
 export const StoredClientAudioSchema = z.record(
   z.string(),

@@ -20,6 +20,8 @@ export const voice = {
   'voice.stopRecording': request(nothing, RecordingResultSchema),
   'voice.sendFrame': send(OutgoingVoiceFrameSchema),
 
+  /** Why nobody hears them, say. */
+  'voice.warned': event(z.object({ text: z.string() })),
   'voice.stateChanged': event(VoiceStateSchema),
   'voice.framesReceived': event(z.array(IncomingVoiceFrameSchema)),
 }

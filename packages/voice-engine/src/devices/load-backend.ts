@@ -2,7 +2,7 @@ import type { NativeAudioBackend } from '@brondal/shared/audio/records.ts'
 import type { OpenSoundSystem } from '../device.ts'
 
 const MODULES: Record<NativeAudioBackend, string> = {
-  auto: 'pulse',
+  auto: 'automatic',
   pulse: 'pulse',
   pipewire: 'pulse',
   miniaudio: 'pulse',

@@ -4,7 +4,8 @@ import { stayConnected } from './pulse/stay-connected.ts'
 import { openInputStream, openOutputStream } from './pulse/stream.ts'
 import { createSurround } from './pulse/surround.ts'
 
-const NO_DEVICES: AudioDevices = { inputs: [], outputs: [] }
+/** What is told while there is no server. One without devices tells another list. */
+export const NO_SERVER: AudioDevices = { inputs: [], outputs: [] }
 
 /** PulseAudio, or PipeWire in its place. The server may come and go. */
 export const openSoundSystem: OpenSoundSystem = (devicesChanged) => {
@@ -18,7 +19,7 @@ export const openSoundSystem: OpenSoundSystem = (devicesChanged) => {
 
   const { connected, close } = stayConnected(
     (context) => followDevices(context, tell),
-    () => tell(NO_DEVICES),
+    () => tell(NO_SERVER),
   )
 
   return {

@@ -2,12 +2,14 @@
 const LONGEST_WAIT_MS = 10
 /** While none is expected. For as long, nobody notices what is unplugged. */
 export const REST_MS = 250
+const BRIEF_REST_MS = 10
 
 /** Waits for sound at most that long, and answers whether any is expected. */
 export type Turn = (waitMs: number) => boolean
 
 const turns = new Set<Turn>()
 let isRunning = false
+let restMs = REST_MS
 let rest: NodeJS.Timeout | undefined
 
 /**
@@ -20,6 +22,12 @@ export function takeTurns(turn: Turn): () => void {
   isRunning = true
   endRest()
   return () => void turns.delete(turn)
+}
+
+/** For whoever has to notice it at once. */
+export function restBriefly(): void {
+  restMs = BRIEF_REST_MS
+  endRest()
 }
 
 /** Call it when something is to be sent, or sound is expected again. */
@@ -42,7 +50,7 @@ function takeEach(): void {
   } finally {
     // Whatever was wrong with one block, the next ones come.
     // The last one may have ended in its turn. A rest would keep the whole thread from ending, too.
-    if (isAtRest && turns.size > 0) rest = setTimeout(takeEach, REST_MS)
+    if (isAtRest && turns.size > 0) rest = setTimeout(takeEach, restMs)
     else setImmediate(takeEach)
   }
 }

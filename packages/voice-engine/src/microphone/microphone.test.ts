@@ -1,9 +1,12 @@
+import { fileURLToPath } from 'node:url'
 import { isDeepStrictEqual } from 'node:util'
 import { createDecoder } from '@brondal/opus/decoder.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { Block } from '../device.ts'
 import type { AudioNews, MicrophoneSettings, SpokenFrame } from '../messages.ts'
 import { createSoundLoop } from '../sound-loop.ts'
+import { decodeSoundFile } from '../sounds/decode-file.ts'
 import { temporaryFile, wavBytes } from '../sounds/testing.ts'
 import { memoryDevices } from '../testing/memory-devices.ts'
 import { loudness, tone } from '../testing/sounds.ts'
@@ -172,6 +175,52 @@ test('voice activation sends whole words, and pauses keep their length', async (
     { audience: 'channel', frames, isOver: true },
     { audience: 'channel', frames, isOver: true },
   ])
+})
+
+/** Somebody who speaks quietly: what the loudest sample is. */
+async function speech(recording: string, peak: number): Promise<(block: Block) => void> {
+  const path = new URL(`../../../../resources/soundpacks/speech_male/${recording}.wav`, import.meta.url)
+  const pieces = await Array.fromAsync(decodeSoundFile(fileURLToPath(path)))
+  const samples = pieces.flatMap((piece) => Array.from(piece))
+  const gain = peak / samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0)
+  let at = 0
+  return (block) => {
+    for (let index = 0; index < block.length; index += 1) block[index] = gain * (samples[at++] ?? 0)
+  }
+}
+
+test.each([
+  { mode: 'volume-gate', word: 'sound_muted', peak: 0.2 },
+  { mode: 'volume-gate', word: 'error', peak: 0.2 },
+  { mode: 'hybrid', word: 'sound_muted', peak: 0.2 },
+  { mode: 'automatic', word: 'sound_resumed', peak: 0.4 },
+  { mode: 'automatic', word: 'error', peak: 0.8 },
+] as const)('with $mode nothing of "$word" is missing, and little comes before it', async (row) => {
+  const told = vi.spyOn(console, 'info')
+  onTestFinished(() => told.mockRestore())
+  const { loop, mouth, clock, said } = await open({
+    voiceActivation: { mode: row.mode, threshold: 50 },
+    noiseSuppressionStrength: 100,
+  })
+  await soon(() => expect(told).toHaveBeenCalledWith(expect.stringContaining('RNNoise is ready')))
+  const room = (block: Block) => {
+    for (let at = 0; at < block.length; at += 1) block[at]! += 0.002 * (Math.random() - 0.5)
+  }
+  mouth.sound = room
+  await loop.open_gate(toChannel, 0)
+  clock.run(2000)
+  expect(said).toEqual([])
+
+  const say = await speech(row.word, row.peak)
+  const beganAt = clock.now()
+  mouth.sound = (block) => {
+    say(block)
+    room(block)
+  }
+  clock.run(600)
+  const heardFrom = clock.now() - 20 * said.length
+  expect(heardFrom - beganAt).toBeLessThanOrEqual(20)
+  expect(heardFrom - beganAt).toBeGreaterThanOrEqual(-120)
 })
 
 test('a sound goes out while the gate is closed, and the microphone does not', async () => {

@@ -3,12 +3,17 @@ import { DEFAULT_JITTER_LATENCY_MS } from './jitter-defaults.ts'
 
 /** Ten seconds of speech. */
 const REMEMBERED_FRAMES = 500
-/** While a line is new, and for a stream that never falters. */
+/** While a line is new. */
+const NEW_LATENCY_MS = 60
+/** For a stream that never falters. */
 const SHORT_LATENCY_MS = 100
-const KNOWN_AFTER_FRAMES = 50
+const KNOWN_AFTER_FRAMES = 25
 const SPARE_MS = 5
 /** Speakers take frames in blocks of 10 ms. */
 const LEAST_LATENCY_MS = 15
+
+/** A word comes with what was heard before it, and all that comes as quickly says nothing about the line. */
+const AT_ONCE_MS = 15
 
 /** When only some reports get lost, the stream stands in for a moment. Nobody waits as long as streams need for that. */
 const STAND_IN_FRAMES = 50
@@ -26,7 +31,7 @@ export function createArrivals() {
   /** How much later than the fastest the last datagrams came. */
   const delays = new Float32Array(REMEMBERED_FRAMES)
   let datagrams = 0
-  let datagramLatencyMs = SHORT_LATENCY_MS
+  let datagramLatencyMs = NEW_LATENCY_MS
   let calmFrames = 0
   /** In a row. Until the first datagram there is nothing else. */
   let streamed = Infinity
@@ -35,6 +40,8 @@ export function createArrivals() {
   let fastest = Infinity
   let fastestBefore = Infinity
   let since = -Infinity
+  let beganAt = -Infinity
+  let cameAtOnceUntil = -Infinity
 
   function findFastest(offset: number, now: number): void {
     if (now - since > FASTEST_FOR_MS) {
@@ -52,6 +59,8 @@ export function createArrivals() {
     waitedMs,
 
     note(road: HeardFrame['road'], spokenAt: number, now: number): void {
+      if (since === -Infinity) beganAt = now
+      if (now - beganAt < AT_ONCE_MS) cameAtOnceUntil = Math.max(cameAtOnceUntil, spokenAt)
       findFastest(now - spokenAt, now)
       const delayMs = waitedMs(spokenAt, now)
       if (road === 'stream') {
@@ -60,9 +69,12 @@ export function createArrivals() {
         return
       }
       streamed = 0
+      if (spokenAt <= cameAtOnceUntil) return
       delays[datagrams % REMEMBERED_FRAMES] = delayMs
       datagrams += 1
-      if (datagrams < KNOWN_AFTER_FRAMES) return
+      // Whether it has become better may show a little later. There are many people, and many frames.
+      const isWorse = delayMs + SPARE_MS > datagramLatencyMs
+      if (datagrams < KNOWN_AFTER_FRAMES || (!isWorse && datagrams % KNOWN_AFTER_FRAMES > 0)) return
       const neededMs = secondLargest(delays) + SPARE_MS
       // Longer waits are not worth it: people may choose one, and else a gap now and then is better.
       datagramLatencyMs = Math.max(LEAST_LATENCY_MS, Math.min(neededMs, DEFAULT_JITTER_LATENCY_MS))

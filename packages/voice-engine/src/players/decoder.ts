@@ -11,11 +11,23 @@ const opus = await loadOpus()
 const errorAt = opus.malloc(4)
 const packetAt = opus.malloc(MAX_PACKET_BYTES)
 const samplesAt = opus.malloc(FRAME_SAMPLES * CHANNELS * Float32Array.BYTES_PER_ELEMENT)
+let decodedChannels = 1
 
-/** Turns packets of one person into frames of samples, and guesses what got lost. */
+/**
+ * Turns packets of one person into frames of samples, and guesses what got lost. Until something comes in stereo it has
+ * one channel, which is much less work.
+ */
 export function createDecoder() {
-  const decoder = opus.opus_decoder_create(SAMPLE_RATE, CHANNELS, errorAt)
-  if (decoder === 0) throw new Error('There is no memory left to decode another voice.')
+  let channels = 1
+  let decoder = open(channels)
+
+  function change(toChannels: number): void {
+    if (toChannels === channels) return
+    const next = open(toChannels)
+    opus.opus_decoder_destroy(decoder)
+    decoder = next
+    channels = toChannels
+  }
 
   function run(packet: Uint8Array | null, isAboutTheOneBefore: boolean): boolean {
     if (packet) new Uint8Array(opus.memory.buffer, packetAt, packet.length).set(packet)
@@ -27,12 +39,14 @@ export function createDecoder() {
       FRAME_SAMPLES,
       isAboutTheOneBefore ? 1 : 0,
     )
+    decodedChannels = channels
     return samples === FRAME_SAMPLES
   }
 
   return {
     /** The frame is in `decodedSamples` then. What cannot be read counts as lost. */
     decode(packet: Uint8Array): void {
+      if (isStereo(packet)) change(CHANNELS)
       if (!run(packet, false)) run(null, false)
     },
     /** For a frame that got lost. The next one often tells a little about it. */
@@ -40,15 +54,31 @@ export function createDecoder() {
       if (!next || !run(next, true)) run(null, false)
     },
     /** People begin to speak with a new encoder. What they said before would disturb its first frames. */
-    reset: () => opus.opus_decoder_ctl(decoder, RESET_STATE, 0),
+    reset(): void {
+      change(1)
+      opus.opus_decoder_ctl(decoder, RESET_STATE, 0)
+    },
     close: () => opus.opus_decoder_destroy(decoder),
   }
 }
 
-let view = new Float32Array()
-/** What was decoded last, by any decoder. */
+function open(channels: number): number {
+  const decoder = opus.opus_decoder_create(SAMPLE_RATE, channels, errorAt)
+  if (decoder === 0) throw new Error('There is no memory left to decode another voice.')
+  return decoder
+}
+
+/** The first byte tells. */
+const isStereo = (packet: Uint8Array) => (packet[0]! & 0b100) !== 0
+
+let views: Float32Array[] = []
+/** What was decoded last, by any decoder: `FRAME_SAMPLES` for each channel. */
 export function decodedSamples(): Float32Array {
   // The memory may have grown since: its old views are empty then.
-  if (view.length === 0) view = new Float32Array(opus.memory.buffer, samplesAt, FRAME_SAMPLES * CHANNELS)
-  return view
+  if (!views[0]?.length) {
+    views = [1, CHANNELS].map(
+      (count) => new Float32Array(opus.memory.buffer, samplesAt, FRAME_SAMPLES * count),
+    )
+  }
+  return views[decodedChannels - 1]!
 }

@@ -123,7 +123,7 @@ export function createJitterBuffer(counted: (what: keyof VoiceCounters) => void)
       }
       const excess = excessMsAt(now)
       // Too short a wait is a gap, so that counts at once.
-      excessMs = Math.min(excess, excessMs + (excess - excessMs) / 150)
+      excessMs = Math.min(excess, excessMs + (excess - excessMs) / 25)
       due += 1
       return frame
     },

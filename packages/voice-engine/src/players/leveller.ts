@@ -1,12 +1,10 @@
-import { CHANNELS } from '../device.ts'
-
 /** As loud as automatic gain makes our own microphone. */
 const LEVEL = 0.1
 /** What is quieter is a pause, and says nothing about how loud somebody speaks. */
 const PAUSE_LEVEL = 0.01
 const MOST_GAIN = 4
 /** One sample in four tells enough. */
-const MEASURED_EACH = 4 * CHANNELS
+const MEASURED_EACH = 4
 const LOUDEST_PEAK = 0.95
 /** Which part of the way the level goes with each frame of 20 ms: up within a syllable, down within sentences. */
 const RISE = 0.15
@@ -36,10 +34,9 @@ export function createLeveller() {
 
 /** Goes from one gain to another, since a jump would click. */
 function amplify(frame: Float32Array, gain: number, to: number): void {
-  const step = (CHANNELS * (to - gain)) / frame.length
-  for (let at = 0; at < frame.length; at += CHANNELS) {
+  const step = (to - gain) / frame.length
+  for (let at = 0; at < frame.length; at += 1) {
     gain += step
     frame[at]! *= gain
-    frame[at + 1]! *= gain
   }
 }

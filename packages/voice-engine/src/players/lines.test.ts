@@ -22,6 +22,13 @@ vi.mock('./decoder.ts', () => ({
   }),
 }))
 
+/** What is made up while a frame is late counts as a gap. */
+vi.mock('./periods.ts', () => ({
+  MAX_REPEATED_SAMPLES: 2000,
+  repeatPeriod: () => 0,
+  leaveOutPeriod: () => 960 - 240,
+}))
+
 type Line = {
   /** How long the packet with a frame is on its way, beyond the shortest time. Infinity for one that gets lost. */
   travelMs(saidAt: number): number

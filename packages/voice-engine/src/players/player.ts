@@ -3,35 +3,45 @@ import { type ClientPlayback, PlayerState } from '../messages.ts'
 import type { Player, SoundCore } from '../sound.ts'
 import { createDecoder, decodedSamples, FRAME_SAMPLES } from './decoder.ts'
 import { createJitterBuffer } from './jitter-buffer.ts'
+import { DEFAULT_JITTER_LATENCY_MS } from './jitter-defaults.ts'
 import { createLeveller } from './leveller.ts'
+import { leaveOutPeriod, MAX_REPEATED_SAMPLES, repeatPeriod } from './periods.ts'
 import { sidesOf } from './sides.ts'
-import { MAX_STRETCH, stretch, stretchedLength } from './stretch.ts'
+import { stretch, stretchedLength } from './stretch.ts'
 
 const BLOCK_MS = (1000 * BLOCK_FRAMES) / SAMPLE_RATE
 /** A voice that ends at once clicks. The loudest one becomes silent within a block. */
 const FADE_PER_SAMPLE = 6 / BLOCK_FRAMES
 /** So much is guessed when nothing comes. Then there is silence. */
 const MAX_GUESSED_FRAMES = 5
+/** Most of what is missing is only late, and a voice can wait for it so long. The codec lets it fade away. */
+const MAX_REPEATED_FRAMES = 3
 /** After a silence of the network people go on for as long. */
 const PATIENCE_MS = 1000
 /** Whoever is later than that makes up for it in the next breath. */
 const LATE_MS = 40
 const QUIET = 0.003
+/** Whoever is later than that speaks a little faster: with every other frame, so that people are understood. */
+const HURRY_MS = 20
+/** And with each, such as after a word that took long to become loud. */
+const HURRY_MORE_MS = 100
 
 /** What one person says, from packets to sound. */
 export function createPlayer(core: SoundCore, clientId: number): Player {
   const buffer = createJitterBuffer((what) => core.news.counted({ [what]: 1 }))
+  // Until somebody is introduced, enough is kept for whatever latency is chosen then.
+  buffer.setLatency(DEFAULT_JITTER_LATENCY_MS)
   const decoder = createDecoder()
   const level = createLeveller()
   let playback: ClientPlayback | null = null
   let state: PlayerState = PlayerState.STOPPED
   let isWhispering = false
-  let isMono = true
   let playedMs = 0
   let playedAt = core.now()
 
   /** The frame that is heard now. */
-  const samples = new Float32Array((FRAME_SAMPLES + MAX_STRETCH) * CHANNELS)
+  const samples = new Float32Array(MAX_REPEATED_SAMPLES)
+  let channels = 1
   let at = 0
   let end = 0
   /** How loud it is on each side: as it should be, and as it is. */
@@ -39,6 +49,7 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
   let left = 0
   let right = 0
   let isEnding = false
+  let hasHurried = false
   let guessedFrames = 0
   let brokeOffAt = -Infinity
 
@@ -82,9 +93,17 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
 
   function nextFrame(): void {
     const frame = isEnding ? 'over' : buffer.take(now())
+    if (frame === 'missing' && guessedFrames < MAX_REPEATED_FRAMES) {
+      const repeated = repeatPeriod(samples, end, channels)
+      if (repeated > 0) {
+        guessedFrames += 1
+        at = 0
+        end = repeated
+        return
+      }
+    }
     if (typeof frame === 'object') {
       decoder.decode(frame.data)
-      isMono = isMonoPacket(frame.data)
       if (buffer.excessMs() > LATE_MS && !buffer.isEmpty() && isQuiet(decodedSamples())) {
         nextFrame()
         return
@@ -101,11 +120,30 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
       core.news.counted({ underruns: 1 })
     }
 
-    if (playback!.isLevelled) level(decodedSamples())
-    const frames = stretchedLength(FRAME_SAMPLES, buffer.excessMs())
-    stretch(decodedSamples(), FRAME_SAMPLES, samples, frames)
+    const decoded = decodedSamples()
+    if (playback!.isLevelled) level(decoded)
+    channels = decoded.length / FRAME_SAMPLES
+    hasHurried = typeof frame === 'object' && buffer.excessMs() > (hasHurried ? HURRY_MORE_MS : HURRY_MS)
+    const frames = hasHurried ? leaveOutPeriod(decoded, channels) : FRAME_SAMPLES
     at = 0
-    end = frames * CHANNELS
+    end = stretchedLength(frames, buffer.excessMs())
+    stretch(decoded, frames, samples, end, channels)
+  }
+
+  function add(block: Block, from: number, count: number, leftStep: number, rightStep: number): void {
+    // Each voice passes here with every sample: what lies outside of the function would take twice the time.
+    const [own, ownChannels, ownRight] = [samples, channels, channels - 1]
+    let [next, nowLeft, nowRight] = [at * channels, left, right]
+    for (let index = from * CHANNELS; index < (from + count) * CHANNELS; index += CHANNELS) {
+      nowLeft = Math.max(0, nowLeft + leftStep)
+      nowRight = Math.max(0, nowRight + rightStep)
+      block[index]! += nowLeft * own[next]!
+      block[index + 1]! += nowRight * own[next + ownRight]!
+      next += ownChannels
+    }
+    at += count
+    left = nowLeft
+    right = nowRight
   }
 
   function endRun(): void {
@@ -122,7 +160,7 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
       return state
     },
     get isMono() {
-      return isMono && left === right && sides.left === sides.right
+      return channels === 1 && left === right && sides.left === sides.right
     },
     get isWhispering() {
       return isWhispering
@@ -147,22 +185,16 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
       playedMs += BLOCK_MS
       playedAt = core.now()
       if (state === PlayerState.BUFFERING && !mayBegin()) return isGoingOn()
-      const isSilenced = playback!.volume === 0
       // People who move are heard doing so, without a step.
       const leftStep = (sides.left - left) / BLOCK_FRAMES
       const rightStep = (sides.right - right) / BLOCK_FRAMES
-      for (let index = 0; index < block.length; index += CHANNELS) {
+      const isSilenced = playback!.volume === 0
+      for (let filled = 0; filled < BLOCK_FRAMES; ) {
         if (at === end) nextFrame()
-        if (isEnding || isSilenced) {
-          left = Math.max(0, left - FADE_PER_SAMPLE)
-          right = Math.max(0, right - FADE_PER_SAMPLE)
-        } else {
-          left += leftStep
-          right += rightStep
-        }
-        block[index]! += left * samples[at]!
-        block[index + 1]! += right * samples[at + 1]!
-        at += CHANNELS
+        const count = Math.min(BLOCK_FRAMES - filled, end - at)
+        if (isEnding || isSilenced) add(block, filled, count, -FADE_PER_SAMPLE, -FADE_PER_SAMPLE)
+        else add(block, filled, count, leftStep, rightStep)
+        filled += count
       }
       if (!isEnding && !isSilenced) ({ left, right } = sides)
       if (left === 0 && right === 0) endRun()
@@ -178,6 +210,4 @@ export function createPlayer(core: SoundCore, clientId: number): Player {
   return player
 }
 
-/** The first byte tells. */
-const isMonoPacket = (packet: Uint8Array) => (packet[0]! & 0b100) === 0
 const isQuiet = (samples: Float32Array) => samples.every((sample) => Math.abs(sample) < QUIET)

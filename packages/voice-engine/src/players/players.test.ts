@@ -100,7 +100,7 @@ test.each<{
     when: 'the network is silent for a moment',
     said: [[0, 1000]],
     travelMs: (at) => (at > 400 && at < 650 ? 650 - at : 0),
-    heard: [[180, 1240]],
+    heard: [[180, 1210]],
   },
 ])('what is heard when $when', async ({ said, travelMs, heard, counts = {} }) => {
   const listening = await listen()

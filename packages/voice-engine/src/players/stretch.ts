@@ -1,13 +1,15 @@
 import { CHANNELS } from '../device.ts'
 
-/** About one percent: nobody notices that somebody speaks so much faster. */
-export const MAX_STRETCH = 10
+/** Half a percent: nobody notices that somebody speaks so much faster. */
+const MAX_STRETCH = 5
 /** A frame becomes a sample shorter for as many milliseconds that frames wait too long. */
 const MS_PER_SAMPLE = 2
+/** So much longer may frames wait as they are. */
+const FINE_MS = 5
 
 /** How long a frame becomes when frames have waited so much too long. */
 export function stretchedLength(samples: number, excessMs: number): number {
-  const tooMany = Math.round(excessMs / MS_PER_SAMPLE)
+  const tooMany = Math.round((excessMs > 0 ? Math.max(0, excessMs - FINE_MS) : excessMs) / MS_PER_SAMPLE)
   return samples - Math.max(-MAX_STRETCH, Math.min(MAX_STRETCH, tooMany))
 }
 
@@ -15,7 +17,13 @@ export function stretchedLength(samples: number, excessMs: number): number {
  * Copies samples into a little fewer or more. The ends stay what they are, so frames that were stretched differently
  * follow each other without a click.
  */
-export function stretch(from: Float32Array, fromFrames: number, to: Float32Array, toFrames: number): void {
+export function stretch(
+  from: Float32Array,
+  fromFrames: number,
+  to: Float32Array,
+  toFrames: number,
+  channels = CHANNELS,
+): void {
   if (fromFrames === toFrames) {
     to.set(from)
     return
@@ -25,14 +33,14 @@ export function stretch(from: Float32Array, fromFrames: number, to: Float32Array
   for (let at = 0; at < toFrames; at += 1) {
     const place = at * step
     const index = Math.min(Math.floor(place), last - 1)
-    const before = Math.max(index - 1, 0) * CHANNELS
-    const here = index * CHANNELS
-    const after = Math.min(index + 2, last) * CHANNELS
-    for (let side = 0; side < CHANNELS; side += 1) {
-      to[at * CHANNELS + side] = curve(
+    const before = Math.max(index - 1, 0) * channels
+    const here = index * channels
+    const after = Math.min(index + 2, last) * channels
+    for (let side = 0; side < channels; side += 1) {
+      to[at * channels + side] = curve(
         from[before + side]!,
         from[here + side]!,
-        from[here + CHANNELS + side]!,
+        from[here + channels + side]!,
         from[after + side]!,
         place - index,
       )

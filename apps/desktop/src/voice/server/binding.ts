@@ -26,7 +26,9 @@ export function createVoiceBinding({ controller, service }: Hearing) {
         if (session === served && !service.isServingTab()) void service.syncNativeSend()
       }, CHECK_ENGINE_EVERY_MS).unref(),
       setInterval(() => {
-        if (session === served && service.isServingTab()) service.checkWhereabouts(session)
+        if (session !== served || !service.isServingTab()) return
+        service.checkWhereabouts(session)
+        if (session.service.isOwnTalking() && !service.isWhispering()) service.checkRightToTalk(session)
       }, CHECK_DEVICES_EVERY_MS).unref(),
     ]
     signal.addEventListener('abort', () => {

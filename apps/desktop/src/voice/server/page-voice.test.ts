@@ -70,7 +70,11 @@ test('what a page says goes to the channel, or to those alone whom it is for', a
 test('of somebody turned off, the page gets nothing', async () => {
   const play = vi.fn()
   const listeners: ((frame: object) => void)[] = []
-  const connection = { trySession: () => ({}), onIncomingVoice: listeners.push.bind(listeners) }
+  const connection = {
+    trySession: () => ({}),
+    onIncomingVoice: listeners.push.bind(listeners),
+    onSessionConnected() {},
+  }
   const service = { isTurnedOff: (_: Session, clientId: number) => clientId === 5 }
   createPageVoice({ connection, service } as unknown as Hearing).playInPage(play)
   for (const clientId of [5, 6])

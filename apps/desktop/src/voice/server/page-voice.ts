@@ -7,8 +7,15 @@ import { createPageMicrophone } from './page-microphone.ts'
 const TOGETHER_MS = 10
 
 /** Voice that a page records and plays, where there is no engine for it. */
-export function createPageVoice({ connection, service }: Pick<Hearing, 'connection' | 'service'>) {
-  const microphone = createPageMicrophone()
+export function createPageVoice({
+  connection,
+  choices,
+  service,
+}: Pick<Hearing, 'connection' | 'choices' | 'service'>) {
+  const microphone = createPageMicrophone(choices)
+  connection.onSessionConnected(() => {
+    if (!service.usesNativeVoice()) microphone.watch()
+  })
 
   return {
     /** Hands over what is to be heard of all tabs. */
@@ -34,18 +41,20 @@ export function createPageVoice({ connection, service }: Pick<Hearing, 'connecti
       const session = tabId ? connection.trySession(tabId) : null
       const client = session?.model.client
       if (!session || !client || !microphone.isThere(session)) return
-      const { service } = session
-      const ownClientId = service.ownClientId()
+      const { ownClientId, ownClientCanTalk, shouldShowTalkingIndicator, markClientTalking } = session.service
 
       if (audience === 'channel') {
-        if (!service.ownClientCanTalk()) return
+        if (!ownClientCanTalk()) {
+          service.checkRightToTalk(session)
+          return
+        }
         client.sendVoice(data, codec)
       } else {
         const { clientIds, channelIds } = audience
         client.getNativeHandle()?._voice_connection?.set_whisper_list?.(clientIds, channelIds)
         client.sendWhisper(data, codec, clientIds[0] ?? 0, channelIds.map(BigInt))
       }
-      if (service.shouldShowTalkingIndicator(ownClientId)) service.markClientTalking(ownClientId)
+      if (shouldShowTalkingIndicator(ownClientId())) markClientTalking(ownClientId())
     },
   }
 }

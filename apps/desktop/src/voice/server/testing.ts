@@ -78,10 +78,13 @@ export async function openEvening(answer?: TestAnswer) {
   } as Partial<Hearing['controller']> as Hearing['controller']
 
   const service = {} as Hearing['service']
+  /** To the pages. */
+  const told: unknown[] = []
   const hearing = {
     controller,
     service,
     connection: { pluginSession: () => session } as Partial<Hearing['connection']>,
+    broadcast: (_, payload) => void told.push(payload),
   } as Hearing
   const operations = {
     servedSession: () => (model.state === 'connected' ? session : null),
@@ -91,6 +94,8 @@ export async function openEvening(answer?: TestAnswer) {
       return controller
     },
     checkWhereabouts() {},
+    checkRightToTalk() {},
+    isWhispering: () => false,
     syncNativeSend: async () => void (await operations.ensureNativeVoiceController()),
     ...createClientAudio(hearing),
     ...createPlaces(hearing),
@@ -154,6 +159,7 @@ export async function openEvening(answer?: TestAnswer) {
     session,
     model,
     log,
+    told,
     service: operations,
     controller,
     news,
