@@ -1,7 +1,6 @@
 import { combine } from '@brondal/shared/subjects/combine.ts'
 import { about } from './about/requests.ts'
 import { bookmarks } from './bookmarks/requests.ts'
-import { catalogue } from './catalogue/requests.ts'
 import { files } from './chosen-files/requests.ts'
 import { serverTabs } from './connections/requests.ts'
 import { forum } from './forum/requests.ts'
@@ -16,6 +15,7 @@ import { media } from './media/requests.ts'
 import { contextMenus } from './menus/requests.ts'
 import { nativeStatus } from './native-status/requests.ts'
 import { news } from './news/requests.ts'
+import { pictures } from './pictures/requests.ts'
 import { plugins } from './plugins/requests.ts'
 import { preferences } from './preferences/requests.ts'
 import { reports } from './reports/requests.ts'
@@ -93,7 +93,7 @@ export const SUBJECTS = {
   spatialVoice,
   soundPacks,
   themes,
-  catalogue,
+  pictures,
   plugins,
   hotkeys,
   identities,

@@ -30,6 +30,8 @@ type AppEvents = {
    * start.
    */
   'chromium-crashed': [dump: string]
+  /** All of Chromium has ended by itself, and the application ends with it. */
+  'chromium-lost': []
   /** Without a listener the application quits. */
   'window-all-closed': []
   /** Whoever prevents it ends the application later with `exit`. */
@@ -202,6 +204,7 @@ class App extends ApplicationEvents<AppEvents> {
 
   async #endWithoutChromium(): Promise<void> {
     this.#isEnding = true
+    this.emit('chromium-lost')
     if (this.#isQuitHeld) return
     console.error('[shell] Chromium has ended unexpectedly, and the application ends with it.')
     await this.#tellOfCrash()

@@ -4,8 +4,9 @@ type VoiceFramePayload = { codec?: number; data?: Uint8Array | ArrayBuffer }
 
 /** Publishes the page's only way to the main process. It runs in the page, so it holds all that it uses. */
 export default function publishBridge({ contextBridge, ipcRenderer, webUtils, args }: PageBridge): void {
-  // What the window was opened with: its language, and the requests that have a handler.
-  const [language, ...served] = args
+  // What the window was opened with. `served` are the requests that have a handler.
+  const [language, pictureKey, unsavedStorage, ...served] = args
+  if (unsavedStorage) restoreStorage(JSON.parse(unsavedStorage))
   contextBridge.exposeInMainWorld('brondal', {
     invoke: ipcRenderer.invoke,
     send(name: string, payload?: unknown) {
@@ -16,6 +17,20 @@ export default function publishBridge({ contextBridge, ipcRenderer, webUtils, ar
     on: ipcRenderer.on,
     getPathForFile: webUtils.getPathForFile,
     language,
+    pictureKey,
     served,
   })
+
+  /** Only the first page does it: what people choose from then on is newer. */
+  function restoreStorage({ run, texts }: { run: string; texts: [key: string, text: string | null][] }) {
+    if (localStorage.getItem('brondal.restoredInRun') === run) return
+    for (const [key, text] of [...texts, ['brondal.restoredInRun', run] as const]) {
+      try {
+        if (text === null) localStorage.removeItem(key)
+        else localStorage.setItem(key, text)
+      } catch {
+        // It is full.
+      }
+    }
+  }
 }

@@ -1,6 +1,7 @@
 import { connectPort } from '@brondal/threads/port.ts'
 import { withThread } from '@brondal/threads/with-thread.ts'
 import { Failure } from '../i18n/failure.ts'
+import { reasonOf } from '../i18n/system-failure.ts'
 import { fillFolder } from './folders.ts'
 import type { UnpackThread } from './unpack-thread.ts'
 
@@ -22,6 +23,6 @@ export async function unpackArchive(
       (thread) => connectPort<UnpackThread>(thread).ask.unpack(path, folder),
       signal,
     )
-    if (refusal) throw new Failure(refusal.key, refusal.params)
+    if (refusal) throw new Failure(refusal.key, refusal.code ? { reason: reasonOf(refusal) } : refusal.params)
   })
 }

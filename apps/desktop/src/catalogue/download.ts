@@ -3,7 +3,7 @@ import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { formatBytes } from '@brondal/shared/pack-catalog/format-bytes.ts'
 import { Failure } from '../i18n/failure.ts'
-import { reasonOf } from '../settings/json-store.ts'
+import { reasonOf } from '../i18n/system-failure.ts'
 import { fetchPrivately } from './fetch.ts'
 
 type DownloadOptions = {

@@ -3,16 +3,20 @@ import { Failure } from '../i18n/failure.ts'
 
 const MOST_HOPS = 10
 
+type Asked = { signal: AbortSignal; headers?: Record<string, string>; redirect: 'manual' }
+type Ask = (url: URL, asked: Asked) => Promise<Response>
+
 /** Asks an address that others have named. Whoever it leads on to has to speak https as well, or be this computer. */
 export async function fetchPrivately(
   address: string,
   signal: AbortSignal,
   ownHeaders?: Record<string, string>,
+  ask: Ask = fetch,
 ): Promise<Response> {
   let url = new URL(address)
   for (let hops = 0; ; hops++) {
     if (!isPrivateWay(url)) throw new Failure('download.notEncrypted', { host: url.host || url.protocol })
-    const response = await reach(url, { signal, headers: ownHeaders, redirect: 'manual' })
+    const response = await reach(url, ask, { signal, headers: ownHeaders, redirect: 'manual' })
     const { status, headers, body } = response
     const next = status >= 300 && status < 400 && URL.parse(headers.get('location') ?? '', url.href)
     if (!next || hops === MOST_HOPS) return response
@@ -21,11 +25,11 @@ export async function fetchPrivately(
   }
 }
 
-async function reach(url: URL, request: RequestInit & { signal: AbortSignal }): Promise<Response> {
+async function reach(url: URL, ask: Ask, asked: Asked): Promise<Response> {
   try {
-    return await fetch(url, request)
+    return await ask(url, asked)
   } catch (error) {
-    request.signal.throwIfAborted()
+    asked.signal.throwIfAborted()
     throw new Failure('community.unreachable', { host: url.host }, { cause: error })
   }
 }

@@ -3,7 +3,7 @@ import { copyFile, mkdir, opendir, readdir, realpath, rename, rm, stat } from 'n
 import { basename, dirname, join, relative, sep } from 'node:path'
 import { formatBytes } from '@brondal/shared/pack-catalog/format-bytes.ts'
 import { Failure } from '../i18n/failure.ts'
-import { reasonOf } from '../settings/json-store.ts'
+import { reasonOf } from '../i18n/system-failure.ts'
 
 type FolderLimits = {
   /** 200 MB, unless said otherwise. */

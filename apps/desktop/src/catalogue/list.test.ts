@@ -17,7 +17,7 @@ test('the catalogue lists whatever can be downloaded and has a name', async () =
   answer({
     items: [
       { id: 7, name: ' Zebra ', type: 'Themes', download_url: ` ${url} `, size_bytes: '2048' },
-      { name: 'Äpfel', download_url: `${url}?ID=12`, size: -1, image_url: `${images}/a.png#top` },
+      { name: 'Äpfel', download_url: `${url}?ID=12`, size: -1, image_url: ` ${images}/a.png ` },
       { name: 'Bells', type: 'choir', download_url: url, size_bytes: 'much', image_url: 'data:,' },
       { name: 'Plug', type: 'plugin', download_url: url, id: ' ' },
       { name: ' ', download_url: url },
@@ -32,7 +32,7 @@ test('the catalogue lists whatever can be downloaded and has a name', async () =
       name: 'Äpfel',
       downloadUrl: `${url}?ID=12`,
       sizeBytes: 0,
-      imageUrl: expect.stringMatching(/^brd-catalog-img:\/\/cache\/[\da-f]{40}$/),
+      imageUrl: `${images}/a.png`,
     },
     {
       catalogId: expect.stringMatching(/^[\da-f]{12}$/),

@@ -4,7 +4,6 @@ import type { PackCatalogType } from '@brondal/shared/pack-catalog/types.ts'
 import { z } from 'zod'
 import { askCommunity, isTimeout } from '../community/ask.ts'
 import { Failure } from '../i18n/failure.ts'
-import { rewriteCatalogItemImageUrl } from './images.ts'
 
 const TIMEOUT_MS = 20_000
 const MOST_ENTRIES = 2_000
@@ -61,7 +60,6 @@ function readAnswer(status: number, text: string) {
 function readEntry(item: unknown): PackCatalogEntry[] {
   const { data } = ItemSchema.safeParse(item)
   if (!data) return []
-  const imageUrl = rewriteCatalogItemImageUrl(data.image_url)
   return [
     {
       catalogId: parseCatalogId(data),
@@ -69,7 +67,7 @@ function readEntry(item: unknown): PackCatalogEntry[] {
       name: data.name.slice(0, LONGEST_NAME),
       downloadUrl: data.download_url.trim(),
       sizeBytes: Math.max(0, Number(data.size_bytes ?? data.size) || 0),
-      ...(imageUrl && { imageUrl }),
+      ...(data.image_url && { imageUrl: data.image_url }),
     },
   ]
 }

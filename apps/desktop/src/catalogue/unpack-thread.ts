@@ -4,13 +4,15 @@ import { parentPort } from 'node:worker_threads'
 import type { TextKey, TextParams } from '@brondal/shared/i18n/translator.ts'
 import { formatBytes } from '@brondal/shared/pack-catalog/format-bytes.ts'
 import { connectPort } from '@brondal/threads/port.ts'
-import { reasonOf } from '../settings/json-store.ts'
 import { tarEntries } from './tar-entries.ts'
 import { zipEntries } from './zip-entries.ts'
 
 export type UnpackThread = {
-  /** Answers why not, for people to read. */
-  unpack(path: string, folder: string): Promise<{ key: TextKey; params?: TextParams } | undefined>
+  /** Answers why not, for people to read. The words for what the disk refuses are not known here: its `code` is. */
+  unpack(
+    path: string,
+    folder: string,
+  ): Promise<{ key: TextKey; params?: TextParams; code?: string } | undefined>
 }
 
 export type ArchiveEntry = {
@@ -33,10 +35,8 @@ connectPort(parentPort!, {
       const isZip = start.toString('latin1', 0, 2) === 'PK'
       return await unpack(isZip ? zipEntries(path) : tarEntries(path), folder)
     } catch (error) {
-      const isOfDisk = (error as NodeJS.ErrnoException).syscall !== undefined
-      return isOfDisk
-        ? { key: 'archive.notUnpacked', params: { reason: reasonOf(error) } }
-        : { key: 'archive.unreadable' }
+      const { syscall, code } = error as NodeJS.ErrnoException
+      return syscall === undefined ? { key: 'archive.unreadable' } : { key: 'archive.notUnpacked', code }
     }
   },
 } satisfies UnpackThread)

@@ -1,6 +1,7 @@
 import type { Subject } from '../application/subject.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { autostartOf } from './autostart.ts'
+import { pageStorageOf } from './page-storage.ts'
 import { statusBarPreferencesOf } from './status-bar.ts'
 import { windows } from './windows.ts'
 
@@ -18,6 +19,8 @@ export const preferences = {
     },
 
     'app.keepsSecrets': async (_, { application }) => (await application.secretStore).isEncryptionAvailable(),
+
+    'app.stored': (change, { application }) => pageStorageOf(application).add(change),
 
     'app.getAutostart': (_, { application }) => autostartOf(application).get(),
     'app.setAutostart': (change, { application }) => autostartOf(application).set(change),

@@ -2,7 +2,8 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { PackCatalogDownloadRequest, PackCatalogEntry } from '@brondal/shared/pack-catalog/records.ts'
 import type { ImportedSoundPack } from '@brondal/shared/sound-packs/records.ts'
-import { cachedCatalogueImage, downloadFile, unpackArchive } from '../catalogue/contract.ts'
+import { downloadFile, unpackArchive } from '../catalogue/contract.ts'
+import { keptPicture } from '../pictures/kept.ts'
 import { copyImage, installPack } from './install.ts'
 import { listImported } from './installed.ts'
 import { packsFolder } from './pack-files.ts'
@@ -34,4 +35,4 @@ export async function backfillMissingPackImages(entries: readonly PackCatalogEnt
 }
 
 /** A pack is worth having without its picture, too. */
-const imagePath = async (url: string) => (await cachedCatalogueImage(url).catch(() => undefined))?.path
+const imagePath = async (url: string) => (await keptPicture(url).catch(() => undefined))?.path

@@ -4,7 +4,7 @@ import type { ImportedSoundPack } from '@brondal/shared/sound-packs/records.ts'
 import { compareNames } from '../i18n/compare-names.ts'
 import { Failure } from '../i18n/failure.ts'
 import { freeName } from '../i18n/free-name.ts'
-import { reasonOf } from '../settings/json-store.ts'
+import { reasonOf } from '../i18n/system-failure.ts'
 import { discoverPack } from './discover.ts'
 import { exists, isSafePackId, packsFolder } from './pack-files.ts'
 import { uniquePackId } from './pack-id.ts'
@@ -40,7 +40,10 @@ export async function createFolder(name: string): Promise<{ path: string; id: st
     const label = freeName(wanted, others)
     const id = await uniquePackId(label)
     const path = join(packsFolder(), id)
-    await writeFile(join(path, 'settings.ini'), template(label))
+    await writeFile(join(path, 'settings.ini'), template(label)).catch(async (error) => {
+      await rm(path, { recursive: true, force: true }).catch(console.warn)
+      throw error
+    })
     return { path, id }
   } catch (error) {
     throw inWords(error)

@@ -7,6 +7,7 @@ import { readAppInfoCandidates, resolveProtocolClientVersion } from '../applicat
 import { setAppLocaleFromSystem, subscribeAppLocale } from '../i18n/app-locale.ts'
 import { dataFolderNotes } from '../legacy-installs/data-folder.ts'
 import { initFileLogging } from '../logging/log-file.ts'
+import { readUnsavedStorage } from '../preferences/page-storage.ts'
 import { catchCrashes } from '../reports/crash/handler.ts'
 import { registerIpc } from '../requests/register.ts'
 import { createAppServices } from '../services/app-services.ts'
@@ -17,7 +18,7 @@ import { removeCutOffWrites } from '../settings/temporary-files.ts'
 import { HANDLERS, SUBJECTS } from '../subjects.ts'
 import { attachDefaultEditContextMenu } from '../windows/edit-menu.ts'
 import { servePages } from '../windows/page-files.ts'
-import { tellPagesWhatIsServed } from '../windows/page-window.ts'
+import { preparePages } from '../windows/page-window.ts'
 import {
   applyNativeVoiceEnvAliases,
   describeAppInfoStamps,
@@ -42,7 +43,7 @@ export async function openApplication(): Promise<void> {
     { settingsFolder, secretStore: openSecretStore(), ...prepareEnd(() => mayEnd(subjects, services)) },
     subjects,
   )
-  tellPagesWhatIsServed(registerIpc(HANDLERS, services))
+  preparePages(readUnsavedStorage(settingsFolder), registerIpc(HANDLERS, services))
   const opened = services.windows.openFirst(process.argv)
   // It takes a moment, in which Chromium is still starting.
   catchCrashes()

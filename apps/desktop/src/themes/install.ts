@@ -5,7 +5,7 @@ import type { ThemeListEntry } from '@brondal/shared/theme/records.ts'
 import { makeOwnFolder, replaceFolder } from '../catalogue/contract.ts'
 import { Failure } from '../i18n/failure.ts'
 import { freeName } from '../i18n/free-name.ts'
-import { reasonOf } from '../settings/json-store.ts'
+import { reasonOf } from '../i18n/system-failure.ts'
 import { discoverTheme, listInstalled, themesFolder, writeMeta } from './theme-files.ts'
 
 /** Such a folder is no theme yet. */

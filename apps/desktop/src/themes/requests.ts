@@ -14,8 +14,16 @@ import { getThemeDir, themesFolder } from './theme-files.ts'
 export const themes = {
   started: removeCutOffThemes,
   requests: {
-    'themes.list': (_, { application }) => themesOf(application).listInstalled(),
-    'themes.getActive': (_, { application }) => themesOf(application).getActivePayload(),
+    'themes.list': async (_, { application }) => {
+      // The folder of the chosen one may have gone, or come back.
+      if ((await themesOf(application).getActivePayload()).id !== wornId) await tellAll(application)
+      return themesOf(application).listInstalled()
+    },
+    'themes.getActive': async (_, { application }) => {
+      const theme = await themesOf(application).getActivePayload()
+      wornId = theme.id
+      return theme
+    },
     'themes.setActive': async (asked, { application }) => {
       const id = await themesOf(application).setActive(asked)
       await tellAll(application)
@@ -60,13 +68,17 @@ async function added(application: Program, theme: ThemeListEntry): Promise<Theme
 }
 
 let newest: object
+/** What the windows wear. */
+let wornId: string | undefined
 
 /** Every window wears at once what people have chosen last. */
 async function tellAll(application: Program): Promise<void> {
   const change = {}
   newest = change
   const theme = await themesOf(application).getActivePayload()
-  if (newest === change) broadcast('themes.activeChanged', theme)
+  if (newest !== change) return
+  wornId = theme.id
+  broadcast('themes.activeChanged', theme)
 }
 
 async function chooseTheme(window: BrowserWindow): Promise<string> {

@@ -22,6 +22,7 @@ test('people find videos with what the site says of them, in their language', as
     duration: expect.stringMatching(/^\d+:\d\d$/),
     views: expect.stringContaining('Aufrufe'),
     published: expect.stringMatching(/^vor/),
+    thumbnail: `${site.url}/vi/${found[0]!.videoId}/mqdefault.jpg`,
   })
   expect(await searchYouTube('nichts', 'de')).toEqual([])
 

@@ -60,14 +60,18 @@ export function parseYouTubeSearchResults(reply: unknown): YouTubeSearchResult[]
 type Node = Record<string, unknown>
 const isObject = (value: unknown): value is Node => typeof value === 'object' && value !== null
 
-const readVideo = (video: Node): YouTubeSearchResult => ({
-  videoId: typeof video.videoId === 'string' ? video.videoId : '',
-  title: textOf(video.title),
-  channel: textOf(video.ownerText ?? video.longBylineText),
-  duration: textOf(video.lengthText),
-  views: textOf(video.shortViewCountText ?? video.viewCountText),
-  published: textOf(video.publishedTimeText),
-})
+function readVideo(video: Node): YouTubeSearchResult {
+  const videoId = typeof video.videoId === 'string' ? video.videoId : ''
+  return {
+    videoId,
+    title: textOf(video.title),
+    channel: textOf(video.ownerText ?? video.longBylineText),
+    duration: textOf(video.lengthText),
+    views: textOf(video.shortViewCountText ?? video.viewCountText),
+    published: textOf(video.publishedTimeText),
+    thumbnail: `${videoSite(process.env.BRONDAL_VIDEO_SITE).images}/vi/${videoId}/mqdefault.jpg`,
+  }
+}
 
 /** Some texts come in one piece, others in several. */
 function textOf(node: unknown): string {

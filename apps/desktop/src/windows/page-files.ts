@@ -4,6 +4,7 @@ import { app } from '@brondal/shell/app.ts'
 import { protocol } from '@brondal/shell/protocol.ts'
 import { inThemeBackground } from './color-scheme.ts'
 import { CRASHED_PAGE, crashedPage } from './crashed-page.ts'
+import { DEVELOPMENT_POLICY, PAGE_POLICY, TEXT_POLICY } from './page-policy.ts'
 
 export const PAGES_ORIGIN = 'brd-app://desktop'
 const PLAYER_HOST = 'player'
@@ -39,7 +40,7 @@ export function servePages(): void {
     if (address.pathname === '/favicon.ico')
       return sendFile(join(app.getResourcesPath(), 'brand/logo-128.png'))
     if (address.pathname === CRASHED_PAGE) {
-      const headers = { 'content-type': CONTENT_TYPES['.html']! }
+      const headers = { 'content-type': CONTENT_TYPES['.html']!, 'content-security-policy': TEXT_POLICY }
       return new Response(inThemeBackground(crashedPage()), { headers })
     }
     if (address.host !== PLAYER_HOST) return sendPage(address)
@@ -51,7 +52,11 @@ export function servePages(): void {
 /** The pages keep their own address, so that they get their bridge and no other page does. */
 async function passOn({ pathname, search }: URL, server: string): Promise<Response> {
   const { status, headers, body } = await fetch(new URL(pathname + search, server))
-  return new Response(body, { status, headers: { 'content-type': headers.get('content-type') ?? '' } })
+  const own = {
+    'content-type': headers.get('content-type') ?? '',
+    'content-security-policy': DEVELOPMENT_POLICY,
+  }
+  return new Response(body, { status, headers: own })
 }
 
 export async function answerPageRequest({ host, pathname }: URL, folder: string): Promise<Response> {
@@ -76,6 +81,7 @@ function fileWithin(folder: string, path: string): string | undefined {
 async function sendFile(file: string, caching = 'no-cache'): Promise<Response> {
   const headers = {
     'content-type': CONTENT_TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream',
+    'content-security-policy': PAGE_POLICY,
     'permissions-policy': 'camera=*, microphone=*, display-capture=*, autoplay=*',
     'cache-control': caching,
   }

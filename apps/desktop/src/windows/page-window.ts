@@ -1,18 +1,20 @@
 import { fileURLToPath } from 'node:url'
+import { latinKey } from '@brondal/shared/hotkeys/latin-key.ts'
 import { BrowserWindow, type BrowserWindowOptions, type WebContents } from '@brondal/shell/index.ts'
 import { getAppLocale } from '../i18n/app-locale.ts'
 import { CRASHED_PAGE } from './crashed-page.ts'
 import { attachLinkRules, type ChildWindowOptions } from './link-rules.ts'
 import { PAGES_ORIGIN } from './page-files.ts'
+import { PICTURE_KEY } from './picture-key.ts'
 
 const BRIDGE_SCRIPT = fileURLToPath(import.meta.resolve('../bridge/page-bridge.ts'))
 const RELOADS_AGAIN_AFTER_MS = 10_000
 
-let served: string[] = []
+let forBridges: string[] = []
 
-/** The requests that have a handler, for the bridge of every window that opens from now on. */
-export function tellPagesWhatIsServed(requests: string[]): void {
-  served = requests
+/** For the bridge of every window that opens from now on: what Chromium has lost, and the requests that have a handler. */
+export function preparePages(unsavedStorage: string, served: string[]): void {
+  forBridges = [unsavedStorage, ...served]
 }
 
 /**
@@ -29,7 +31,7 @@ export function openPageWindow(
     ...options,
     webPreferences: {
       preload: BRIDGE_SCRIPT,
-      additionalArguments: [getAppLocale(), ...served],
+      additionalArguments: [getAppLocale(), PICTURE_KEY, ...forBridges],
       ...options.webPreferences,
     },
   })
@@ -50,8 +52,8 @@ export function pageAddress(route: string): string {
 }
 
 function attachInspector(page: WebContents): void {
-  page.on('before-input-event', ({ type, key, control, shift }) => {
-    const isMeant = key === 'F12' || (control && shift && key.toLowerCase() === 'i')
+  page.on('before-input-event', ({ type, key, code, control, shift }) => {
+    const isMeant = key === 'F12' || (control && shift && latinKey({ key, code }) === 'i')
     if (type === 'keyDown' && isMeant) page.toggleDevTools()
   })
 }

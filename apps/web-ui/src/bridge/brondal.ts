@@ -21,6 +21,8 @@ export type BrondalBridgeApi = {
   getPathForFile(file: File): string
   /** What the application spoke when the window opened: until people choose, that is the system's language. */
   language: LocaleCode
+  /** Part of the address of every picture from the web: see `pictureAddress`. */
+  pictureKey: string
   /** The requests that the main process has a handler for. */
   served: readonly string[]
 }

@@ -21,6 +21,7 @@ test('a page that has missed a change asks for the whole tree, and follows from 
     },
     getPathForFile: () => '',
     language: 'de' as const,
+    pictureKey: '',
     served: [],
   }
   const heard: (string | undefined)[] = []

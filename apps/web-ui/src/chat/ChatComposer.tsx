@@ -20,7 +20,7 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
   const composingSentAt = useRef(0)
 
   const place = `${connectionId} ${conversation && currentConversationId(conversation)}`
-  const draft = useClientStore((state) => state.chatDrafts[place] ?? '')
+  const draft = useClientStore((state) => state.chatDrafts[place]?.text ?? '')
   const { keepChatDraft, sendChat } = useClientStore.getState()
   const length = outgoingLength(draft)
   const isTooLong = length > MOST_MESSAGE_CHARACTERS

@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { pictureAddress } from '../pictures/address.ts'
+import { useShownTab } from '../store/client-store.ts'
 import { ForeignImage } from './ForeignImage.tsx'
 import { findChatImageUrls } from './image-urls.ts'
 
@@ -23,6 +25,7 @@ export function ChatImagePreviews({ text, isMarkupDrawn }: { text: string; isMar
 
 function EnlargedImage({ url, onClose }: { url: string; onClose(): void }) {
   const t = useT()
+  const tab = useShownTab()
   const dialog = useRef<HTMLDialogElement>(null)
   useEffect(() => dialog.current!.showModal(), [])
   return (
@@ -33,7 +36,7 @@ function EnlargedImage({ url, onClose }: { url: string; onClose(): void }) {
       onClose={onClose}
       onClick={({ target }) => target instanceof HTMLImageElement || onClose()}
     >
-      <img src={url} alt="" referrerPolicy="no-referrer" />
+      <img src={pictureAddress(url, tab)} alt="" />
       <button type="button" aria-label={t('chat.image.closePreview')}>
         ×
       </button>

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { type MouseEvent, useEffect, useRef } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { ChatLog } from './ChatLog.tsx'
@@ -13,6 +13,12 @@ export function ChatLines() {
   const conversation = useClientStore((state) => state.activeChatChannelId)
   const connectionId = useClientStore((state) => state.activeConnectionId)
   return <ScrolledLines key={`${connectionId} ${conversation}`} />
+}
+
+/** Whoever clicks into the lines, on a link or a name, writes on, unless they have marked something to copy it. */
+function writeOn({ detail }: MouseEvent) {
+  const isByMouse = detail > 0
+  if (isByMouse && getSelection()?.isCollapsed !== false) useClientStore.getState().askToWrite()
 }
 
 /** The newest line stays in view until people scroll up. */
@@ -38,6 +44,7 @@ function ScrolledLines() {
       <div
         ref={scroller}
         className="chat-lines"
+        onClickCapture={writeOn}
         onScroll={({ currentTarget }) => setChatAtEnd(currentTarget.scrollTop > -AT_END_PX)}
       >
         <ChatLog lines={lines} />

@@ -1,5 +1,6 @@
 import { parseClientChatRef } from '@brondal/shared/chat/client-link.ts'
 import type { ChatMessage } from '@brondal/shared/chat/records.ts'
+import { latinKey } from '@brondal/shared/hotkeys/latin-key.ts'
 import { type CSSProperties, type KeyboardEvent, type MouseEvent, useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useT } from '../i18n/I18nProvider.tsx'
@@ -58,7 +59,7 @@ export function ChatLog({ lines }: { lines: ChatMessage[] }) {
 
   function handleKey(event: KeyboardEvent<HTMLElement>) {
     const { key, target, currentTarget } = event
-    if (key === 'a' && (event.ctrlKey || event.metaKey)) {
+    if (latinKey(event) === 'a' && (event.ctrlKey || event.metaKey)) {
       event.preventDefault()
       selectAll(currentTarget)
     } else if (key === 'Enter') openClientLink(event)

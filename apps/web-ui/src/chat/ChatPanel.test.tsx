@@ -9,6 +9,7 @@ import { upsertContact } from '../contacts/contacts.ts'
 import { DEFAULT_IGNORE } from '../contacts/defaults.ts'
 import { ConfirmDialogHost } from '../dialogs/ConfirmDialogHost.tsx'
 import { eventSetting } from '../notifications/event-settings.ts'
+import { webAddressOf } from '../pictures/testing.ts'
 import { writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
@@ -321,7 +322,7 @@ test('an image is loaded when people ask for it, or by the setting', async () =>
   expect(page.querySelector('img')).toBeNull()
   await click(page.querySelector('.chat-images button'))
   await click(page.querySelector('.chat-images button'))
-  expect(document.querySelector('dialog img')).toMatchObject({ src: 'https://x.example/a.png' })
+  expect(webAddressOf(document.querySelector('dialog img'))).toBe('https://x.example/a.png')
   await click(document.querySelector('dialog img'))
   expect(document.querySelector('dialog')).not.toBeNull()
   await click(document.querySelector('dialog button'))

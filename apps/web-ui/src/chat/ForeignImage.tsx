@@ -1,10 +1,13 @@
 import { type MouseEvent, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { pictureAddress } from '../pictures/address.ts'
+import { useShownTab } from '../store/client-store.ts'
 import { loadsByItself } from './image-urls.ts'
 
 /** An image that somebody else chose. Where it comes from learns who looks at it, so that people may have to ask for it. */
 export function ForeignImage({ src, onEnlarge }: { src: string; onEnlarge?(): void }) {
   const t = useT()
+  const tab = useShownTab()
   const [isLoaded, setLoaded] = useState(() => loadsByItself(src))
 
   function load(event: MouseEvent) {
@@ -20,7 +23,7 @@ export function ForeignImage({ src, onEnlarge }: { src: string; onEnlarge?(): vo
         {t('chat.image.load')}
       </button>
     )
-  const image = <img className="foreign-image" src={src} alt="" loading="lazy" referrerPolicy="no-referrer" />
+  const image = <img className="foreign-image" src={pictureAddress(src, tab)} alt="" loading="lazy" />
   if (!onEnlarge) return image
   return (
     <button type="button" className="quiet" aria-label={t('chat.image.openPreview')} onClick={onEnlarge}>

@@ -3,7 +3,7 @@
 import { MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { connectToBoth, line } from '../testing/two-servers.ts'
+import { connectToBoth, line, one } from '../testing/two-servers.ts'
 import { MOST_OPEN_CHATS } from './open-chats.ts'
 
 beforeEach(() => localStorage.clear())
@@ -160,14 +160,19 @@ test('a conversation does not grow without end', async () => {
   expect(chatMessages.at(-1)?.text).toBe(String(MOST_CONVERSATION_LINES + 499))
 })
 
-test('a draft stays when its server goes, until its tab is closed', async () => {
+test('a draft stays when its server goes, and when people leave it and come back', async () => {
   const { state, setState } = await connectToBoth()
-  state().keepChatDraft('tab-1 ch-1', 'for One')
+  const begun = () => Object.entries(state().chatDrafts).map(([place, { text }]) => `${place}: ${text}`)
   state().keepChatDraft('tab-2 ch-1', 'for Two')
   setState('tab-2', 'error')
   await state().setActiveConnection('tab-1')
-  expect(Object.values(state().chatDrafts)).toEqual(['for One', 'for Two'])
+  state().keepChatDraft('tab-1 ch-1', 'for One')
+  expect(begun()).toEqual(['tab-2 ch-1: for Two', 'tab-1 ch-1: for One'])
+
   await state().disconnect('tab-2')
   await state().disconnect('tab-1')
-  expect(state().chatDrafts).toEqual({})
+  await state().connect({ address: one.address, nickname: 'Ada', newTab: true })
+  const { activeConnectionId } = state()
+  await soon(() => expect(begun()).toContain(`${activeConnectionId} ch-1: for One`))
+  expect(begun()).toContain('uid-of-Two ch-1: for Two')
 })

@@ -16,7 +16,7 @@ import {
   withChat,
 } from './open-chats.ts'
 import { CHAT_SETTINGS as SETTINGS } from './settings.ts'
-import { type ChatWriting, createWriting, draftsOf, isBegunIn } from './writing.ts'
+import { type ChatWriting, createWriting, isBegunIn, leaveDrafts, takeUpDrafts } from './writing.ts'
 
 /** What the partner of a private chat does. It is forgotten a few seconds after `updatedAt`. */
 type PrivateChatStatusEntry = {
@@ -71,7 +71,7 @@ export const chat: Subject<ChatStore, object, typeof SETTINGS> = {
     const chats = rememberChatUi(before.chatByConnection, before.activeConnectionId, before)
     const open = before.connections.map(({ id }) => id).concat(connectionId ?? [])
     const chatByConnection = Object.fromEntries(Object.entries(chats).filter(([id]) => open.includes(id)))
-    const chatDrafts = draftsOf(open, before.chatDrafts)
+    const chatDrafts = leaveDrafts(open, before.chatDrafts)
     const common = { ...NO_CHATS, chatDrafts, privateChatStatusByChannel: {} }
     if (!connectionId) return { ...common, chatByConnection: {} }
     return { ...common, ...(chatByConnection[connectionId] ?? defaultChatUi()), chatByConnection }
@@ -80,7 +80,11 @@ export const chat: Subject<ChatStore, object, typeof SETTINGS> = {
     const { tree, serverInfo, activeConnectionId, chatByConnection } = state
     const chat = mergeChatTabsForTree(tree, state)
     if (serverInfo) chat.chatTabLabels = { ...chat.chatTabLabels, [SERVER_CHAT_ID]: serverInfo.name }
-    return { ...chat, chatByConnection: rememberChatUi(chatByConnection, activeConnectionId, chat) }
+    return {
+      ...chat,
+      ...draftsHere(state),
+      chatByConnection: rememberChatUi(chatByConnection, activeConnectionId, chat),
+    }
   },
 
   tabShown: (_, get) => {
@@ -106,11 +110,18 @@ export const chat: Subject<ChatStore, object, typeof SETTINGS> = {
     },
     'connection.serverInfoChanged': ({ serverInfo }) => {
       if (serverInfo)
-        set(({ chatTabLabels }) => ({
-          chatTabLabels: { ...chatTabLabels, [SERVER_CHAT_ID]: serverInfo.name },
+        set((state) => ({
+          chatTabLabels: { ...state.chatTabLabels, [SERVER_CHAT_ID]: serverInfo.name },
+          ...draftsHere(state),
         }))
     },
   }),
+}
+
+function draftsHere({ activeConnectionId, serverInfo, chatDrafts }: ClientStore) {
+  const serverId = serverInfo?.uniqueId
+  if (!activeConnectionId || !serverId) return {}
+  return { chatDrafts: takeUpDrafts(activeConnectionId, serverId, chatDrafts) }
 }
 
 function createChats(set: SetClientState, get: GetClientState): ChatStore {

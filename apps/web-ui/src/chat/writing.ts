@@ -1,16 +1,21 @@
 import type { ChatTabId } from '@brondal/shared/chat/conversation-id.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
 
+/** What people have begun to write. The server has an id as soon as it has told one. */
+type Draft = { text: string; serverId?: string }
+
 /** What people write, and where. */
 export type ChatWriting = {
-  /** What they have begun, by server tab and conversation. */
-  chatDrafts: Record<string, string>
+  /** By server tab and conversation. On a server that people have left, by the server and conversation. */
+  chatDrafts: Record<string, Draft>
   /** How often they opened a conversation in order to write there. */
   writingAsked: number
 
   keepChatDraft(place: string, text: string): void
   /** Answers whether the line has gone out. */
   sendChat(text: string): Promise<boolean>
+  /** The keyboard goes to the message field. */
+  askToWrite(): void
   /** Shows a conversation, ready to write there. */
   writeInChat(tabId: ChatTabId, label?: string): Promise<void>
   /** The same on any server tab, as long as that is open. */
@@ -23,9 +28,10 @@ export function createWriting(set: SetClientState, get: GetClientState): ChatWri
     writingAsked: 0,
 
     keepChatDraft: (place, text) =>
-      set(({ chatDrafts }) => {
+      set(({ chatDrafts, serverInfo }) => {
         const { [place]: _, ...others } = chatDrafts
-        return { chatDrafts: text ? { ...others, [place]: text } : others }
+        const draft = { text, serverId: serverInfo?.uniqueId }
+        return { chatDrafts: text ? { ...others, [place]: draft } : others }
       }),
 
     async sendChat(text) {
@@ -43,10 +49,12 @@ export function createWriting(set: SetClientState, get: GetClientState): ChatWri
       }
     },
 
+    askToWrite: () => set(({ writingAsked }) => ({ writingAsked: writingAsked + 1 })),
+
     async writeInChat(tabId, label) {
       const opened = get().openChat(tabId, label)
       // What people type while its messages load belongs there already.
-      set(({ writingAsked }) => ({ writingAsked: writingAsked + 1 }))
+      get().askToWrite()
       await opened
     },
 
@@ -64,8 +72,29 @@ export const isBegunIn =
   (id: ChatTabId) =>
     Object.hasOwn(chatDrafts, `${connectionId} ${id}`)
 
-/** Without what was begun in tabs that are closed by now. */
-export function draftsOf(openConnections: string[], drafts: ChatWriting['chatDrafts']) {
+/** What was begun in a tab that is closed by now waits for people to come back to its server. */
+export function leaveDrafts(openConnections: string[], drafts: ChatWriting['chatDrafts']) {
   const isOpen = (place: string) => openConnections.some((id) => place.startsWith(`${id} `))
-  return Object.fromEntries(Object.entries(drafts).filter(([place]) => isOpen(place)))
+  return Object.fromEntries(
+    Object.entries(drafts).flatMap(([place, draft]) => {
+      if (isOpen(place)) return [[place, draft]]
+      return draft.serverId ? [[draft.serverId + place.slice(place.indexOf(' ')), draft]] : []
+    }),
+  )
+}
+
+/** People are back on a server. What they have begun meanwhile counts. */
+export function takeUpDrafts(connectionId: string, serverId: string, drafts: ChatWriting['chatDrafts']) {
+  const start = `${serverId} `
+  const entries = Object.entries(drafts)
+  if (!entries.some(([place]) => place.startsWith(start))) return drafts
+  const [left, others] = [true, false].map((isLeft) =>
+    entries.filter(([place]) => place.startsWith(start) === isLeft),
+  )
+  return {
+    ...Object.fromEntries(
+      left!.map(([place, draft]) => [`${connectionId} ${place.slice(start.length)}`, draft]),
+    ),
+    ...Object.fromEntries(others!),
+  }
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { pictureAddress } from '../pictures/address.ts'
 
 /** One extension, here or online. `children` are its buttons. */
 export function ExtensionRow({
@@ -58,7 +59,7 @@ function useNextRow(row: RefObject<HTMLLIElement | null>) {
 function Picture({ imageUrl, icon }: { imageUrl?: string; icon: string }) {
   const [isLost, setIsLost] = useState(false)
   return imageUrl && !isLost ? (
-    <img src={imageUrl} alt="" onError={() => setIsLost(true)} />
+    <img src={pictureAddress(imageUrl, { isKept: true })} alt="" onError={() => setIsLost(true)} />
   ) : (
     <SpriteIcon id={icon} size={24} />
   )

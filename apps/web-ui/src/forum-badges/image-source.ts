@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { pictureAddress } from '../pictures/address.ts'
 
 /** The forum names badge images by a file type that it may not have. These are tried in its place. */
 const FALLBACKS: Record<string, string[]> = {
@@ -28,7 +29,7 @@ export function useForumBadgeImageSrc(url: string): { src?: string; hidden: bool
   const addresses = tried[0] === url ? tried : [url]
   const src = addresses.at(-1)
   return {
-    src,
+    src: src && pictureAddress(src),
     hidden: src === undefined,
     onError: () => setTried([...addresses, nextForumBadgeImageUrl(url, addresses)]),
   }

@@ -2,6 +2,7 @@
 import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { webAddressOf } from '../pictures/testing.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
@@ -38,7 +39,7 @@ test.each([
 test('a banner loads afresh as often as the server says, and one that is missing waits for another address', async () => {
   const { invoke } = connectBridge()
   const page = await draw(<BelowServerBanner>tree</BelowServerBanner>)
-  const src = () => page.querySelector('img')?.getAttribute('src')
+  const src = () => webAddressOf(page.querySelector('img'))
   const bannerUrl = 'https://example.org/a.png?size=1'
   await show({ bannerUrl, bannerInterval: 10, bannerLinkUrl: 'https://example.org/' })
   expect(src()).toBe(`${bannerUrl}&_ts=1000`)

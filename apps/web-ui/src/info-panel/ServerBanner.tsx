@@ -1,7 +1,8 @@
 import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { isServerImage } from '../chat/server-image.ts'
+import { pictureAddress } from '../pictures/address.ts'
+import { isServerImage } from '../pictures/unasked.ts'
 import { useSetting } from '../settings/settings.ts'
 import { useViewPreferences } from '../settings/view-preferences.ts'
 import { useClientStore } from '../store/client-store.ts'
@@ -71,16 +72,16 @@ function ServerBanner({
 /** Where people want no animated banners, a canvas shows the first picture of them. */
 function BannerImage({ address, onError }: { address: string; onError(): void }) {
   const isStill = useSetting('brondal.settings.hostnameBackdrop')
+  const connectionId = useClientStore((state) => state.activeConnectionId)
   const canvas = useRef<HTMLCanvasElement>(null)
   return (
     <>
       <img
         key={String(isStill)}
-        src={address}
+        src={pictureAddress(address, { connectionId })}
         alt=""
         hidden={isStill}
         draggable={false}
-        referrerPolicy="no-referrer"
         onLoad={({ currentTarget }) => canvas.current && drawFirstPicture(currentTarget, canvas.current)}
         onError={onError}
       />

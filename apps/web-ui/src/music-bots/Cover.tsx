@@ -1,15 +1,16 @@
 import { useState } from 'react'
-import { isServerImage } from '../chat/server-image.ts'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { pictureAddress } from '../pictures/address.ts'
+import { isServerImage } from '../pictures/unasked.ts'
 import { useClientStore } from '../store/client-store.ts'
 
 /** The picture of a song. An icon stands for one that is missing, or that may not load unasked. */
 export function Cover({ url = '', icon, size }: { url?: string; icon: string; size: number }) {
   const address = useClientStore(({ serverInfo }) => serverInfo?.address)
+  const connectionId = useClientStore((state) => state.activeConnectionId)
   const [failedUrl, setFailedUrl] = useState('')
   if (!url || url === failedUrl || !isServerImage(url, address))
     return <SpriteIcon id={`client-${icon}`} size={size} />
-  return (
-    <img src={url} alt="" draggable={false} referrerPolicy="no-referrer" onError={() => setFailedUrl(url)} />
-  )
+  const src = pictureAddress(url, { connectionId })
+  return <img src={src} alt="" draggable={false} onError={() => setFailedUrl(url)} />
 }

@@ -1,3 +1,5 @@
+import { brondalSend, isBrondalAvailable } from '../bridge/brondal.ts'
+
 /** What the storage refused, and what it held instead. It counts until the window closes or another one stores anew. */
 const refused = new Map<string, { held: string | null; text: string }>()
 
@@ -12,6 +14,7 @@ export function readStored(key: string): string | null {
 export function writeStored(key: string, text: string): boolean {
   try {
     localStorage.setItem(key, text)
+    tellProgram(key, text)
     refused.delete(key)
     return true
   } catch {
@@ -24,6 +27,7 @@ export function removeStored(key: string): void {
   refused.delete(key)
   try {
     localStorage.removeItem(key)
+    tellProgram(key, null)
   } catch {}
 }
 
@@ -33,6 +37,11 @@ export function storedKeys(): string[] {
   } catch {
     return []
   }
+}
+
+/** Chromium only writes it down later, and may be killed before. */
+function tellProgram(key: string, text: string | null): void {
+  if (isBrondalAvailable()) brondalSend('app.stored', { key, text })
 }
 
 function readHeld(key: string): string | null {

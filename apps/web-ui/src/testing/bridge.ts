@@ -31,6 +31,7 @@ export function connectBridge(
     },
     getPathForFile: (file) => file.name,
     language: 'de',
+    pictureKey: 'key',
     served,
   }
   function emit<Channel extends EventChannel>(name: Channel, payload: EventPayload<Channel>) {

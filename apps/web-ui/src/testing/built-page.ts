@@ -95,6 +95,7 @@ function startMainProcess(answers: Answers, aboutServer: string[]) {
     },
     getPathForFile: (file) => file.name,
     language: 'de',
+    pictureKey: 'key',
     served: Object.keys(answers) as RequestChannel[],
   }
 }

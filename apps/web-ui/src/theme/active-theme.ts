@@ -1,7 +1,7 @@
 import type { ActiveThemePayload } from '@brondal/shared/theme/records.ts'
 import { create } from 'zustand'
 import { brondalInvoke, brondalOn, isServed } from '../bridge/brondal.ts'
-import { harmlessCss } from './harmless-css.ts'
+import { removeSpies } from './harmless-css.ts'
 
 type WornTheme = Pick<ActiveThemePayload, 'id' | 'name' | 'colorScheme'>
 const BUILT_IN: WornTheme = { id: '' }
@@ -35,12 +35,15 @@ function wear({ css, id, name, colorScheme }: ActiveThemePayload): void {
 }
 
 function applyActiveUiThemeCss(css: string): void {
-  if (css.trim() || document.getElementById(ELEMENT_ID)) ensureThemeElement().textContent = harmlessCss(css)
+  if (!css.trim() && !document.getElementById(ELEMENT_ID)) return
+  const element = ensureThemeElement()
+  element.textContent = css
+  removeSpies(element.sheet!, css)
 }
 
 /** Holds what the theme says. It stands behind the stylesheets of every view, also of those that are still to come. */
-export function ensureThemeElement(): HTMLElement {
-  const known = document.getElementById(ELEMENT_ID)
+export function ensureThemeElement(): HTMLStyleElement {
+  const known = document.getElementById(ELEMENT_ID) as HTMLStyleElement | null
   if (known) return known
   const element = document.documentElement.appendChild(document.createElement('style'))
   element.id = ELEMENT_ID

@@ -2,36 +2,17 @@ import type { ActiveThemePayload } from '@brondal/shared/theme/records.ts'
 import { expect, onTestFinished, test } from 'vitest'
 import { openBuiltPage } from '../testing/built-page.ts'
 
-const STRANGER = 'http://stranger.example'
-/** The whole themes of strangers, of which "ADDRESS" is to hear nothing. */
-const LOADS = [
-  '@import "ADDRESS";',
-  '@import url(ADDRESS);',
-  '@font-face { font-family: Spy; src: url(ADDRESS) } body { font-family: Spy }',
-  'body { background: url(ADDRESS) }',
-  'body { background: URL( "ADDRESS" ) }',
-  'body { background: \\75rl(ADDRESS) }',
-  'body { background: image-set("ADDRESS" 1x) }',
-  'body { background: -webkit-image-set(url(ADDRESS) 1x) }',
-  'body { background: -webkit-cross-fade(url(ADDRESS), url(ADDRESS), 50%) }',
-  'body { --spy: url(ADDRESS); background: var(--spy) }',
-  'body { --spy: \\75rl(ADDRESS); background: var(--spy) }',
-  'body { --red: red; background: url(ADDRESS) var(--red) }',
-  'body { --red: red; background: url(ADDRESS) var(--red); background-color: red }',
-  `body { --spy: 'url("data:image/' url(ADDRESS) '")'; content: var(--spy); background: url(ADDRESS) }`,
-  '@property --spy { syntax: "<image>"; inherits: true; initial-value: url(ADDRESS) } body { background: var(--spy) }',
-  '@function --spy() { result: url(ADDRESS) } body { background: --spy() }',
-  '@media all { @supports (color: red) { body { & #root { background: url(ADDRESS) } } } }',
-  '@keyframes spy { from { background: url(ADDRESS) } to { background: url(ADDRESS) } } body { animation: spy 9s }',
-  'body::before { content: url(ADDRESS) } body { cursor: url(ADDRESS), auto }',
-  'body { filter: url(ADDRESS#a); mask: url(ADDRESS); list-style: url(ADDRESS); border-image: url(ADDRESS) 1 }',
-  `body { background: url("data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg'><image href='ADDRESS'/></svg>") }`,
-  '/* url("data:image/ */ body { background: url(ADDRESS) } /* ") */',
-  'input { background: url(ADDRESS) } input[value^="s"] { background: url(ADDRESS) }',
+/** They see what people type. */
+const SPIES = [
+  'input[value$="s"] { opacity: 0.25 }',
+  ':root:has(INPUT[ VALUE *= s i ]) input { opacity: 0.25 }',
+  ':root:has([\\76 alue]) { & input { opacity: 0.25 } }',
+  '@media all { @scope ([*|value]) { :scope { opacity: 0.25 } } }',
+  '@layer spy { body { color: red; & input:not([value=""], a) { opacity: 0.25 } } }',
 ]
 
 const HARMLESS = `
-  /* a theme; with "signs */
+  /* a theme; with "signs and a value */
   :root { --accent: #ff0000; --line: 2px solid rgb(0, 128, 0) }
   :root:root:root { color-scheme: dark }
   #root { border: var(--line); border-left: 0; outline: var(--line); opacity: 0.5 }
@@ -40,7 +21,7 @@ const HARMLESS = `
   body { background: url("data:image/png;base64,iVBORw0KGgo=") rgb(1, 2, 3) }
 `
 
-test('a window wears a foreign theme from its first picture on, but nobody hears of it', async () => {
+test('a window wears a foreign theme from its first picture on, but shows it nothing of what people type', async () => {
   const theme = (css: string): ActiveThemePayload => ({
     id: 'foreign',
     css,
@@ -82,17 +63,15 @@ test('a window wears a foreign theme from its first picture on, but nobody hears
     keepsKeyframe: true,
   })
 
-  const asked: string[] = []
-  page.on('request', (request) => request.url().startsWith(STRANGER) && asked.push(request.url()))
-  for (const [index, css] of LOADS.entries()) {
-    const payload = theme(`${css.replaceAll('ADDRESS', `${STRANGER}/${index}`)}\n#root { opacity: 0.25 }`)
-    const opacity = await page.evaluate(async (payload) => {
+  const opacityOfField = (css: string) =>
+    page.evaluate((payload) => {
       window.mainProcess.emit('themes.activeChanged', payload)
-      // What a picture needs is asked for when it is drawn.
-      await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))
-      return getComputedStyle(document.getElementById('root')!).opacity
-    }, payload)
-    expect({ css, opacity }).toEqual({ css, opacity: '0.25' })
-  }
-  expect(asked).toEqual([])
+      const field = document.body.appendChild(document.createElement('input'))
+      field.setAttribute('value', 'pass')
+      const { opacity } = getComputedStyle(field)
+      field.remove()
+      return opacity
+    }, theme(css))
+  for (const css of SPIES) expect({ css, opacity: await opacityOfField(css) }).toEqual({ css, opacity: '1' })
+  expect(await opacityOfField(`${SPIES.join('\n')} input { opacity: 0.5 }`)).toBe('0.5')
 })

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { isOnInternet } from '../chat/image-urls.ts'
 import { choose } from '../menus/menu.ts'
+import { pictureAddress } from '../pictures/address.ts'
+import { isOnInternet } from '../pictures/unasked.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { ToolbarIconButton } from './ToolbarIconButton.tsx'
 
@@ -20,7 +21,7 @@ export function HostButton() {
       onClick={() => choose(() => brondalInvoke('app.openUrlPreview', url))}
     >
       {isOnInternet(picture) && picture !== missingPicture && (
-        <img src={picture} alt="" referrerPolicy="no-referrer" onError={() => setMissingPicture(picture)} />
+        <img src={pictureAddress(picture)} alt="" onError={() => setMissingPicture(picture)} />
       )}
     </ToolbarIconButton>
   )

@@ -4,6 +4,7 @@ import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import type { VoiceState } from '@brondal/shared/voice/records.ts'
 import { act } from 'react'
 import { beforeEach, expect, test } from 'vitest'
+import { webAddressOf } from '../pictures/testing.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw } from '../testing/draw.tsx'
@@ -77,5 +78,5 @@ test.each<{ server: Partial<ServerInfo>; says?: string; picture?: string }>([
   resetStore({ connectionState: 'connected', serverInfo: server as ServerInfo })
   const page = await draw(<Toolbar />)
   const button = page.querySelector('.master-volume + button')
-  expect([button?.ariaLabel, button?.querySelector('img')?.src]).toEqual([says, picture])
+  expect([button?.ariaLabel, webAddressOf(button?.querySelector('img'))]).toEqual([says, picture])
 })

@@ -3,6 +3,7 @@ import { useT } from '../i18n/I18nProvider.tsx'
 import { useSetting } from '../settings/settings.ts'
 import { type Film, filmKey, followedHost, setGuestControl, stopFilm, useFilm } from './film.ts'
 import { runPlayer } from './film-player.ts'
+import { keepKeyboard } from './keep-keyboard.ts'
 import { PLAYER_FRAME } from './player-frame.ts'
 import { useWatcherLists } from './watcher-lists.ts'
 
@@ -47,6 +48,7 @@ function PlayerFrame({ videoId }: { videoId: string }) {
     frame.current!.scrollIntoView({ block: 'nearest' })
     return runPlayer(frame.current!, videoId)
   }, [videoId])
+  useEffect(() => keepKeyboard(frame.current!), [])
   return <iframe ref={frame} {...PLAYER_FRAME} title={t('watchTogether.title')} />
 }
 

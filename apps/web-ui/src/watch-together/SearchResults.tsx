@@ -1,6 +1,6 @@
 import type { YouTubeSearchResult } from '@brondal/shared/watch-together/records.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { thumbnailAddress } from './player-frame.ts'
+import { pictureAddress } from '../pictures/address.ts'
 
 export function SearchResults({
   results,
@@ -16,7 +16,7 @@ export function SearchResults({
     <section className="watch-together-results" aria-label={t('watchTogether.results')}>
       <h2>{t('watchTogether.results')}</h2>
       {results.length === 0 && <p className="muted">{t('watchTogether.noResults')}</p>}
-      {results.map(({ videoId, title, duration, channel, views, published }) => (
+      {results.map(({ videoId, title, duration, channel, views, published, thumbnail }) => (
         <button
           key={videoId}
           type="button"
@@ -25,7 +25,7 @@ export function SearchResults({
           onClick={() => onChoose(videoId)}
         >
           <span className="thumbnail">
-            <img src={thumbnailAddress(videoId)} alt="" loading="lazy" />
+            <img src={pictureAddress(thumbnail)} alt="" loading="lazy" />
             {duration && <small>{duration}</small>}
           </span>
           <span className="texts">

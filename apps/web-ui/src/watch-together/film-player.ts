@@ -96,11 +96,12 @@ export function runPlayer(frame: HTMLIFrameElement, videoId: string): () => void
     const host = followedHost()
     if (!host || !isReady) return
     const next = nextStep(sync, host, moment, Date.now())
+    if (next.sync.rate !== sync.rate) connection.tell({ type: 'speed', rate: next.sync.rate })
     sync = next.sync
     const { step } = next
     if (step.do === 'nothing') return
     // Else host and followers would take it for a wish of people, and echo each other.
-    expectOwnDoing()
+    if (step.do !== 'wait') expectOwnDoing()
     if (step.do === 'seek') {
       connection.tell({ type: 'seek', time: step.time })
       connection.tell({ type: 'pause' })

@@ -13,9 +13,6 @@ export const PLAYER_FRAME = {
   allow: 'autoplay; encrypted-media; picture-in-picture',
 }
 
-/** The small picture that the site has of a video. */
-export const thumbnailAddress = (videoId: string): string => `${PLAYER_ORIGIN}/vi/${videoId}/mqdefault.jpg`
-
 type PlayerConnection = { tell(command: PlayerCommand): void; close(): void }
 
 /** Call it as soon as the frame is in its window, before it has loaded. What it is told until then waits for it. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { anyTabRequest, event, request } from '../messages/operation.ts'
+import { anyTabRequest, event, request, send } from '../messages/operation.ts'
 import { done, mayBeLeftOut, nothing } from '../messages/payloads.ts'
 import {
   AutostartStateSchema,
@@ -24,6 +24,9 @@ export const preferences = {
     mayBeLeftOut(StatusBarDisplayPreferencesSchema.partial()),
     StatusBarDisplayPreferencesSchema,
   ),
+
+  /** What a page has put into its storage, or taken out of it. */
+  'app.stored': send(z.object({ key: z.string(), text: z.string().nullable() })),
 
   'app.viewPreferencesChanged': event(ViewPreferencesSchema),
   'app.statusBarPreferencesChanged': event(StatusBarDisplayPreferencesSchema),

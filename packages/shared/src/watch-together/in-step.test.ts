@@ -15,8 +15,9 @@ function createPlayer(loadMs: number[]) {
   let time = 0
   let at = 0
   let loadsUntil = 0
+  let rate = 1
   const timeBy = (now: number) =>
-    isPlaying ? time + Math.max(0, now - Math.max(at, loadsUntil)) / 1000 : time
+    isPlaying ? time + (rate * Math.max(0, now - Math.max(at, loadsUntil))) / 1000 : time
   return {
     seek(to: number, now: number) {
       Object.assign(this, { seeks: this.seeks + 1 })
@@ -24,6 +25,9 @@ function createPlayer(loadMs: number[]) {
     },
     set(plays: boolean, now: number) {
       ;[time, at, isPlaying] = [timeBy(now), now, plays]
+    },
+    speed(to: number, now: number) {
+      if (to !== rate) [time, at, rate] = [timeBy(now), now, to]
     },
     seeks: 0,
     state: (now: number): PlayerMoment => ({
@@ -35,14 +39,15 @@ function createPlayer(loadMs: number[]) {
 }
 
 /** Follows what the host says, by the time at which it is heard, and answers where both are in the end. */
-function follow(said: HostState[], loadMs: number[], untilMs: number, sync: HostSync = freshHostSync) {
+function follow(said: HostState[], loadMs: number[], untilMs: number, canBeFaster = true) {
   const player = createPlayer(loadMs)
-  let memory = sync
+  let memory = freshHostSync
   let host = said[0]!
   for (let now = 0; now <= untilMs; now += 10) {
     host = said.findLast(({ updatedAt }) => updatedAt <= now) ?? host
     const { step, sync } = nextStep(memory, host, player.state(now), now)
     memory = sync
+    player.speed(canBeFaster ? sync.rate : 1, now)
     if (step.do === 'seek') player.seek(step.time, now)
     if (step.do === 'play' || step.do === 'pause') player.set(step.do === 'play', now)
   }
@@ -95,15 +100,32 @@ test.each([
   expect(follow(said, loadMs, 12_000)).toEqual({ status, isInStep: true, seeks })
 })
 
+test.each([
+  { when: 'skips 2 s', host: playing(66, 4000), canBeFaster: true, seeks: 2 },
+  { when: 'is 0.7 s ahead', host: playing(64.7, 4000), canBeFaster: true, seeks: 1 },
+  { when: 'is 0.7 s behind', host: playing(63.3, 4000), canBeFaster: true, seeks: 1 },
+  {
+    when: 'is 0.7 s ahead of a player with one speed',
+    host: playing(64.7, 4000),
+    canBeFaster: false,
+    seeks: 2,
+  },
+])('followers make up for it when the host $when', ({ host, canBeFaster, seeks }) => {
+  expect(follow([playing(60, 0), host], [900, 900], 40_000, canBeFaster)).toEqual({
+    ...{ status: 'playing', isInStep: true, seeks },
+  })
+})
+
 const here: HostSync = { ...freshHostSync, isForced: false }
 test.each([
-  { when: '2 s behind', sync: here, host: playing(62, 0), does: 'nothing' },
+  { when: '0.4 s behind', sync: here, host: playing(60.4, 0), does: 'nothing' },
+  { when: '2 s behind for a moment', sync: here, host: playing(62, 0), does: 'wait' },
   { when: '4 s behind', sync: here, host: playing(64, 0), does: 'seek' },
   {
     when: '4 s behind just after a seek',
     sync: { ...here, lastSeekAt: -7_999 },
     host: playing(64, 0),
-    does: 'nothing',
+    does: 'wait',
   },
   { when: 'somewhere else by their own choice', sync: freshHostSync, host: playing(61, 0), does: 'seek' },
   { when: 'playing alone', sync: here, host: paused(60, 0), does: 'pause' },

@@ -10,6 +10,14 @@ const IN_STEP_S = 0.3
 /** How far ahead of the host a follower waits for them, and how far if loading took longer than that. */
 const LEADS_S = [2, 5]
 const SEEK_JUMP_S = 1.5
+/** What lasts no longer may come from the line to the host. */
+const AWAY_MS = 1000
+/** Nobody hears that a film is so much faster or slower. */
+const GENTLE_SHARE = 0.06
+const GENTLY_UP_TO_S = 1
+/** Not every player can be so little faster. */
+const GENTLY_UP_TO_MS = 20_000
+const GENTLE_LOOK_MS = 500
 
 export type HostState = Pick<WatchTogetherWatcher, 'status' | 'time' | 'updatedAt'>
 /** What a player was last heard to do. While it buffers, it is on its way to where it was sent. */
@@ -23,12 +31,18 @@ export type HostSync = {
   lastSeekAt: number
   /** The follower has just come, or was somewhere else by their own choice. */
   isForced: boolean
+  /** Since when they play at another place than the host. */
+  awaySince: number | null
+  /** How fast the player has to play meanwhile. */
+  rate: number
 }
 export const freshHostSync: HostSync = {
   host: null,
   meeting: null,
   lastSeekAt: Number.NEGATIVE_INFINITY,
   isForced: true,
+  awaySince: null,
+  rate: 1,
 }
 
 export type Step =
@@ -52,12 +66,13 @@ export function nextStep(
   now: number,
 ): { step: Step; sync: HostSync } {
   const hostTime = timeAt(host, host.updatedAt, now)
-  const drift = Math.abs(timeAt(player, player.at, now) - hostTime)
+  const behindS = hostTime - timeAt(player, player.at, now)
+  const drift = Math.abs(behindS)
   const wasPaused = sync.host?.status === 'paused'
   // A host who begins while this player still loads is ahead of it from then on.
   const isLeftBehind = wasPaused && host.status === 'playing' && player.status === 'buffering'
   const isForced = sync.isForced || isLeftBehind || hasJumped(sync.host, host)
-  const known = { ...sync, host, isForced: false }
+  const known = { ...sync, host, isForced: false, awaySince: null, rate: 1 }
   const hasRested = now - sync.lastSeekAt > WATCH_TOGETHER_SEEK_COOLDOWN_MS
   const seek = (time: number, meeting: HostSync['meeting']) => ({
     step: { do: 'seek', time } as const,
@@ -94,12 +109,20 @@ export function nextStep(
   // The film is over for the follower a moment before the host says so. Played on, it would begin anew.
   if (player.status === 'ended' && hostTime > player.time - 1) return { step: { do: 'nothing' }, sync: known }
   if (isAway) return meet(0)
-  const isStill = player.status === 'paused' || player.status === 'ended'
-  return {
-    step: { do: isStill ? 'play' : 'nothing' },
-    // Only a player that plays shows how far behind it is.
-    sync: { ...known, isForced: isForced && player.status !== 'playing', meeting: null },
-  }
+  // Only a player that plays shows how far behind it is.
+  const together = { ...known, isForced: isForced && player.status !== 'playing', meeting: null }
+  if (player.status !== 'playing')
+    return { step: { do: player.status === 'buffering' ? 'nothing' : 'play' }, sync: together }
+
+  const isMadeUpFor = sync.rate !== 1 && behindS * (sync.rate - 1) <= 0
+  if (isMadeUpFor || drift <= (sync.rate === 1 ? SMALLEST_CORRECTION_S : IN_STEP_S / 3))
+    return { step: { do: 'nothing' }, sync: together }
+  const awaySince = sync.awaySince ?? now
+  const awayMs = now - awaySince
+  const isGentle = drift <= GENTLY_UP_TO_S && awayMs < GENTLY_UP_TO_MS
+  if (awayMs >= AWAY_MS && !isGentle && hasRested) return meet(0)
+  const rate = awayMs >= AWAY_MS && isGentle ? 1 + Math.sign(behindS) * GENTLE_SHARE : 1
+  return { step: { do: 'wait', ms: GENTLE_LOOK_MS }, sync: { ...together, awaySince, rate } }
 }
 
 /** Whether somebody has gone elsewhere in the film. While it loads it stands still, and that is nobody's wish. */

@@ -9,6 +9,8 @@ export type PlayerCommand =
   | { type: 'play' }
   | { type: 'pause' }
   | { type: 'seek'; time: number }
+  /** 1 is as fast as the film was made. */
+  | { type: 'speed'; rate: number }
 
 /** Seconds into the video, with the clock of this computer (`Date.now()`) at that moment. */
 export type PlayerPosition = { time: number; at: number }

@@ -36,5 +36,7 @@ export const YouTubeSearchResultSchema = z.object({
   duration: z.string(),
   views: z.string(),
   published: z.string(),
+  /** The address of its picture. */
+  thumbnail: z.string(),
 })
 export type YouTubeSearchResult = z.infer<typeof YouTubeSearchResultSchema>

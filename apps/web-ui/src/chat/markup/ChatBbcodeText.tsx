@@ -1,5 +1,6 @@
 import { memo, type ReactNode, useState } from 'react'
 import { flagOfEmoji } from '../../flags/country-flags.ts'
+import { pictureAddress } from '../../pictures/address.ts'
 import { ForeignImage } from '../ForeignImage.tsx'
 import { renderMarkdownAsBbcode } from './markdown-to-bbcode.ts'
 import { type ChatPiece, parseBbcode, type TextStyle } from './parse-bbcode.ts'
@@ -80,7 +81,7 @@ function Flag({ emoji }: { emoji: string }) {
   return (
     <img
       className="chat-bbcode-flag"
-      src={url}
+      src={pictureAddress(url)}
       alt={code}
       title={code}
       width={18}

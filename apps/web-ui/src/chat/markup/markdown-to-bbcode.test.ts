@@ -23,7 +23,10 @@ test.each([
   { typed: '```js\na = b\n\n```', sent: '[code]a = b\n[/code]' },
   { typed: '```word```', sent: '[code]word[/code]' },
   { typed: '[code]a[i][/i] **b**[/code] **c**', sent: '[code]a[i][/i] **b**[/code] [b]c[/b]' },
-  { typed: '(https://x.example)', sent: '([url]https://x.example)[/url]' },
+  {
+    typed: '(https://x.example/a_(b)), https://x.example/?q=1,2!',
+    sent: '([url]https://x.example/a_(b)[/url]), [url]https://x.example/?q=1,2[/url]!',
+  },
   // Addresses stay whole, labels can be formatted.
   { typed: 'https://x.example/__a__/b_c_d*e*', sent: '[url]https://x.example/__a__/b_c_d*e*[/url]' },
   { typed: '![*](https://x.example/_a_.png)', sent: '[img]https://x.example/_a_.png[/img]' },

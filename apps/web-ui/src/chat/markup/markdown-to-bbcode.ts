@@ -1,3 +1,4 @@
+import { bareAddress } from '@brondal/shared/links/bare-address.ts'
 import { TAG } from './tags.ts'
 
 // Inside of a word these signs are letters, as in 2*3*4 and my_file_name.
@@ -24,7 +25,10 @@ export function renderMarkdownAsBbcode(message: string): string {
       /\[([^[\]]+)(?<!\\)\]\((https?:\/\/[^)\s]+)\)/g,
       (_, label, url) => `${finish(`[url=${url}]`)}${label}${finish('[/url]')}`,
     )
-    .replace(/(?<=^|[\s(])https?:\/\/[^\s<]+/g, (url) => finish(`[url]${url}[/url]`))
+    .replace(/(?<=^|[\s(])https?:\/\/[^\s<]+/g, (found) => {
+      const url = bareAddress(found)
+      return `${finish(`[url]${url}[/url]`)}${found.slice(url.length)}`
+    })
     .replace(/^#{1,6}[ \t]+(.+)(?<!\\)$/gm, '[b]$1[/b]')
     .replace(/^>[ \t]?(.+)(?<!\\)$/gm, '[i]$1[/i]')
     .replace(/^(?:-{3,}|\*{3,}|_{3,})$/gm, '[hr]')
@@ -59,7 +63,10 @@ function around(mark: string, excluded: string): RegExp {
 
 /** Wraps the web addresses that stand by themselves. */
 export function tagBareUrlsForSend(message: string): string {
-  return message.replace(/(?<=^|\s)https?:\/\/[^\s[\]]+/g, '[url]$&[/url]')
+  return message.replace(/(?<=^|\s)https?:\/\/[^\s[\]]+/g, (found) => {
+    const url = bareAddress(found)
+    return `[url]${url}[/url]${found.slice(url.length)}`
+  })
 }
 
 /**

@@ -1,3 +1,4 @@
+import { bareAddress } from '@brondal/shared/links/bare-address.ts'
 import { ELEMENTS, TAG, type TextElement } from './tags.ts'
 
 export type TextStyle = { elements: TextElement[]; color?: string; fontSize?: number }
@@ -139,8 +140,11 @@ export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: Par
     add(text.slice(end, found.index))
     end = tokens.lastIndex
     if (tag && bbcode) end = readTag(tag, end)
-    else if (url && detectUrls) addLink(url)
-    else if (flag) pieces.push({ kind: 'flag', text: flag })
+    else if (url && detectUrls) {
+      const address = bareAddress(url)
+      addLink(address)
+      end -= url.length - address.length
+    } else if (flag) pieces.push({ kind: 'flag', text: flag })
     else if (emoticon && emoticons && !isCode()) add(EMOTICONS.get(emoticon.replace('-', '')) ?? emoticon)
     else if (backslash && !isCode()) {
       // Those who write without BBCode send their brackets like this.

@@ -38,6 +38,7 @@ const positionOf = (player: YT.Player) => ({ time: player.getCurrentTime() || 0,
 function obey(command: PlayerCommand): void {
   if (command.type === 'load') void load(command.videoId)
   else if (command.type === 'seek') player?.seekTo(command.time, true)
+  else if (command.type === 'speed') player?.setPlaybackRate(command.rate)
   else if (command.type === 'play') player?.playVideo()
   else player?.pauseVideo()
 }

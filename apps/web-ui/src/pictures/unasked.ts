@@ -1,5 +1,14 @@
 import { joinHostPort, splitHostPort } from '@brondal/shared/connect/host-port.ts'
-import { isOnInternet } from './image-urls.ts'
+import { isPublicName } from '@brondal/shared/pictures/public-name.ts'
+
+/**
+ * Whether an address harms nobody who only looks at what is there. A device at home might do what it says, so it has to
+ * prove its name, which only servers on the internet can.
+ */
+export function isOnInternet(address: string): boolean {
+  const url = URL.parse(address)
+  return url?.protocol === 'https:' && isPublicName(url.hostname)
+}
 
 /**
  * Whether an image that belongs to a server, such as its banner or a song's cover, may load without being asked for:
