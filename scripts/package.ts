@@ -5,6 +5,7 @@ import { parseArgs } from 'node:util'
 import { UPDATES_FOLDER } from '@brondal/community-server/updates/offers.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { buildClient, stampClient } from './package/client.ts'
+import { chooseCommunity } from './package/community.ts'
 import { loadOrMakeMakerKey, makerKeyFile } from './package/maker-key.ts'
 import { offerUpdate } from './package/offer.ts'
 import { newStamp } from './package/stamp.ts'
@@ -15,24 +16,36 @@ process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => process.exit(1))
 
 try {
-  const { version, channel } = readOptions()
+  const { version, channel, community } = readOptions()
   const stamp = newStamp(version, channel)
   const makerKey = loadOrMakeMakerKey()
+  const communityUrl = chooseCommunity(community)
   buildPagesIfStale()
   console.log(`Packing ${PRODUCT.name} ${version} …`)
-  await buildClient(folder, makerKey)
+  await buildClient(folder, { makerKey, communityUrl })
   await stampClient(folder, stamp)
   const path = await offerUpdate(folder, UPDATES_FOLDER, { makerKey })
   const megabytes = Math.round(statSync(path).size / 1e6)
   console.log(`${relative(process.cwd(), path)} (${megabytes} MB): to install it, unpack it.
+${inWords(communityUrl)}
 Signed with the key in ${makerKeyFile()}: keep it, clients take updates of no other.`)
 } catch (error) {
   console.error((error as Error).message)
   process.exitCode = 1
 }
 
-function readOptions(): { version: string; channel?: string } {
+function inWords(communityUrl: string): string {
+  return communityUrl
+    ? `Its community server is ${communityUrl}: updates come from there, and the first favourite is the voice server beside it.`
+    : 'It knows no community server, so it gets no updates: "npm run package -- --community https://…" names one.'
+}
+
+function readOptions(): { version: string; channel?: string; community?: string } {
   const { version } = JSON.parse(readFileSync(join(import.meta.dirname, '../package.json'), 'utf8'))
-  const options = { version: { type: 'string', default: version }, channel: { type: 'string' } } as const
-  return parseArgs({ options }).values as { version: string; channel?: string }
+  const options = {
+    version: { type: 'string', default: version },
+    channel: { type: 'string' },
+    community: { type: 'string' },
+  } as const
+  return parseArgs({ options }).values as ReturnType<typeof readOptions>
 }

@@ -8,6 +8,7 @@ import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer } from '@brondal/voice-server/server.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { newUserDataFolder, type RunningApp, startApp } from '../../apps/desktop/src/testing/app-driver.ts'
+import { communityFileIn } from './client.ts'
 import { installClient } from './testing.ts'
 
 const place = mkdtempSync(join(tmpdir(), 'installed-'))
@@ -25,8 +26,8 @@ afterAll(async () => {
   rmSync(place, { recursive: true, maxRetries: 5 })
 })
 
-const start = async () => {
-  app = await startApp({ program, folder, env })
+const start = async (more = {}) => {
+  app = await startApp({ program, folder, env: { ...env, ...more } })
   return (request: string, payload?: unknown) =>
     app!.page.evaluate(`brondal.invoke('${request}', ${JSON.stringify(payload)})`)
 }
@@ -66,6 +67,18 @@ test('an installed client knows its version, starts plugins, and answers links a
   await app!.page.waitForSelector('[role=treeitem] ::-p-text(Ada)')
   await app!.close()
   await server.close()
+})
+
+test.each([
+  { packedFor: '', favourites: [], updates: false },
+  { packedFor: 'https://friends.example/brondal', favourites: ['friends.example'], updates: true },
+])('packed for "$packedFor", a client offers what it can get from there', async (row) => {
+  writeFileSync(communityFileIn(dirname(program)), row.packedFor)
+  const ask = await start({ BRONDAL_COMMUNITY_URL: '' })
+  const favourites = (await ask('bookmarks.list')) as { address: string }[]
+  expect(favourites.map(({ address }) => address)).toEqual(row.favourites)
+  expect(await app!.page.evaluate(`brondal.served.includes('updater.check')`)).toBe(row.updates)
+  await app!.close()
 })
 
 test('an update that was cut short leaves a client that starts', async () => {

@@ -51,7 +51,7 @@ async function buildOnce(): Promise<string> {
     if (existsSync(folder)) return folder
     const building = join(CACHE, 'building')
     await rm(building, { recursive: true, force: true })
-    await buildClient(building, testKey())
+    await buildClient(building, { makerKey: testKey(), communityUrl: '' })
     await rename(building, folder)
     // The last one may still be in use.
     const old = readdirSync(CACHE).filter((name) => name.startsWith('built-'))

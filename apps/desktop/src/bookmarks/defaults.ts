@@ -1,13 +1,14 @@
+import { publicServer } from '@brondal/forum-trust/community-url.ts'
 import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { uniqueBookmarkLabel } from './labels.ts'
 
 type DefaultBookmark = Pick<Bookmark, 'label' | 'address' | 'nickname'>
 
-/** The maker's public server, which everyone finds among their bookmarks. */
+/** The maker's public server, which everyone finds among their bookmarks as long as there is one. */
 export const DEFAULT_BOOKMARK: DefaultBookmark = {
   label: `Official ${PRODUCT.brand} ]I[ Public Server -1-`,
-  address: PRODUCT.publicServer,
+  address: publicServer() ?? '',
   nickname: `Another ${PRODUCT.brand} user`,
 }
 /** The same server when the product still had its former name. */
@@ -17,11 +18,12 @@ export const LEGACY_DEFAULT_BOOKMARK: DefaultBookmark = {
   nickname: 'Another Quorvelle user',
 }
 const DEFAULT_BOOKMARK_ADDRESSES = [DEFAULT_BOOKMARK.address, LEGACY_DEFAULT_BOOKMARK.address]
-/** The second one led nowhere. */
+/** Those that led nowhere, too: clients were packed without the address of a server. */
 const FORMER_BOOKMARKS = [
   LEGACY_DEFAULT_BOOKMARK,
   { ...DEFAULT_BOOKMARK, address: `voice.${PRODUCT.webDomain}` },
-]
+  { ...DEFAULT_BOOKMARK, address: PRODUCT.publicServer },
+].filter(({ address }) => address !== DEFAULT_BOOKMARK.address)
 
 export function hasDefaultBookmark(bookmarks: Bookmark[]): boolean {
   return bookmarks.some(({ address }) => DEFAULT_BOOKMARK_ADDRESSES.includes(normalizedAddress(address)))

@@ -17,7 +17,10 @@ test('people go back to their servers and channels once, the shown one last', as
   await registry.ask('connection.joinChannel', { channelId: `ch-${kitchen.id}` }, home)
   await connections.setActive({ connectionId: home })
 
+  expect(connections.isMicActiveElsewhere()).toBe(true)
   await noteOpenServers(application)
+  // Nobody at home has heard them.
+  expect(connections.isMicActiveElsewhere()).toBe(false)
   expect(await takeOpenServers(application)).toMatchObject([
     { label: 'Elsewhere', address: `127.0.0.1:${servers[1]!.port}`, nickname: 'Ada' },
     { label: 'Home', defaultChannel: `/${kitchen.id}` },

@@ -9,7 +9,10 @@ const BookmarkListSchema = BookmarkSchema.array()
 
 /** Notes on which servers people are, and in which channels. After an update they go back there. */
 export async function noteOpenServers(application: AppServices): Promise<void> {
-  const { activeConnectionId, connections } = application.connection.listConnections()
+  const { connection } = application
+  // The shown server is to get the microphone. Whoever is not heard there now is not afterwards either.
+  if (connection.isAway() || connection.isMicActiveElsewhere()) connection.setActiveInputMuted(true)
+  const { activeConnectionId, connections } = connection.listConnections()
   // Of those that connect at the start, the last one is shown.
   const inOrder = connections.toSorted(
     (a, b) => Number(a.id === activeConnectionId) - Number(b.id === activeConnectionId),

@@ -90,6 +90,7 @@ export class BookmarkService {
   }
 
   ensureDefaultBookmark(): void {
+    if (!DEFAULT_BOOKMARK.address) return
     const hasMoved = migrateLegacyDefaultBookmark(this.#bookmarks)
     const isMissing = !hasDefaultBookmark(this.#bookmarks)
     if (isMissing) this.#bookmarks.unshift({ ...DEFAULT_BOOKMARK, id: randomUUID() })

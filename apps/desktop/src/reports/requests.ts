@@ -9,11 +9,12 @@ import { uploadFeatureRequest } from './feature-request.ts'
 import { bugReportUrl, featureRequestUrl, privacyUrl } from './form-addresses.ts'
 import { uploadProblemReport } from './problem-report.ts'
 import { logPreviewOf } from './redaction/preview.ts'
-import { copyRedactedLogs, redactLogFiles } from './redaction/redacted-logs.ts'
+import { copyRedactedLogs, redactLogFiles, removeLeftCopies } from './redaction/redacted-logs.ts'
 import { findRecentLogs } from './session-logs.ts'
 
 /** What people tell us: what is wrong, and what they miss. */
 export const reports = {
+  started: removeLeftCopies,
   requests: {
     'app.previewReportLogs': async (_, { application }) =>
       logPreviewOf(application).show(await redactNewestLogs()),

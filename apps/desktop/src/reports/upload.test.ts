@@ -2,13 +2,13 @@ import { mkdir, mkdtemp, readdir, readFile, rm, utimes, writeFile } from 'node:f
 import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { startCommunityServer } from '@brondal/community-server/server.ts'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { sendCrashReport } from './crash-report.ts'
 import { uploadFeatureRequest } from './feature-request.ts'
 import { uploadProblemReport } from './problem-report.ts'
-import { redactLogFiles } from './redaction/redacted-logs.ts'
+import { redactLogFiles, removeLeftCopies } from './redaction/redacted-logs.ts'
 import { findRecentLogs } from './session-logs.ts'
 import { extractCsrf, readOutcome } from './web-form/answer-page.ts'
 import { submitReport } from './web-form/submit.ts'
@@ -93,6 +93,17 @@ test('what people report arrives with logs that name nobody, and leaves no copie
   expect((await readdir(folder)).filter((name) => name.startsWith('brondal-report-'))).toEqual([])
 })
 
+test('the copies of a program that was killed go with the next start, and those in use stay', async () => {
+  const logs = [join(await writeLogs({ 'client-a.log': 100 }), 'client-a.log')]
+  const { paths } = await redactLogFiles(logs)
+  // In a container, every run has the same number.
+  for (const pid of [process.pid, 99_999_999])
+    await mkdir(join(folder, `brondal-report-${pid}.1-a/b`), { recursive: true })
+  await removeLeftCopies()
+  const left = (await readdir(folder)).filter((name) => name.startsWith('brondal-report-'))
+  expect(left).toEqual([basename(dirname(paths[0]!))])
+})
+
 /** Answers the files of all reports that it has got, one after the other, by their names. */
 async function community(): Promise<() => Promise<Record<string, string>[]>> {
   const place = join(folder, 'community')
@@ -141,6 +152,20 @@ test.each([
     message: failure.message,
   }))
   expect(await sent).toMatchObject({ error, ...(message && { message }) })
+})
+
+test('a report has the time that a slow line needs for it, though nobody sees it go', async () => {
+  const timeoutMs = 100
+  const server = createServer(async (request, response) => {
+    response.setHeader('Set-Cookie', 'a=b')
+    if (request.method === 'GET') return response.end('<input name="csrf_token" value="x">')
+    setTimeout(() => response.end('Danke, ist raus'), 5 * timeoutMs)
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void server.close())
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
+  const files = [join(await writeLogs({ 'client-a.log': 50_000 }), 'client-a.log')]
+  expect(await submitReport({ fields: {}, files, address, timeoutMs })).toMatchObject({ ok: true })
 })
 
 test.each([

@@ -42,7 +42,7 @@ export function readJsonFile(
 
   const error = file.error ?? backup.error
   if (!error) return { ok: false, error: new Error('missing'), missing: true }
-  console.warn('[settings]', basename(path), 'parse failed (no usable .bak)', reasonOf(error))
+  console.warn('[settings]', basename(path), 'parse failed (no usable .bak)', codeOf(error))
   return { ok: false, error, missing: false }
 }
 
@@ -70,7 +70,7 @@ export function quarantineCorruptJson(path: string): boolean {
   try {
     renameSync(path, aside)
   } catch (error) {
-    console.warn('[settings] could not quarantine', basename(path), reasonOf(error))
+    console.warn('[settings] could not quarantine', basename(path), codeOf(error))
     return false
   }
   console.warn('[settings] quarantined corrupt file →', basename(aside))
@@ -99,7 +99,7 @@ function restore(path: string, data: unknown) {
   try {
     writeJsonAtomic(path, data)
   } catch (error) {
-    console.warn('[settings] failed to restore', basename(path), 'from .bak', reasonOf(error))
+    console.warn('[settings] failed to restore', basename(path), 'from .bak', codeOf(error))
   }
 }
 
@@ -139,8 +139,8 @@ function attempt(step: () => void) {
   }
 }
 
-/** An error's own text may quote the file's content, keys included, or its full path. */
-export function reasonOf(error: unknown): string {
+/** For the log. An error's own text may quote the file's content, keys included, or its full path. */
+export function codeOf(error: unknown): string {
   if (error instanceof SyntaxError) return 'invalid JSON'
   return (error as NodeJS.ErrnoException).code ?? (error as Error).message
 }

@@ -1,7 +1,8 @@
 import { mkdir, open, rename, rm } from 'node:fs/promises'
 import { basename, dirname } from 'node:path'
 import { Failure } from '../i18n/failure.ts'
-import { backupPathFor, jsonText, reasonOf } from './json-store.ts'
+import { reasonOf } from '../i18n/system-failure.ts'
+import { backupPathFor, codeOf, jsonText } from './json-store.ts'
 import { temporaryPathFor } from './temporary-files.ts'
 
 type Save = { text: string; hasBegun: boolean; landed: Promise<void> }
@@ -58,9 +59,8 @@ async function write(path: string, save: Save, before: Promise<void> | undefined
     await replaceFile(backupPathFor(path), save.text, { isFlushed: false }).catch(() => {})
   } catch (error) {
     refused.set(path, save.text)
-    const reason = reasonOf(error)
-    console.warn('[settings]', basename(path), 'could not be saved:', reason)
-    throw new Failure('settings.notSaved', { reason }, { cause: error })
+    console.warn('[settings]', basename(path), 'could not be saved:', codeOf(error))
+    throw new Failure('settings.notSaved', { reason: reasonOf(error) }, { cause: error })
   } finally {
     if (openSaves.get(path) === save) openSaves.delete(path)
   }

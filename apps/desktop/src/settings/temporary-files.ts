@@ -17,9 +17,14 @@ export async function removeCutOffWrites(folder: string): Promise<void> {
 }
 
 function isStillWriting(pid: number, startedAt: number): boolean {
+  const isLate = pid !== process.pid && Date.now() - startedAt >= LONGEST_WRITE_MS
+  return !isLate && isStillThere(pid, startedAt)
+}
+
+/** Whether the process that had this number at that time still runs. */
+export function isStillThere(pid: number, at: number): boolean {
   // An earlier run may have had our number, and in a container it always has.
-  if (pid === process.pid) return startedAt >= performance.timeOrigin
-  return Date.now() - startedAt < LONGEST_WRITE_MS && isRunning(pid)
+  return pid === process.pid ? at >= performance.timeOrigin : isRunning(pid)
 }
 
 function isRunning(pid: number): boolean {

@@ -1,5 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { hasCommunity } from '@brondal/forum-trust/community-url.ts'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { UpdateChannel } from '@brondal/shared/updates/records.ts'
@@ -65,7 +66,7 @@ export class ClientUpdater {
 
   /** What this client would be replaced with. */
   async availableClientUpdate(): Promise<UpdateVersion | undefined> {
-    if (this.currentVersion.isDevelopmentVersion()) return undefined
+    if (this.currentVersion.isDevelopmentVersion() || !hasCommunity()) return undefined
     const newest = await this.newestRemoteClientVersion()
     return newest && this.isNewer(newest) && this.isFromMaker(newest) ? newest : undefined
   }

@@ -6,8 +6,9 @@ import { formatBytes } from '@brondal/shared/pack-catalog/format-bytes.ts'
 import { startSilence } from '../catalogue/download.ts'
 import { fetchPrivately } from '../catalogue/fetch.ts'
 import { Failure } from '../i18n/failure.ts'
-import { reasonOf } from '../settings/json-store.ts'
+import { reasonOf } from '../i18n/system-failure.ts'
 import { type UpdateVersion, updateAddress } from './check.ts'
+import { fetchAsSent } from './fetch-as-sent.ts'
 
 /** For the log of the updater window. */
 export type UpdateLog = (type: 'info' | 'error', message: string) => void
@@ -37,7 +38,7 @@ export async function downloadPackage(
   let received = 0
   let total = 0
   try {
-    const response = await fetchPrivately(address, silence.signal, HEADERS)
+    const response = await fetchPrivately(address, silence.signal, HEADERS, fetchAsSent)
     const { ok, status, headers, body } = response
     if (!ok || !body) throw new Failure('download.failed', { status })
     total = Number(headers.get('content-length')) || 0

@@ -85,6 +85,8 @@ const told = (event: EventChannel) =>
 const left = () => readdirSync(folder, { recursive: true }).filter((name) => name !== 'app_versions')
 
 test('a new version is told of, loaded and handed to its installer, once', async () => {
+  // Many servers say that of every file that is packed, whatever they were asked for.
+  sendPackage = (response) => response.setHeader('Content-Encoding', 'gzip').end(client)
   const flow = open()
   expect(await flow.refreshUpdaterStatus()).toMatchObject({ phase: 'available', latestVersion: '2.0.1' })
   const installing = Promise.withResolvers<void>()

@@ -10,6 +10,7 @@ import {
 import { isSilence, isTimeout } from '../community/ask.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
+import { inOurWords } from '../i18n/system-failure.ts'
 import type { UpdatePreferencesService } from '../preferences/updates.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import type { UpdateVersion } from './check.ts'
@@ -86,7 +87,7 @@ export class UpdateFlow {
       const { installerType, updateInstallerExecutable: installer } = update
       return { bytes: 0, version: update.version.toString(), installerType, installer }
     } catch (error) {
-      const message = errorMessage(error)
+      const message = errorMessage(inOurWords(error))
       broadcast('updater.failed', { ok: false, error: message })
       this.#emitStatus(this.#statusOf('error', target, message))
       throw error

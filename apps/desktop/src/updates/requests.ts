@@ -1,10 +1,11 @@
 import { setTimeout as delay } from 'node:timers/promises'
+import { hasCommunity } from '@brondal/forum-trust/community-url.ts'
 import { UPDATE_RELEASE_CHANNEL_ENABLED } from '@brondal/shared/updates/records.ts'
 import { app } from '@brondal/shell/index.ts'
 import { resolveProtocolClientVersion } from '../application/build-stamp.ts'
 import { t } from '../i18n/app-locale.ts'
 import { updatePreferencesOf } from '../preferences/updates.ts'
-import type { AppServices, ServerSubject } from '../session/subject.ts'
+import type { AppServices, ServerRequestHandlers, ServerSubject } from '../session/subject.ts'
 import type { Dialog, DialogTable } from '../windows/dialog.ts'
 import { openDialog } from '../windows/dialogs.ts'
 import { updateFlowOf, updaterOf } from './app-updates.ts'
@@ -37,21 +38,28 @@ const UPDATER: Dialog<unknown> = {
 const hasSetupProgram =
   isPortableApp() && resolvePortableInstallerPath(resolveProtocolClientVersion()) !== undefined
 
+/** Others have nobody to ask for new versions, and the pages offer none. */
+const mayCome = hasCommunity()
+
+const updaterRequests = {
+  'updater.check': async (_, { application }) => {
+    await openDialog(UPDATER, undefined, application.windows)
+    return { ok: true }
+  },
+  'updater.refresh': (_, { application }) => updateFlowOf(application).refreshUpdaterStatus(),
+  'updater.download': (_, { application }) => updateFlowOf(application).downloadUpdate(),
+  'updater.getChannel': (_, { application }) => ({
+    channel: updatePreferencesOf(application).getChannel(),
+    releaseChannelEnabled: UPDATE_RELEASE_CHANNEL_ENABLED,
+  }),
+  'updater.setChannel': (channel, { application }) => updateFlowOf(application).setUpdateChannel(channel),
+} satisfies ServerRequestHandlers
+
 /** New versions of the client: they are told of, loaded and installed. */
 export const updates = {
-  windows: { 'app.openUpdaterWindow': UPDATER } satisfies DialogTable,
+  windows: { ...(mayCome && { 'app.openUpdaterWindow': UPDATER }) } satisfies DialogTable,
   requests: {
-    'updater.check': async (_, { application }) => {
-      await openDialog(UPDATER, undefined, application.windows)
-      return { ok: true }
-    },
-    'updater.refresh': (_, { application }) => updateFlowOf(application).refreshUpdaterStatus(),
-    'updater.download': (_, { application }) => updateFlowOf(application).downloadUpdate(),
-    'updater.getChannel': (_, { application }) => ({
-      channel: updatePreferencesOf(application).getChannel(),
-      releaseChannelEnabled: UPDATE_RELEASE_CHANNEL_ENABLED,
-    }),
-    'updater.setChannel': (channel, { application }) => updateFlowOf(application).setUpdateChannel(channel),
+    ...(mayCome && updaterRequests),
     ...(hasSetupProgram && {
       'app.installFromPortable': () => launchPortableInstaller(resolveProtocolClientVersion()),
     }),

@@ -96,6 +96,7 @@ export function ProblemReportDialog({ onClose }: DialogProps<true>) {
         {t('problemReport.emailLabel')}
         <input
           type="email"
+          required
           maxLength={254}
           autoComplete="email"
           placeholder={t('problemReport.emailPlaceholder')}

@@ -21,7 +21,7 @@ export function ApplicationSettings() {
       <AutostartSettingsGroup />
       <AppearanceGroup />
       <PermissionsGroup />
-      <UpdateSettingsGroup />
+      {isServed('updater.getChannel') && <UpdateSettingsGroup />}
     </>
   )
 }

@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { redactLogs } from './log-redaction.ts'
 import { keepLogTail, MAX_LOG_BYTES } from './log-tail.ts'
 
+/** One of them lies in a home folder, and the other one on a stick. */
+const OWN = { program: '/media/ada/brondal2', data: '/home/Ada B/.config/Brondal 2' }
 const START = '[2031-05-04 20:15:16.123] [INFO]'
 
 test.each([
@@ -30,9 +32,21 @@ test.each([
   { line: 'address=[2001:db8::7]:99 host=[::1]', sent: 'address=[<ip-1>]:99 host=[<ip-2>]' },
   { line: 'from fe80::1%eth0, ::1 and 192.0.2.7:80', sent: 'from <ip-1>, <ip-2> and <ip-3>:80' },
   // Who somebody is
-  { line: "open '/home/Ada B/x.txt' in /home/Ada B", sent: "open '<home>/x.txt' in <home>" },
-  { line: 'file:///home/Ada%20B/x /home/Ada Bert/y', sent: 'file://<home>/x <home> Bert/y' },
-  { line: 'C:\\Users\\Bert K\\x and /Users/bert/y', sent: '<home>\\x and <home>/y' },
+  {
+    line: "EACCES: permission denied, copyfile '/media/Ada's stick/a (b).txt' -> '/home/Ada B/x'",
+    sent: "EACCES: permission denied, copyfile '<path>'",
+  },
+  {
+    line: "ENOENT: no such file, open '/home/Ada B/.config/Brondal 2/settings/a.json'",
+    sent: "ENOENT: no such file, open '<data>/settings/a.json'",
+  },
+  {
+    line: 'at load (file:///media/ada/brondal2/resources/app/x.ts:7:2)',
+    sent: 'at load (file://<program>/resources/app/x.ts:7:2)',
+  },
+  { line: 'path: "D:\\\\My diary\\\\x", code: 7', sent: 'path: "<path>", code: 7' },
+  { line: 'no theme in \\\\adas-pc\\My diary', sent: 'no theme in <path>' },
+  { line: 'unpacked ~/My diary.zip', sent: 'unpacked <path>' },
   {
     line: '[native-voice] playback -> ma-pulse-out:bluez_output.00_1B_66_AA_BB_01.1 (Ada’s headset (2)) [system default]',
     sent: '[native-voice] playback -> ma-pulse-out:bluez_output.<device-1> [system default]',
@@ -66,10 +80,11 @@ test.each([
   { line: 'login  hwid=12ab, token=x', sent: 'login, token=<removed>' },
   // What only looks like it
   { line: 'ConnectTarget.parse client-1.log 20:15:16.123 2.10.3', sent: undefined },
+  { line: 'audio/opus 48000/2, Accept: */* and Ada / Bert', sent: undefined },
   { line: 'client-2031-05-04_20-15-16-1234.log, capture device missing', sent: undefined },
   { line: 'runtime v24.1.0 (V8 13.6.233.17-node.50), linux x64', sent: undefined },
 ])('of "$line", "$sent" is sent', ({ line, sent = line }) => {
-  expect(redactLogs([`${START} ${line}`], '/home/Ada B')).toEqual([`${START} ${sent}`])
+  expect(redactLogs([`${START} ${line}`], OWN)).toEqual([`${START} ${sent}`])
 })
 
 test('a server has one name in all logs of a report, also where nothing tells that it is one', () => {
@@ -77,7 +92,7 @@ test('a server has one name in all logs of a report, also where nothing tells th
     `${START} [voice] voice: connected\n${START} [x] 192.0.2.7 <server-0>`,
     `${START} connect target voice:1\n${START} (input=192.0.2.7)`,
   ]
-  expect(redactLogs(logs, '/')).toEqual([
+  expect(redactLogs(logs, { program: '/', data: 'C:\\\\' })).toEqual([
     `${START} [voice] <server-1>: connected\n${START} [x] <server-2> <server-0>`,
     `${START} connect target <server-1>:1\n${START} (input=<server-2>)`,
   ])
@@ -91,7 +106,7 @@ test('what names files, the installation or bad servers goes with all of its lin
     '[plugin:x] Hi',
   ]
   const log = [...removed, '[voip-blacklist] 2 entries', 'and\n    more'].map((text) => `${START} ${text}`)
-  expect(redactLogs([log.join('\n')])).toEqual([log.slice(removed.length).join('\n')])
+  expect(redactLogs([log.join('\n')], OWN)).toEqual([log.slice(removed.length).join('\n')])
 })
 
 test.each([
@@ -103,6 +118,9 @@ test.each([
   'password="',
   'a://',
   'c:\\',
+  "'/a ",
+  '\\',
+  '~',
   "host:'",
   'DNS ',
   'wasapi-in:a (',
@@ -110,7 +128,7 @@ test.each([
 ])('a long line of "%s" holds nobody up', (part) => {
   const line = part.repeat(40_000 / part.length)
   const before = process.threadCpuUsage()
-  redactLogs([line])
+  redactLogs([line], OWN)
   expect(process.threadCpuUsage(before).user).toBeLessThan(2_000_000)
 })
 

@@ -1,7 +1,7 @@
 import { redactDevices } from './devices.ts'
-import { redactHomes } from './home-folder.ts'
 import { redactBareHosts, redactHosts, redactInputValues, redactKnownServers } from './hosts.ts'
 import { redactIps } from './ip-addresses.ts'
+import { type OwnFolders, redactPaths } from './paths.ts'
 import { createRedactionContext, type RedactionContext } from './tokens.ts'
 
 const RECORD_START = /^\[\d{4}-\d\d-\d\d \d\d:\d\d:\d\d(?:\.\d+)?\] /
@@ -12,15 +12,15 @@ const CREDENTIAL =
 const HWID_VALUE = /(?<![ \t])[ \t]*\bhwid=[^\s,;)]*/gi
 
 /** The logs of one report as they may leave the computer: they name nobody, and no place where people meet. */
-export function redactLogs(texts: string[], homeDir?: string): string[] {
-  const context = createRedactionContext(homeDir)
+export function redactLogs(texts: string[], own: OwnFolders): string[] {
+  const context = createRedactionContext(own)
   const redacted = texts.map((text) => redactLogText(text, context))
   // Where a server is named as such may come late, or only in the other log.
   return redacted.map((text) => redactKnownServers(text, context))
 }
 
 /** By the rules for each line alone. */
-function redactLogText(text: string, context = createRedactionContext()): string {
+function redactLogText(text: string, context: RedactionContext): string {
   let isDropping = false
   const kept: string[] = []
   for (const line of text.split('\n')) {
@@ -35,7 +35,7 @@ function isRemovedRecord(line: string): boolean {
 }
 
 function redactLine(line: string, context: RedactionContext): string {
-  const anonymous = redactDevices(redactHomes(line, context.homePattern), context)
+  const anonymous = redactDevices(redactPaths(line, context.own), context)
     .replace(CREDENTIAL, '=<removed>')
     .replace(HWID_VALUE, '')
   const unplaced = redactHosts(redactInputValues(anonymous, context), context)

@@ -1,9 +1,13 @@
-import { copyFile, mkdtemp, rm } from 'node:fs/promises'
+import { copyFile, mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { connectPort } from '@brondal/threads/port.ts'
 import { withThread } from '@brondal/threads/with-thread.ts'
+import { isStillThere } from '../../settings/temporary-files.ts'
 import type { RedactionThread } from './redaction-thread.ts'
+
+/** Names the process whose copies lie there, and since when. */
+const COPIES = /^brondal-report-(\d+)\.(\d+)-/
 
 export type RedactedLogs = {
   /** In the order of the logs. */
@@ -33,12 +37,21 @@ export function copyRedactedLogs(paths: string[]): Promise<RedactedLogs> {
   })
 }
 
+/** Removes the copies of a program that was killed. */
+export async function removeLeftCopies(): Promise<void> {
+  const left = (await readdir(tmpdir())).filter((name) => {
+    const [, pid, madeAt] = COPIES.exec(name) ?? []
+    return pid !== undefined && !isStillThere(Number(pid), Number(madeAt))
+  })
+  await Promise.all(left.map((name) => rm(join(tmpdir(), name), { recursive: true, force: true })))
+}
+
 async function inNewFolder(
   logPaths: string[],
   fill: (folder: string) => Promise<void>,
 ): Promise<RedactedLogs> {
   if (logPaths.length === 0) return { paths: [], remove: async () => {} }
-  const folder = await mkdtemp(join(tmpdir(), 'brondal-report-'))
+  const folder = await mkdtemp(join(tmpdir(), `brondal-report-${process.pid}.${Date.now()}-`))
   const remove = () => rm(folder, { recursive: true, force: true }).catch(() => {})
   try {
     await fill(folder)

@@ -4,6 +4,7 @@ import { parentPort } from 'node:worker_threads'
 import { connectPort } from '@brondal/threads/port.ts'
 import { redactLogs } from './log-redaction.ts'
 import { keepLogTail } from './log-tail.ts'
+import { ownFolders } from './paths.ts'
 
 export type RedactionThread = {
   /** Writes what may leave the computer into the folder, under the names of the logs. */
@@ -13,7 +14,7 @@ export type RedactionThread = {
 connectPort(parentPort!, {
   async redact(logPaths, folder) {
     const logs = await Promise.all(logPaths.map((path) => readFile(path, 'utf8')))
-    const redacted = redactLogs(logs).map(keepLogTail)
+    const redacted = redactLogs(logs, ownFolders(logPaths[0]!)).map(keepLogTail)
     for (const [index, path] of logPaths.entries())
       await writeFile(join(folder, basename(path)), redacted[index]!, { mode: 0o600 })
   },

@@ -1,9 +1,8 @@
-import { homedir } from 'node:os'
-import { homePathPattern } from './home-folder.ts'
+import { type OwnFolders, type OwnPattern, ownPatterns } from './paths.ts'
 
 /** What one report knows of the places and devices that it names. The same one has the same token in all of its files. */
 export type RedactionContext = {
-  homePattern: RegExp | undefined
+  own: OwnPattern[]
   /** By address, in lower case. */
   ips: Map<string, string>
   /** By host, in lower case. */
@@ -12,8 +11,8 @@ export type RedactionContext = {
   devices: Map<string, string>
 }
 
-export function createRedactionContext(homeDir = homedir()): RedactionContext {
-  return { homePattern: homePathPattern(homeDir), ips: new Map(), servers: new Map(), devices: new Map() }
+export function createRedactionContext(own: OwnFolders): RedactionContext {
+  return { own: ownPatterns(own), ips: new Map(), servers: new Map(), devices: new Map() }
 }
 
 export const ipToken = ({ ips }: RedactionContext, address: string) => stableToken(ips, 'ip', address)

@@ -5,13 +5,17 @@ import { pipeline } from 'node:stream/promises'
 
 const REQUEST_IDLE_TIMEOUT_MS = 30_000
 const MAX_ANSWER_BYTES = 2 * 1024 * 1024
+/** The system takes as much at once, and sends it out of our sight. */
+const MOST_UNSEEN_BYTES = 4 * 1024 * 1024
+/** 128 kbit/s. */
+const SLOWEST_BYTES_PER_MS = 16
 
 export type Body = { length: number; pieces(): AsyncIterable<Uint8Array> }
 type HttpRequest = {
   method?: 'GET' | 'POST'
   headers?: Record<string, string>
   body?: Body
-  /** Without any byte in either direction for so long, it fails. However slow, what moves goes on. */
+  /** Without any byte in either direction for so long, it fails. A slow line has more time for what nobody sees go. */
   timeoutMs?: number
   signal?: AbortSignal
 }
@@ -20,11 +24,12 @@ export type HttpAnswer = { status: number; headers: http.IncomingHttpHeaders; te
 /** Follows no redirect. The body goes in pieces, as fast as the line takes them. */
 export async function httpRequest(url: URL, asked: HttpRequest): Promise<HttpAnswer> {
   const { method = 'GET', headers = {}, body, timeoutMs = REQUEST_IDLE_TIMEOUT_MS, signal } = asked
+  const unseenMs = Math.min(body?.length ?? 0, MOST_UNSEEN_BYTES) / SLOWEST_BYTES_PER_MS
   const { request: open } = url.protocol === 'http:' ? http : https
   const request = open(url, {
     method,
     headers: { ...headers, ...(body && { 'Content-Length': body.length }) },
-    timeout: timeoutMs,
+    timeout: timeoutMs + unseenMs,
     agent: false,
     signal,
   })

@@ -8,10 +8,15 @@ refuse() {
   exit 1
 }
 
+# A full disk would be told of for each of thousands of files, and the log is read from its end.
+briefly() {
+  "$@" 2>&1 | tail -n 3
+}
+
 # Also of an earlier run that was killed. One that was killed between its last renames has left no `resources`.
 tidy_up() {
   [ -e resources ] || mv -T resources.old resources
-  rm -rf resources.old resources.new brondal2.new quorvelle2.new
+  briefly rm -rf resources.old resources.new brondal2.new quorvelle2.new
 }
 
 end() {
@@ -50,24 +55,26 @@ flock --conflict-exit-code 75 --wait 60 9 || [ $? != 75 ] || refuse "Another upd
 HAS_BEGUN=1
 tidy_up
 
-cp -R --preserve=mode,timestamps,links -- "$SRC/resources" resources.new
+briefly cp -R --preserve=mode,timestamps,links -- "$SRC/resources" resources.new
 cp --preserve=mode,timestamps -- "$SRC/brondal2" brondal2.new
-chmod -R u=rwX,go=rX resources.new
+briefly chmod -R u=rwX,go=rX resources.new
 chmod 755 brondal2.new
 if [ "$EUID" = 0 ]; then
   if [ "$FIX_OWNERSHIP" = 1 ]; then
     chown root:root .
     chmod go-w .
   fi
-  chown -R --reference=. resources.new brondal2.new
+  briefly chown -R --reference=. resources.new brondal2.new
 fi
 # Launchers of the former name start it.
 if [ -e quorvelle2 ] || [ -L quorvelle2 ]; then
   ln brondal2.new quorvelle2.new || cp --preserve=all brondal2.new quorvelle2.new
 fi
 
-(cd -- "$SRC/resources" && find . -type f -exec sha256sum {} +) | (cd ./resources.new && sha256sum --check --quiet) ||
-  exit 3
+compare_files() {
+  (cd -- "$SRC/resources" && find . -type f -exec sha256sum {} +) | (cd ./resources.new && sha256sum --check --quiet)
+}
+briefly compare_files || exit 3
 [ "$(sha256sum < "$SRC/brondal2")" = "$(sha256sum < brondal2.new)" ] || exit 3
 echo "[verify] OK"
 sync -f .
@@ -83,5 +90,5 @@ mv -T resources.new resources
 
 # Some packages have brought a second stamp.
 [ ! -e app-info.json ] || cp --remove-destination resources/app-info.json app-info.json || true
-[ "$EUID" != 0 ] || ! command -v restorecon > /dev/null || restorecon -R . || true
+[ "$EUID" != 0 ] || ! command -v restorecon > /dev/null || briefly restorecon -R . || true
 echo "[copy] done"

@@ -7,6 +7,7 @@ import { dirname, join } from 'node:path'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { findProgram } from '@brondal/shell/system/run-program.ts'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { readLastUpdateApplyRun } from '../apply-log.ts'
 import {
   buildLinuxFolderCopyScript,
   buildLinuxFolderUpdateHelperScript,
@@ -136,6 +137,14 @@ onLinux.each(updates)('the right client opens after an update when $when', async
   expect(read('told')).toBe(told ? `--text=${told}\n` : undefined)
   expect(existsSync(join(folder, 'scripts'))).toBe(false)
   expect(existsSync(dirname(source))).toBe(false)
+})
+
+onLinux('however many files a full disk refuses, the log tells in its end how the update went', async () => {
+  await standIn('cp', `for i in {1..3000}; do echo "cp: '$i': No space left on device" >&2; done; exit 1`)
+  await runUpdate()
+  const outcome = { status: 'failed', code: 1, stage: 'copy', report: true }
+  expect(await readLastUpdateApplyRun(join(folder, 'update.log'))).toMatchObject(outcome)
+  expect(read('update.log')).toContain("'3000': No space left")
 })
 
 onLinux('clients of the install folder end before the copy and after it, and others go on', async () => {
