@@ -15,7 +15,7 @@ import {
   sendRtcDescription,
   sendRtcIceCandidate,
 } from '../server/video/rtc.ts'
-import { withReachedAddress } from '../server/video/server-address.ts'
+import { safeCandidates, withSafeCandidates } from '../server/video/server-address.ts'
 import type { Session } from '../session/session.ts'
 import type { ServerCall, ServerSubject } from '../session/subject.ts'
 import { assertRtcOwner, claimRtc, noteJoin, noteLeave, releaseRtc, tellRtcOwner } from './owner.ts'
@@ -76,8 +76,11 @@ export const media = {
   follow: (application) => ({
     commands: {
       notifyrtcsessiondescription: (session, row) =>
-        tellRtcOwner(application, 'media.rtcDescriptionReceived')(session, withReachedAddress(session, row)),
-      notifyrtcicecandidate: tellRtcOwner(application, 'media.rtcIceCandidateReceived'),
+        tellRtcOwner(application, 'media.rtcDescriptionReceived')(session, withSafeCandidates(session, row)),
+      notifyrtcicecandidate: (session, row) => {
+        for (const candidate of safeCandidates(session, row.candidate ?? ''))
+          tellRtcOwner(application, 'media.rtcIceCandidateReceived')(session, { ...row, candidate })
+      },
       notifyrtcstreamassignment: tellRtcOwner(application, 'media.rtcStreamAssigned'),
       notifyrtcstreamstate: tellRtcOwner(application, 'media.rtcStreamStateChanged'),
     },

@@ -20,6 +20,7 @@ export function playFilm({ id, hue, seconds }: Film) {
   let isReady = false
   let state: FilmNews['state'] = -1
   let time = 0
+  let rate = 1
   let at = Date.now()
   let wantsToPlay = asked.get('autoplay') === '1'
   let loading: ReturnType<typeof setTimeout> | undefined
@@ -36,6 +37,7 @@ export function playFilm({ id, hue, seconds }: Film) {
     if (data.do === 'play') play()
     else if (data.do === 'pause') pause()
     else if (data.do === 'seek') seek(data.time)
+    else if (data.do === 'speed') speed(data.rate)
     else tell()
   })
   setInterval(goOn, TELLS_EVERY_MS)
@@ -51,7 +53,7 @@ export function playFilm({ id, hue, seconds }: Film) {
   )
 
   function position() {
-    return state === 1 ? Math.min(seconds, time + (Date.now() - at) / 1000) : time
+    return state === 1 ? Math.min(seconds, time + (rate * (Date.now() - at)) / 1000) : time
   }
 
   function play() {
@@ -71,6 +73,12 @@ export function playFilm({ id, hue, seconds }: Film) {
     at = Date.now()
     if (state === 0) wantsToPlay = true
     if (isReady) load()
+  }
+
+  function speed(to: number) {
+    become(state)
+    rate = to
+    become(state)
   }
 
   function load() {
@@ -104,7 +112,7 @@ export function playFilm({ id, hue, seconds }: Film) {
 
   /** Each ten seconds begin with a higher one. */
   function tick(second: number, output: GainNode) {
-    const start = sound.currentTime + Math.max(0, second - position())
+    const start = sound.currentTime + Math.max(0, second - position()) / rate
     const tone = new OscillatorNode(sound, { frequency: second % 10 === 0 ? 1760 : 880 })
     tone.connect(output)
     tone.start(start)

@@ -1,7 +1,14 @@
 /// <reference types="youtube" />
 import type { FilmNews, FilmOrder } from './messages.ts'
 
-type Offered = 'playVideo' | 'pauseVideo' | 'seekTo' | 'getCurrentTime' | 'getPlayerState' | 'getDuration'
+type Offered =
+  | 'playVideo'
+  | 'pauseVideo'
+  | 'seekTo'
+  | 'setPlaybackRate'
+  | 'getCurrentTime'
+  | 'getPlayerState'
+  | 'getDuration'
 
 /** What `/iframe_api` answers: the means of a page to command the film in its frame. It runs there, so it holds all that it uses. */
 export function offerInterface() {
@@ -48,6 +55,10 @@ export function offerInterface() {
 
     seekTo(time: number) {
       this.#order({ do: 'seek', time })
+    }
+
+    setPlaybackRate(rate: number) {
+      this.#order({ do: 'speed', rate })
     }
 
     getCurrentTime() {

@@ -8,4 +8,5 @@ export type FilmNews = {
   seconds: number
 }
 
-export type FilmOrder = { do: 'listen' | 'play' | 'pause' } | { do: 'seek'; time: number }
+export type FilmOrder =
+  { do: 'listen' | 'play' | 'pause' } | { do: 'seek'; time: number } | { do: 'speed'; rate: number }

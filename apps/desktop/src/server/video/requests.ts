@@ -10,6 +10,7 @@ import {
   refreshVideoBroadcasts,
 } from './broadcasts.ts'
 import { endOwnBroadcast, takeBroadcastsAlong } from './own-broadcasts.ts'
+import { lookUpServer } from './server-address.ts'
 import {
   captureOwnRtcStreamAssignment,
   forgetViewer,
@@ -20,7 +21,10 @@ import {
 
 /** Cameras and screens in the own channel. What pages ask of them is answered in `media`. */
 export const channelVideo = {
-  connected: (session) => void refreshVideoBroadcasts(session),
+  connected(session) {
+    void lookUpServer(session)
+    void refreshVideoBroadcasts(session)
+  },
   clientLeft: forgetSharer,
   commands: {
     notifybroadcastvideo: captureBroadcastVideo,

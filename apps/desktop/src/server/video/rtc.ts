@@ -8,7 +8,7 @@ import { commandErrorId, errorMessage, wordsOfServer } from '../../protocol/erro
 import type { Session } from '../../session/session.ts'
 import { dropVideoBroadcasts } from './broadcasts.ts'
 import { forgetOwnBroadcasts } from './own-broadcasts.ts'
-import { findServerAddress } from './server-address.ts'
+import { forgetCandidates } from './server-address.ts'
 
 const DESCRIPTION_TIMEOUT_MS = 15_000
 const NO_SUCH_BROADCAST = 5200
@@ -19,7 +19,6 @@ export async function sendRtcDescription(
   { mode, sdp }: RtcSessionDescription,
 ): Promise<void> {
   const client = session.service.requireConnectedClient()
-  await findServerAddress(session)
   console.info(`[rtc] sending an ${mode} of ${sdp.length} characters`)
   await client.execCommand('rtcsessiondescribe', { mode, sdp }, { timeoutMs: DESCRIPTION_TIMEOUT_MS })
 }
@@ -41,6 +40,7 @@ export async function sendRtcIceCandidate(
 export async function resetRtcSession(session: Session): Promise<void> {
   const { client, state } = session.model
   if (!client || state !== 'connected') return
+  forgetCandidates(session)
   forgetOwnBroadcasts(session)
   await client.execCommand('rtcsessionreset')
 }

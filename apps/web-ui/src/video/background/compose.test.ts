@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { newComposer } from './compose.ts'
 import { newPersonMask } from './person-mask.ts'
 import { newPicture, type Picture } from './planes.ts'
@@ -7,10 +7,6 @@ import type { Segmenter } from './segmenter.ts'
 const WIDTH = 320
 const HEIGHT = 180
 const EVERY_MS = 66
-
-beforeEach(() => {
-  vi.spyOn(console, 'info').mockReturnValue()
-})
 
 /** Fine stripes everywhere: whatever is not blurred can be told by them. */
 function room(): Picture {
@@ -46,17 +42,23 @@ test('nobody sees the room, not even before it is known who is in it', async () 
   expect([isSharp(second, 0.37, 0.5), isSharp(second, 0.8, 0.5)]).toEqual([true, false])
 })
 
-test.each([
-  { when: 'there is no model', found: 'none' as const, afterPasses: 1 },
-  { when: 'the model fails again and again', found: failing, afterPasses: 5 },
-])('people are taken to sit in the middle when $when', async ({ found, afterPasses }) => {
-  const compose = newComposer(newPersonMask(() => found))
-  const sharp: boolean[] = []
-  for (let pass = 1; pass <= afterPasses; pass += 1) {
+test('on a busy computer people go with the background, and are there again when it has time', async () => {
+  // Only failures count here, however long this computer takes.
+  vi.spyOn(performance, 'now').mockReturnValue(0)
+  let isBusy = false
+  const person = { ...segmenter, segment: () => (isBusy ? failing : segmenter).segment(new Float32Array()) }
+  const onTooSlow = vi.fn()
+  const compose = newComposer(newPersonMask(() => person, onTooSlow))
+  const isSeen = async (atMs: number) => {
     const picture = room()
-    await compose(picture, pass * EVERY_MS)
-    expect(isSharp(picture, 0.05, 0.05)).toBe(false)
-    sharp.push(isSharp(picture, 0.5, 0.5))
+    await compose(picture, atMs)
+    expect(isSharp(picture, 0.8, 0.5)).toBe(false)
+    return isSharp(picture, 0.37, 0.5)
   }
-  expect(sharp).toEqual([...Array(afterPasses - 1).fill(false), true])
+  expect(await isSeen(0)).toBe(true)
+  isBusy = true
+  for (let pass = 1; pass < 5; pass += 1) await isSeen(pass * EVERY_MS)
+  expect([await isSeen(400), onTooSlow.mock.calls.length]).toEqual([false, 1])
+  isBusy = false
+  expect([await isSeen(500), await isSeen(3000), await isSeen(3100)]).toEqual([false, true, true])
 })

@@ -10,7 +10,6 @@ const BLUR_DOWNSAMPLE = 6
 /** Puts another background behind the person in each picture of one camera. It changes the picture in its place. */
 export function newComposer(person: PersonMask, image?: ImageBitmap) {
   let background = newPicture(0, 0)
-  /** Nothing is kept until somebody has been found. */
   let kept = newPicture(0, 0)
   let lookedAtMs = Number.NEGATIVE_INFINITY
 
@@ -25,7 +24,7 @@ export function newComposer(person: PersonMask, image?: ImageBitmap) {
       lookedAtMs = atMs
       if (!image) blurInto(background, picture)
       const mask = await person.find(picture, atMs)
-      if (mask) for (const plane of kept.planes) enlarge(mask, plane)
+      for (const plane of kept.planes) enlarge(mask, plane)
     }
     blend(picture.bytes, background.bytes, kept.bytes)
   }

@@ -12,20 +12,21 @@ export type EffectRoad = {
   image?: ImageBitmap
 }
 
-/** What the page hears: the name of the lock that this worker holds for life, and that people are told from rooms now. */
-export type WorkerNews = { life: string } | { isReady: true }
+/**
+ * What the page hears: the name of the lock that this worker holds for life, that people are told from rooms now, and
+ * that the computer is too busy for it at the moment.
+ */
+export type WorkerNews = { life: string } | { isReady: true } | { isTooSlow: true }
 const tell = (news: WorkerNews) => self.postMessage(news)
 
-let segmenter: Segmenter | 'none' | undefined
+let segmenter: Segmenter | undefined
+// Without it, the page hears of the error, and begins anew.
 loadSegmenter()
-  .catch((error): 'none' => {
-    console.warn('[backgroundBlur] no model:', error)
-    return 'none'
-  })
   .then((loaded) => {
     segmenter = loaded
     tell({ isReady: true })
   })
+  .catch(reportError)
 
 self.onmessage = ({ data }: MessageEvent<EffectRoad>) => {
   // The page hears of it, and begins anew.
@@ -41,7 +42,10 @@ void navigator.locks.request(life, () => {
 
 async function replaceBackground({ camera, track, image }: EffectRoad): Promise<void> {
   const compose = newComposer(
-    newPersonMask(() => segmenter),
+    newPersonMask(
+      () => segmenter,
+      () => tell({ isTooSlow: true }),
+    ),
     image,
   )
   const sent = track.getWriter()

@@ -17,6 +17,8 @@ type EffectStream = {
   ready: Promise<void>
   /** From then on the last picture stands still. Only another stream moves again. */
   broken: Promise<void>
+  /** From then on all of it is background at times, as the computer is too busy to find people. */
+  busy: Promise<void>
 }
 
 /** The same camera with an image behind people, or with their room blurred. It ends with the camera. */
@@ -31,7 +33,12 @@ export async function createBackgroundEffectStream(
   const { readable } = new MediaStreamTrackProcessor({ track: camera })
   const road: EffectRoad = { camera: readable, track: track.writable, ...(image && { image }) }
   worker.postMessage(road, [road.camera, road.track, ...(image ? [image] : [])])
-  return { stream: new MediaStream([track]), ready, broken }
+  const busy = new Promise<void>((resolve) => {
+    worker.addEventListener('message', ({ data: news }: MessageEvent<WorkerNews>) => {
+      if ('isTooSlow' in news) resolve()
+    })
+  })
+  return { stream: new MediaStream([track]), ready, broken, busy }
 }
 
 type RunningWorker = { worker: Worker; begun: Promise<void>; ready: Promise<void>; broken: Promise<void> }
@@ -47,6 +54,7 @@ function startWorker(): RunningWorker {
   worker.onerror = () => end()
   worker.onmessage = ({ data: news }: MessageEvent<WorkerNews>) => {
     if ('isReady' in news) return ready.resolve()
+    if (!('life' in news)) return
     begun.resolve()
     // It is free when the worker has ended, for whatever reason.
     void navigator.locks.request(news.life, end)

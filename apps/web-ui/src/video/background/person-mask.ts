@@ -10,20 +10,26 @@ const MASK_EMA = 0.45
 const MASK_EDGE_BLUR_PX = 2
 const SLOW_SEGMENT_MS = 160
 const SLOW_SEGMENT_STREAK = 5
+/** A busy computer is left in peace for so long before the next try. */
+const REST_MS = 2000
 
 /** Where the person of one camera is: 255 for all that is theirs, 0 for the room. */
 export type PersonMask = {
-  /** Looks for them in another picture. undefined as long as nobody can know: then all of it is the room. */
-  find(picture: Picture, atMs: number): Promise<Plane | undefined>
+  /** Looks for them in another picture. As long as nobody can know, all of it is the room. */
+  find(picture: Picture, atMs: number): Promise<Plane>
 }
 
-/** Without a segmenter, or with one that is too slow here, they are taken to sit in the middle. */
-export function newPersonMask(getSegmenter: () => Segmenter | 'none' | undefined): PersonMask {
+/** `onTooSlow` is told each time that people are given up for a while. */
+export function newPersonMask(
+  getSegmenter: () => Segmenter | undefined,
+  onTooSlow: () => void = () => {},
+): PersonMask {
   let colors = new Float32Array()
   let smooth = new Float32Array()
-  let mask: Plane | undefined
+  let mask = nobody()
   let slowPasses = 0
   let foundAtMs = Number.NEGATIVE_INFINITY
+  let restsUntilMs = Number.NEGATIVE_INFINITY
 
   async function look(segmenter: Segmenter, picture: Picture, atMs: number): Promise<void> {
     const { width, height } = segmenter
@@ -51,8 +57,7 @@ export function newPersonMask(getSegmenter: () => Segmenter | 'none' | undefined
   return {
     async find(picture, atMs) {
       const segmenter = getSegmenter()
-      if (!segmenter || slowPasses >= SLOW_SEGMENT_STREAK) return mask
-      if (segmenter === 'none') return useEllipse()
+      if (!segmenter || atMs < restsUntilMs) return mask
       const startedAt = performance.now()
       // An old mask would show the room where somebody has moved away, so one that fails counts like a slow one.
       const hasFailed = await look(segmenter, picture, atMs).then(
@@ -61,27 +66,15 @@ export function newPersonMask(getSegmenter: () => Segmenter | 'none' | undefined
       )
       const isSlow = hasFailed || performance.now() - startedAt > SLOW_SEGMENT_MS
       slowPasses = Math.max(0, slowPasses + (isSlow ? 1 : -1))
-      return slowPasses === SLOW_SEGMENT_STREAK ? useEllipse() : mask
+      if (slowPasses < SLOW_SEGMENT_STREAK) return mask
+      // One good pass is then enough to show them again.
+      slowPasses = SLOW_SEGMENT_STREAK - 1
+      restsUntilMs = atMs + REST_MS
+      mask = nobody()
+      onTooSlow()
+      return mask
     },
   }
-
-  function useEllipse(): Plane {
-    console.info(
-      '[backgroundBlur] Using lightweight ellipse mask (ML slow/unavailable) — blur/image still applied',
-    )
-    slowPasses = Number.POSITIVE_INFINITY
-    mask = paintEllipseMask()
-    return mask
-  }
 }
 
-function paintEllipseMask(): Plane {
-  const ellipse = newPlane(160, 90)
-  const { width, height, bytes } = ellipse
-  for (let y = 0; y < height; y += 1)
-    for (let x = 0; x < width; x += 1) {
-      const fromMiddle = Math.hypot(((x + 0.5) / width - 0.5) / 0.34, ((y + 0.5) / height - 0.52) / 0.48)
-      if (fromMiddle <= 1) bytes[y * width + x] = 255
-    }
-  return ellipse
-}
+const nobody = () => newPlane(1, 1)

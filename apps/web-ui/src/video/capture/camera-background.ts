@@ -9,6 +9,8 @@ export type CameraPicture = {
   ready?: Promise<void>
   /** From then on the picture stands still, and the camera has to be opened anew. */
   broken?: Promise<void>
+  /** From then on people themselves are hidden at times. */
+  busy?: Promise<void>
   end(): void
 }
 

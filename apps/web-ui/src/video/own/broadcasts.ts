@@ -39,6 +39,8 @@ export type CapturedSource = {
   chosen?: { sourceId: string; preset: ScreenPreset }
   /** From then on the picture stands still, and has to be captured anew. */
   broken?: Promise<void> | undefined
+  /** From then on people are hidden with their room at times. */
+  busy?: Promise<void> | undefined
   capturedAtMs: number
   /** Lets go of the camera or the screen. */
   end(): void

@@ -48,14 +48,14 @@ async function captureCamera({ deviceId, background }: CameraChoice): Promise<Ca
     height: { ideal: hasEffect(background) ? 540 : 720, max: 720 },
     frameRate: { ideal: CAMERA_FPS, max: CAMERA_FPS },
   })
-  const { stream, broken, end } = await throughBackground(camera, background)
+  const { stream, broken, busy, end } = await throughBackground(camera, background)
   const [track] = stream.getVideoTracks()
   if (!track) {
     end()
     throw new Error(t('screenShare.error.noCamera'))
   }
   return {
-    ...{ stream, track, fps: CAMERA_FPS, targetBps: CAMERA_TARGET_BPS, broken, end },
+    ...{ stream, track, fps: CAMERA_FPS, targetBps: CAMERA_TARGET_BPS, broken, busy, end },
     capturedAtMs: performance.now(),
   }
 }

@@ -35,6 +35,7 @@ export async function share(connectionId: string, choice: Choice): Promise<void>
     if (!isWanted()) return source.end()
     show(broadcast, source)
     source.broken?.then(() => replaceBroken(broadcast, source, choice))
+    source.busy?.then(() => broadcast.source === source && showError(t('video.backgroundBusy')))
     if (choice.mode === 'screen') await changeSound(broadcast, choice.withSound, isWanted)
   })
 }

@@ -24,7 +24,7 @@ export function stopAll(): void {
   for (const broadcast of runningBroadcasts()) stopBroadcast(broadcast)
 }
 
-/** The server is gone: it is not told, and the connection through it goes, too. */
+/** The server was lost, and what it knew of them. The connection through it goes, too. */
 export function dropAll(): void {
   const hadScreen = runningBroadcasts().some(({ mode }) => mode === 'screen')
   for (const broadcast of runningBroadcasts()) letGo(broadcast)

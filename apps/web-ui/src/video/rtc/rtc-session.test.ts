@@ -104,25 +104,44 @@ test('addresses wait for the description that they belong to', async () => {
   expect(peer().candidates).toEqual(['candidate:3 1 udp 1 192.0.2.2 9 typ host'])
 })
 
-test('what the server says of an ended connection does not reach the next one', async () => {
-  isAnswering = false
+test.each([
+  { when: 'nobody needs it', end: () => session.releasePeerIfIdle() },
+  { when: 'the server was lost', end: () => session.forceReset() },
+])(
+  'what the server says of a connection that ended when $when does not reach the next one',
+  async ({ end }) => {
+    isAnswering = false
+    const cutOff = expect(session.negotiate()).rejects.toThrow(RTC_SESSION_RELEASED)
+    await settled()
+    session.localTrackCount = 0
+    end()
+    await cutOff
+
+    session.localTrackCount = 1
+    const negotiated = session.negotiate()
+    await settled()
+    tell('answer')
+    await settled()
+    expect(peer().signalingState).toBe('have-local-offer')
+    expect(said).toEqual(['offer', 'media.resetRtcSession'])
+    isAnswering = true
+    reset.resolve()
+    await negotiated
+    expect(said).toEqual(['offer', 'media.resetRtcSession', 'offer'])
+  },
+)
+
+test('a connection that ends before it could be offered is never offered', async () => {
+  await session.negotiate()
+  session.forceReset()
   const cutOff = expect(session.negotiate()).rejects.toThrow(RTC_SESSION_RELEASED)
   await settled()
-  session.localTrackCount = 0
-  session.releasePeerIfIdle()
-  await cutOff
-
-  session.localTrackCount = 1
+  session.forceReset()
   const negotiated = session.negotiate()
-  await settled()
-  tell('answer')
-  await settled()
-  expect(peer().signalingState).toBe('have-local-offer')
-  expect(said).toEqual(['offer', 'media.resetRtcSession'])
-  isAnswering = true
+  await cutOff
   reset.resolve()
   await negotiated
-  expect(said).toEqual(['offer', 'media.resetRtcSession', 'offer'])
+  expect(said).toEqual(['offer', 'media.resetRtcSession', 'media.resetRtcSession', 'offer'])
 })
 
 test('a picture is told when it is there, with the sound that belongs to it', async () => {

@@ -34,7 +34,7 @@ export type RtcSession = {
   prepareForWatch(): Promise<void>
 
   releasePeerIfIdle(): void
-  /** For a server that is gone already: nothing is asked of it. */
+  /** For a server that was lost, whoever uses it. */
   forceReset(): void
 
   /** Each gives the function that ends the subscription. */
@@ -86,6 +86,8 @@ export function createRtcSession(): RtcSession {
       server.bind(null)
     },
     forceReset() {
+      // By the time a page hears of the loss, its last offer may have reached the server over the next connection.
+      if (peer) server.reset()
       close()
       forgetUsers()
       server.bind(null)
@@ -114,19 +116,22 @@ export function createRtcSession(): RtcSession {
 
   function openOnce(): Peer {
     if (peer) return peer
-    peer = openPeer({
+    const opened = openPeer({
       onVideo: videoListeners.tell,
       onAudioRoles: audioListeners.tell,
       async sendDescription(description) {
         await server.hasReset()
+        // Another one may have taken its place meanwhile, and the server knows only one.
+        opened.signal.throwIfAborted()
         await server.ask('media.sendRtcDescription', description)
       },
       sendCandidate: (candidate) => server.ask('media.sendRtcIceCandidate', candidate).catch(() => {}),
     })
-    peer.connection.addEventListener('track', trackListeners.tell)
-    followServer(peer)
-    watchTransport(peer.connection, peer.signal)
-    return peer
+    peer = opened
+    opened.connection.addEventListener('track', trackListeners.tell)
+    followServer(opened)
+    watchTransport(opened.connection, opened.signal)
+    return opened
   }
 
   function close() {

@@ -28,12 +28,13 @@ export function TileGrid({
     return () => observer.disconnect()
   }, [grid])
 
-  const width = hasSpotlight ? tileWidthBesideSpotlight(count, size) : tileWidth(count, size)
+  const hasOthersBelow = hasSpotlight && count > 1
+  const width = hasOthersBelow ? tileWidthBesideSpotlight(count, size) : tileWidth(count, size)
   return (
     <div
       ref={setGrid}
       hidden={count === 0}
-      className={hasSpotlight && count > 1 ? 'tile-grid with-spotlight' : 'tile-grid'}
+      className={hasOthersBelow ? 'tile-grid with-spotlight' : 'tile-grid'}
       style={{ '--tile-width': `${width}px`, '--tile-gap': `${TILE_GAP}px` } as CSSProperties}
     >
       {children}
