@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process'
+import { fork } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -10,7 +10,7 @@ import { openTestSession } from '../src/session/test-session.ts'
 import { FOLLOWERS } from '../src/subjects.ts'
 
 const MEGABYTES = 2_048
-const VOICE_SERVER = fileURLToPath(import.meta.resolve('@brondal/voice-server/main.ts'))
+const VOICE_SERVER = fileURLToPath(import.meta.resolve('@brondal/voice-server/testing/server-process.ts'))
 
 /** A film goes up and comes down again, while the main loop has to carry voices and everything else. */
 export default async function measure() {
@@ -18,15 +18,11 @@ export default async function measure() {
   const film = join(folder, 'film')
   writeFileSync(film, '')
   truncateSync(film, MEGABYTES * 2 ** 20)
-  const server = spawn(
-    process.execPath,
-    [VOICE_SERVER, '--port', '0', '--file-port', '0', '--folder', join(folder, 'server')],
-    { stdio: ['ignore', 'pipe', 'inherit'] },
-  )
-  const [started] = await once(server.stdout, 'data')
+  const server = fork(VOICE_SERVER, [join(folder, 'server')])
+  const [{ port }] = await once(server, 'message')
   const { session, service, connect } = openTestSession('Ada', FOLLOWERS)
   try {
-    await connect(Number(/:(\d+),/.exec(started)![1]))
+    await connect(port)
     // Until everything that follows a connect is done.
     await delay(3_000)
     const place = { channelId: 'ch-1', path: '/' }

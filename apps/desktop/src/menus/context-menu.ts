@@ -48,7 +48,7 @@ async function iconOf(
   const localSprite = localIconSprite(iconId)
   if (localSprite) return menuIcon(localSprite)
   const { spriteId = '', url } =
-    iconId && serverUniqueId ? await loadIcon({ iconId: iconId >>> 0, serverUniqueId }, resolveIcon) : {}
+    iconId && serverUniqueId ? await loadIcon({ iconId: iconId >>> 0 }, resolveIcon) : {}
   return menuIcon(spriteId) ?? imageOnly(url) ?? menuIcon(icon)
 }
 

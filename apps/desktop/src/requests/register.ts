@@ -2,6 +2,7 @@ import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import { IPC_CHANNELS } from '@brondal/shared/messages/index.ts'
 import type { Operation, RequestOperation, SendOperation } from '@brondal/shared/messages/operation.ts'
 import { BrowserWindow, ipcMain } from '@brondal/shell/index.ts'
+import { inOurWords } from '../i18n/system-failure.ts'
 import { type AnyHandler, answer } from '../session/answer.ts'
 import type { AppServices, ServerCall, ServerRequestHandlers } from '../session/subject.ts'
 import { windowAsker } from '../windows/asker.ts'
@@ -37,7 +38,7 @@ function serve(
     } catch (error) {
       logFailure(channel, error)
       // The page gets the message, the key of the text that it is, and the server's number.
-      throw error
+      throw inOurWords(error)
     }
   })
 }

@@ -1,4 +1,5 @@
 import type { BanEntry } from '@brondal/shared/bans/records.ts'
+import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useMemo, useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
@@ -45,13 +46,12 @@ export function BanListDialog({ onClose }: DialogProps<true>) {
     const whom = name || lastNickname || ip
     const question = t('banList.confirmDelete', { id: whom ? `${banId} (${whom})` : banId })
     if (!(await confirmOnActiveTab({ question, act: t('common.delete') }))) return
-    await list.whileBusy(
-      async () => {
-        await tab.ask('connection.deleteBan', { banId })
-        await list.reload()
-      },
-      (reason) => useClientStore.getState().pushLocalEvent(reason, 'error', tab),
-    )
+    await list.whileBusy(async () => {
+      const refusal = await tab.ask('connection.deleteBan', { banId }).then(() => '', errorText)
+      // Somebody else may have been faster.
+      await list.reload()
+      if (refusal) list.setError(refusal)
+    })
   }
 
   if (form)

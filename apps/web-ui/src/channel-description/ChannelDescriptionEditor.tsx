@@ -1,5 +1,5 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useEscape } from '../dialogs/escape.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
@@ -9,14 +9,17 @@ import { FormatToolbar } from './FormatToolbar.tsx'
 
 export function ChannelDescriptionEditor({
   initialDescription,
+  isUnclaimed,
   onCancel,
   onApply,
   onPreview,
 }: {
   initialDescription: string
+  /** Whoever asked for the text has gone. What people have written stays. */
+  isUnclaimed: boolean
   onCancel(): void
-  /** What it fails with is told in the editor, and people can try again. */
-  onApply(description: string): Promise<unknown>
+  /** What it fails with is told in the editor, and people can try again. Without it, the text can only be copied. */
+  onApply?(description: string): Promise<unknown>
   onPreview?(description: string): void
 }) {
   const t = useT()
@@ -27,11 +30,16 @@ export function ChannelDescriptionEditor({
   // People may have written a lot.
   useEscape(() => draft === initialDescription && onCancel())
 
+  const isOver = isUnclaimed && draft === initialDescription
+  useEffect(() => {
+    if (isOver) onCancel()
+  }, [isOver, onCancel])
+
   async function apply() {
     setSaving(true)
     setError('')
     try {
-      await onApply(draft)
+      await onApply?.(draft)
     } catch (failure) {
       setError(errorText(failure))
     }
@@ -56,7 +64,7 @@ export function ChannelDescriptionEditor({
         onChange={({ target }) => setDraft(target.value)}
       />
       {onPreview && <p className="muted">{t('channelDescription.previewHint')}</p>}
-      <ErrorMessage>{error}</ErrorMessage>
+      <ErrorMessage>{onApply ? error : t('channelDescription.unclaimed')}</ErrorMessage>
       <footer>
         {onPreview && (
           <button type="button" disabled={isSaving} onClick={() => onPreview(draft)}>
@@ -66,7 +74,7 @@ export function ChannelDescriptionEditor({
         <button type="button" disabled={isSaving} onClick={onCancel}>
           {t('common.cancel')}
         </button>
-        <button type="button" className="primary" disabled={isSaving} onClick={apply}>
+        <button type="button" className="primary" disabled={isSaving || !onApply} onClick={apply}>
           {t(isSaving ? 'common.applying' : 'common.apply')}
         </button>
       </footer>

@@ -1,9 +1,8 @@
 import type { ChannelDescriptionWindowState } from '@brondal/shared/channel-description/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useState } from 'react'
-import { type AskTab, askTab, brondalInvoke } from '../bridge/brondal.ts'
+import { type AskTab, askTab, brondalInvoke, brondalOn } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { t } from '../i18n/language.ts'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { readPinnedConnectionIdFromHash } from '../page/pinned-window.ts'
 import { RemountOnHashChange } from '../page/RemountOnHashChange.tsx'
@@ -22,6 +21,7 @@ function DescriptionOfTab() {
   const t = useT()
   const [ask] = useState(() => askTab(readPinnedConnectionIdFromHash() ?? null))
   const [state, setState] = useState<ChannelDescriptionWindowState>()
+  const [isUnclaimed, setUnclaimed] = useState(false)
   const [error, setError] = useState('')
   useEffect(() => {
     ask('app.getChannelDescriptionState').then(
@@ -29,6 +29,8 @@ function DescriptionOfTab() {
       (failure) => setError(errorText(failure)),
     )
   }, [ask, t])
+
+  useEffect(() => brondalOn('app.channelDescriptionUnclaimed', () => setUnclaimed(true)), [])
 
   const title = <title>{t('channelDescription.title')}</title>
   if (error)
@@ -47,8 +49,9 @@ function DescriptionOfTab() {
       {state && (
         <ChannelDescriptionEditor
           initialDescription={state.initialDescription}
-          onCancel={() => window.close()}
-          onApply={(description) => apply(ask, state, description)}
+          isUnclaimed={isUnclaimed}
+          onCancel={close}
+          onApply={takerOf(ask, isUnclaimed ? { ...state, mode: 'server' } : state)}
           onPreview={previewOf(state)}
         />
       )}
@@ -56,15 +59,17 @@ function DescriptionOfTab() {
   )
 }
 
-async function apply(
-  ask: AskTab,
-  { mode, channelId, source }: ChannelDescriptionWindowState,
-  description: string,
-) {
-  if (mode === 'form') return ask('app.applyChannelDescription', { description, source, channelId })
-  if (!channelId) throw new Error(t('channels.invalid'))
-  await ask('connection.editChannel', { channelId, description })
-  window.close()
+const close = () => window.close()
+
+/** A channel that does not exist yet takes no description from here. */
+function takerOf(ask: AskTab, { mode, channelId, source }: ChannelDescriptionWindowState) {
+  if (mode === 'form')
+    return (description: string) => ask('app.applyChannelDescription', { description, source, channelId })
+  if (!channelId) return undefined
+  return async (description: string) => {
+    await ask('connection.editChannel', { channelId, description })
+    close()
+  }
 }
 
 /** The main window shows it where the description will stand. */

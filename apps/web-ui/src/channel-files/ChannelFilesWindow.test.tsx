@@ -8,6 +8,7 @@ import { ConfirmDialogHost } from '../dialogs/ConfirmDialogHost.tsx'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire, type } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
+import { pendingTextInput, settleTextInput } from '../text-input/request.ts'
 import { ChannelFilesWindow } from './ChannelFilesWindow.tsx'
 
 beforeEach(() => {
@@ -69,9 +70,25 @@ test('the last folder that people go to is shown, whichever list comes first', a
   expect([field.value, names()]).toEqual(['/next', ['a']])
 })
 
-test('of several deletions one fails, and the others are done', async () => {
-  const { page, click, press, names, message } = await open(['a', 'b', 'c', 'd'], (name, file) => {
-    if (name === 'connection.deleteChannelFile' && Object(file).name === 'b') throw new Error('Gesperrt')
+test('a channel with a password asks for it, and every change then names it', async () => {
+  const { names, click, press, asked, page } = await open(['a'], (_, { password }) => {
+    if (password !== 'secret') throw Object.assign(new Error('Falsch'), { key: 'channels.passwordWrong' })
+  })
+  const answer = (password: string) => act(async () => settleTextInput(pendingTextInput()!.id, password))
+  await answer('guessed')
+  expect(pendingTextInput()!.asked.message).toContain('falsch')
+  await answer('secret')
+  expect(names()).toEqual(['a'])
+  await click('a')
+  await press('Delete')
+  await fire(page.querySelector('dialog [type=submit]')!, new MouseEvent('click', { bubbles: true }))
+  await soon(() => expect(asked('deleteChannelFile')).toMatchObject([{ name: 'a', password: 'secret' }]))
+})
+
+test('of several deletions some fail, each for itself, and the others are done', async () => {
+  const { page, click, press, names } = await open(['a', 'b', 'c', 'd'], (name, file) => {
+    if (name === 'connection.deleteChannelFile' && 'bc'.includes(Object(file).name))
+      throw new Error('Gesperrt')
   })
   await click('a')
   await click('c', { shiftKey: true })
@@ -80,8 +97,11 @@ test('of several deletions one fails, and the others are done', async () => {
   await act(async () =>
     page.querySelector('dialog form')!.dispatchEvent(new Event('submit', { bubbles: true })),
   )
-  await soon(() => expect(names()).toEqual(['b', 'd']))
-  expect(message()).toBe('Löschen fehlgeschlagen (b): Gesperrt')
+  await soon(() => expect(names()).toEqual(['b', 'c', 'd']))
+  expect([...page.querySelectorAll('.message')].map(({ textContent }) => textContent)).toEqual([
+    'Löschen fehlgeschlagen (b): Gesperrt\nLöschen fehlgeschlagen (c): Gesperrt',
+    '1 Eintrag gelöscht',
+  ])
 })
 
 test('a new name keeps its ending at first, and what is refused can be mended', async () => {

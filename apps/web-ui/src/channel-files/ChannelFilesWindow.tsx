@@ -94,9 +94,8 @@ export function ChannelFilesWindow() {
           selected={selection.names}
           useBrowser={useBrowser}
           onSelect={(entry, modifiers) => {
-            const { isBusy, select } = useBrowser.getState()
             const names = entries.map(({ name }) => name)
-            if (!isBusy) select(selectEntry(selection, entry.name, modifiers, names))
+            useBrowser.getState().select(selectEntry(selection, entry.name, modifiers, names))
           }}
           onOpen={(entry) => {
             const { open, addToPlaylist } = useBrowser.getState()
@@ -106,16 +105,15 @@ export function ChannelFilesWindow() {
           }}
           onMenu={(entry, x, y) => openEntryMenu(useBrowser.getState(), entry, selected, { x, y })}
         />
-        {error ? (
+        {error && (
           <p className="message error selectable" role="alert">
             {error}
           </p>
-        ) : (
-          status && (
-            <p className="message" role="status">
-              {status}
-            </p>
-          )
+        )}
+        {status && (
+          <p className="message" role="status">
+            {status}
+          </p>
         )}
       </DropZone>
       <TransferBar useBrowser={useBrowser} />

@@ -29,7 +29,10 @@ export function FileGrid({
   /** Where the keyboard is. It goes on there when the entry has gone. */
   const [place, setPlace] = useState<{ entry?: ChannelFileEntry; index: number }>({ index: 0 })
   const isHere = entries[0]?.path === place.entry?.path
-  const activeIndex = isHere ? entries.findIndex(({ name }) => name === place.entry?.name) : -1
+  const indexOf = (wanted?: string) => entries.findIndex(({ name }) => name === wanted)
+  const keptIndex = isHere ? indexOf(place.entry?.name) : -1
+  // With a new name it is still the same entry.
+  const activeIndex = keptIndex < 0 && selected.length === 1 ? indexOf(selected[0]) : keptIndex
   const selectedNames = new Set(selected)
 
   const entryAt = ({ target }: MouseEvent) => {

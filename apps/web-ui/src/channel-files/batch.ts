@@ -14,19 +14,21 @@ export async function whileBusy({ set }: BrowserParts, act: () => Promise<void>)
   set({ isBusy: false, batch: null })
 }
 
-/** Goes through all of them, whatever fails. Answers those that are done: `act` answers false for one that is not. */
+/** Goes through all of them, and says of each one that fails why. Answers those that are done: `act` answers false for one that is not. */
 export async function eachInTurn<Item>(
   { set }: BrowserParts,
   items: readonly Item[],
   { nameOf, failed, act }: { nameOf(item: Item): string; failed: TextKey; act(item: Item): Promise<unknown> },
 ): Promise<Item[]> {
   const done: Item[] = []
+  const errors: string[] = []
   for (const [index, item] of items.entries()) {
     set({ batch: { index: index + 1, count: items.length } })
     try {
       if ((await act(item)) !== false) done.push(item)
     } catch (error) {
-      set({ error: t(failed, { name: nameOf(item), error: errorText(error) }) })
+      errors.push(t(failed, { name: nameOf(item), error: errorText(error) }))
+      set({ error: errors.join('\n') })
     }
   }
   return done

@@ -1,11 +1,13 @@
 import type { ChannelFileEntry, FileTransferProgress } from '@brondal/shared/channel-files/records.ts'
+import { classifyChannelJoinError } from '@brondal/shared/channels/join-errors.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { create } from 'zustand'
 import type { AskTab } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
+import { requestTextInput } from '../text-input/request.ts'
 import { type ChangeOperations, createChanges } from './changes.ts'
 import { joinRemotePath, parentPath, typedPath } from './entries.ts'
-import { NOTHING, only, type Selection } from './selection.ts'
+import { NOTHING, only, remaining, type Selection } from './selection.ts'
 import { createPicks, type PickOperations } from './song-picks.ts'
 import { createTransfers, type TransferOperations } from './transfers.ts'
 
@@ -46,6 +48,8 @@ export type FileBrowser = State & ListingOperations & TransferOperations & Chang
 export type FilesTarget = { channelId: string; channelName: string; pickAudioForBotId?: string }
 
 export type BrowserParts = FilesTarget & {
+  /** What every request names. The password is there once people have typed it. */
+  channel: { channelId: string; password?: string }
   ask: AskTab
   set(change: Partial<State>): void
   get(): FileBrowser
@@ -59,7 +63,8 @@ export const useFileView = create(() => ({ isGrid: true }))
 /** The files of one channel while its window shows them. What has begun here ends here, whatever is shown by then. */
 export const createFileBrowser = (target: FilesTarget, ask: AskTab) =>
   create<FileBrowser>()((set, get) => {
-    const parts: BrowserParts = { ...target, ask, set, get }
+    const channel = { channelId: target.channelId }
+    const parts: BrowserParts = { ...target, channel, ask, set, get }
     return {
       path: '/',
       typedPath: '/',
@@ -80,24 +85,44 @@ export const createFileBrowser = (target: FilesTarget, ask: AskTab) =>
     }
   })
 
-function createListing({ channelId, ask, set, get }: BrowserParts): ListingOperations {
+function createListing({ channel, channelName, ask, set, get }: BrowserParts): ListingOperations {
   let latest: object | undefined
+
+  /** Whoever is not in the channel needs its password for the files, too. */
+  async function readEntries(path: string): Promise<readonly ChannelFileEntry[]> {
+    try {
+      return await ask('connection.listChannelFiles', { ...channel, path })
+    } catch (error) {
+      if (classifyChannelJoinError(error).kind !== 'password') throw error
+      const password = await requestTextInput({
+        title: t('channelPassword.title'),
+        label: t('channelPassword.prompt', { channel: channelName }),
+        message: channel.password && t('channels.passwordWrong'),
+        type: 'password',
+      })
+      if (password === null) throw error
+      channel.password = password
+      return readEntries(path)
+    }
+  }
 
   return {
     async list(path = get().path, { keepsError = false } = {}) {
-      if (!channelId) return set({ isLoading: false, error: t('channelFiles.noChannel') })
+      if (!channel.channelId) return set({ isLoading: false, error: t('channelFiles.noChannel') })
       const listing = {}
       latest = listing
-      const { entries: shown, error } = get()
-      // The folder that is shown stays in view until its newer list is there.
-      const entries = path === get().path ? shown : []
-      set({ isLoading: true, selection: NOTHING, entries, error: keepsError ? error : '' })
-      const found = await ask('connection.listChannelFiles', { channelId, path }).then(
+      const { error } = get()
+      // The folder that is shown stays in view, with what is selected there, until its newer list is there.
+      if (path !== get().path) set({ entries: [], selection: NOTHING })
+      set({ isLoading: true, error: keepsError ? error : '' })
+      const found = await readEntries(path).then(
         (entries) => ({ entries, path, typedPath: path }),
         (error) => ({ entries: [], error: errorText(error) }),
       )
       // People have gone on meanwhile.
-      if (latest === listing) set({ ...found, isLoading: false })
+      if (latest !== listing) return
+      const selection = remaining(get().selection, found.entries)
+      set({ ...found, selection, isLoading: false })
     },
 
     goUp() {

@@ -13,7 +13,7 @@ export type ChangeOperations = {
 }
 
 export function createChanges(parts: BrowserParts): ChangeOperations {
-  const { channelId, ask, set, get } = parts
+  const { channel, ask, set, get } = parts
 
   return {
     async remove(entries) {
@@ -28,7 +28,7 @@ export function createChanges(parts: BrowserParts): ChangeOperations {
         const { length: count } = await eachInTurn(parts, entries, {
           nameOf: ({ name }) => name,
           failed: 'channelFiles.deleteFailed',
-          act: ({ path, name }) => ask('connection.deleteChannelFile', { channelId, path, name }),
+          act: ({ path, name }) => ask('connection.deleteChannelFile', { ...channel, path, name }),
         })
         await get().list(undefined, { keepsError: true })
         if (count === 1) set({ status: t('channelFiles.deletedSingle') })
@@ -41,7 +41,7 @@ export function createChanges(parts: BrowserParts): ChangeOperations {
       if (get().isBusy) return
       if (!isValidRemoteFileName(name)) return set({ error: t('channelFiles.invalidName') })
       await whileBusy(parts, async () => {
-        await ask('connection.createChannelFolder', { channelId, path: get().path, name })
+        await ask('connection.createChannelFolder', { ...channel, path: get().path, name })
         set({ field: null, status: t('channelFiles.folderCreated', { name }) })
         await get().list()
       })
@@ -54,10 +54,12 @@ export function createChanges(parts: BrowserParts): ChangeOperations {
       if (newName === name) return set({ field: null })
       if (!isValidRemoteFileName(newName)) return set({ error: t('channelFiles.invalidName') })
       await whileBusy(parts, async () => {
-        await ask('connection.renameChannelFile', { channelId, path, name, newName })
+        await ask('connection.renameChannelFile', { ...channel, path, name, newName })
         set({ field: null, status: t('channelFiles.renamed', { oldName: name, newName }) })
+        // Whoever left the field for another entry means that one.
+        const isMeant = get().selection.names.join() === name
         await get().list()
-        get().select(only(newName))
+        if (isMeant) get().select(only(newName))
       })
     },
   }

@@ -1,4 +1,5 @@
 import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
+import { joinTexts } from '@brondal/shared/i18n/directions.ts'
 import type { Translator } from '@brondal/shared/i18n/translator.ts'
 import { fileExtension, isFolder } from './entries.ts'
 
@@ -33,7 +34,7 @@ export function formatDatetime(seconds = 0): string {
 export function entryTypeLabel(entry: ChannelFileEntry, t: Translator['t']): string {
   if (isFolder(entry)) return t('channelFiles.folder')
   const extension = fileExtension(entry.name)
-  return t('channelFiles.file') + (extension && ` (.${extension})`)
+  return joinTexts(t('channelFiles.file'), extension && ` (.${extension})`)
 }
 
 export function countLabel(entries: ChannelFileEntry[], selectedCount: number, t: Translator['t']): string {

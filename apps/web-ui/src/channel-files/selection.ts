@@ -6,6 +6,13 @@ export type Selection = { names: readonly string[]; anchor: string | null }
 export const NOTHING: Selection = { names: [], anchor: null }
 export const only = (name: string): Selection => ({ names: [name], anchor: name })
 
+/** What of it is still there. */
+export function remaining(selection: Selection, entries: readonly { name: string }[]): Selection {
+  const there = new Set(entries.map(({ name }) => name))
+  const names = selection.names.filter((name) => there.has(name))
+  return names.length === selection.names.length ? selection : { names, anchor: names[0] ?? null }
+}
+
 /** What is selected after a click on an entry. `visible` are all names that people see, in their order. */
 export function selectEntry(
   { names, anchor }: Selection,

@@ -20,7 +20,7 @@ const DOWNLOAD_FOLDER = 'brd2.fileBrowser.downloadDir'
 const SHOWN_AFTER_END_MS = { finished: 900, error: 2500 }
 
 export function createTransfers(parts: BrowserParts): TransferOperations {
-  const { channelId, ask, set, get } = parts
+  const { channel, ask, set, get } = parts
 
   /** Answers false when people don't want the file after all. */
   async function download({ name, path }: ChannelFileEntry): Promise<boolean> {
@@ -31,7 +31,7 @@ export function createTransfers(parts: BrowserParts): TransferOperations {
     })
     if (!destinationPath) return false
     writeSetting(DOWNLOAD_FOLDER, dirnameLocal(destinationPath))
-    await ask('connection.downloadChannelFile', { channelId, path, name, destinationPath })
+    await ask('connection.downloadChannelFile', { ...channel, path, name, destinationPath })
     return true
   }
 
@@ -39,7 +39,7 @@ export function createTransfers(parts: BrowserParts): TransferOperations {
     const { path } = get()
     // The main process takes one after the other. So all of them arrive, even when this window closes.
     const uploads = sourcePaths.map((sourcePath) => {
-      const ended = ask('connection.uploadChannelFile', { channelId, path, sourcePath })
+      const ended = ask('connection.uploadChannelFile', { ...channel, path, sourcePath })
       ended.catch(() => {})
       return { sourcePath, ended }
     })

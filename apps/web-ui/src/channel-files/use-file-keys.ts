@@ -1,4 +1,5 @@
 import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
+import { latinKey } from '@brondal/shared/hotkeys/latin-key.ts'
 import { useEffect, useEffectEvent } from 'react'
 import type { UseFileBrowser } from './browser-state.ts'
 import { isSong } from './song-picks.ts'
@@ -15,7 +16,7 @@ export function useFileKeys(
     if (isOn('input, textarea, select, dialog')) return
     const { isBusy, isPicking, select, openField, remove, goUp, addToPlaylist } = useBrowser.getState()
     if (isBusy) return
-    if ((ctrlKey || metaKey) && key.toLowerCase() === 'a') {
+    if ((ctrlKey || metaKey) && latinKey(event) === 'a') {
       const names = entries.map(({ name }) => name)
       select({ names, anchor: names[0] ?? null })
     } else if (key === 'Delete' && !isPicking) remove(selected)

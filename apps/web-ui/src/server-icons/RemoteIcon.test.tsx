@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { webAddressOf } from '../pictures/testing.ts'
+import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
@@ -36,7 +38,7 @@ test.each([
   const page = await draw(<RemoteIcon iconId={-2} serverUniqueId="server=" />)
   await pass(5000)
   expect(invoke.mock.calls).toEqual(
-    Array(asked).fill(['serverIcons.resolve', { iconId: 4_294_967_294, serverUniqueId: 'server=' }, 'home']),
+    Array(asked).fill(['serverIcons.resolve', { iconId: 4_294_967_294 }, 'home']),
   )
   expect(page.querySelectorAll('img')).toHaveLength(shown)
 })
@@ -65,6 +67,16 @@ test('an icon that was missing appears everywhere as soon as somebody new bears 
   expect(rows.map((row) => row.querySelectorAll('img').length)).toEqual([1, 1])
 })
 
+test('each server shows its own icon, whatever unique id it claims', async () => {
+  const { invoke } = serve(image, { ...image, url: 'data:image/png;base64,BB==' })
+  const page = await draw(<RemoteIcon iconId={2000} serverUniqueId="server=" />)
+  await pass(0)
+  await act(async () => useClientStore.setState({ activeConnectionId: 'other' }))
+  await pass(0)
+  expect(page.querySelector('img')!.src).toBe('data:image/png;base64,BB==')
+  expect(invoke.mock.lastCall).toEqual(['serverIcons.resolve', { iconId: 2000 }, 'other'])
+})
+
 test('groups that every server has bear icons of our own', async () => {
   const { invoke } = serve(image)
   const page = await draw([
@@ -84,7 +96,7 @@ test('a badge whose address names the wrong file type is looked for under the ot
   const badge = page.querySelector('img')!
   const tried: string[] = []
   while (!badge.hidden) {
-    tried.push(badge.src.replace('https://forum.example/badge.', ''))
+    tried.push(webAddressOf(badge)!.replace('https://forum.example/badge.', ''))
     await fire(badge, new Event('error'))
   }
   expect(tried).toEqual(['png?v=1', 'svg?v=1', 'webp?v=1', 'jpg?v=1', 'gif?v=1'])

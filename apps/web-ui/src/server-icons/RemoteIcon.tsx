@@ -1,6 +1,7 @@
 import { useCallback, useSyncExternalStore } from 'react'
 import { useForumBadgeImageSrc } from '../forum-badges/image-source.ts'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { useClientStore } from '../store/client-store.ts'
 import { serverIconImage, viewServerIcon } from './shown-icons.ts'
 
 type Look = { title?: string; size?: number }
@@ -18,12 +19,13 @@ export function RemoteIcon({
 }
 
 function ServerIcon({ iconId, serverUniqueId, ...look }: Look & { iconId: number; serverUniqueId: string }) {
+  const connectionId = useClientStore((state) => state.activeConnectionId)
   const view = useCallback(
-    (viewer: () => void) => viewServerIcon({ iconId, serverUniqueId }, viewer),
-    [iconId, serverUniqueId],
+    (viewer: () => void) => viewServerIcon({ iconId, serverUniqueId, connectionId }, viewer),
+    [iconId, serverUniqueId, connectionId],
   )
   const { url, spriteId } =
-    useSyncExternalStore(view, () => serverIconImage({ iconId, serverUniqueId })) ?? {}
+    useSyncExternalStore(view, () => serverIconImage({ iconId, serverUniqueId, connectionId })) ?? {}
   if (spriteId) return <SpriteIcon id={spriteId} size={look.size} title={look.title} />
   return url ? <BadgeOrRemoteImage url={url} {...look} /> : null
 }

@@ -1,10 +1,12 @@
 import { isLocalIcon, LOCAL_ICONS, localIconSprite } from '@brondal/shared/server-icons/local-icons.ts'
 import type { ServerIconReference, ServerIconResolution } from '@brondal/shared/server-icons/records.ts'
-import { isServed } from '../bridge/brondal.ts'
-import { useClientStore } from '../store/client-store.ts'
+import { askTab, isServed } from '../bridge/brondal.ts'
 import { subscribeIconsChanged } from './icon-changes.ts'
 
-type IconOfServer = Pick<ServerIconReference, 'iconId' | 'serverUniqueId'>
+type IconOfServer = Pick<ServerIconReference, 'iconId' | 'serverUniqueId'> & {
+  /** The tab that shows it. Two servers may claim the same unique id. */
+  connectionId: string | null
+}
 /** What to draw: an image, or a sprite of our own sheet. */
 type IconImage = { url?: string; spriteId?: string }
 
@@ -17,18 +19,18 @@ const icons = new Map<string, ShownIcon>()
 let stopListening: (() => void) | undefined
 
 /** The image of an icon, as far as it is known. */
-export function serverIconImage({ iconId, serverUniqueId }: IconOfServer): IconImage | undefined {
-  if (isLocalIcon(iconId)) return localImages.get(iconId)
-  return icons.get(keyOf({ iconId, serverUniqueId }))?.image
+export function serverIconImage(icon: IconOfServer): IconImage | undefined {
+  return isLocalIcon(icon.iconId) ? localImages.get(icon.iconId) : icons.get(keyOf(icon))?.image
 }
 
 /** Loads an icon for as long as somebody looks at it, and tells them when its image is there or has changed. */
-export function viewServerIcon({ iconId, serverUniqueId }: IconOfServer, viewer: () => void): () => void {
-  if (isLocalIcon(iconId) || !serverUniqueId || !isServed('serverIcons.resolve')) return () => {}
+export function viewServerIcon(wanted: IconOfServer, viewer: () => void): () => void {
+  if (isLocalIcon(wanted.iconId) || !wanted.serverUniqueId || !isServed('serverIcons.resolve'))
+    return () => {}
   stopListening ??= subscribeIconsChanged(({ iconId }) => reload(iconId >>> 0))
 
-  const key = keyOf({ iconId, serverUniqueId })
-  const icon = icons.get(key) ?? { iconId, serverUniqueId, viewers: new Set() }
+  const key = keyOf(wanted)
+  const icon = icons.get(key) ?? { ...wanted, viewers: new Set() }
   icons.set(key, icon)
   icon.viewers.add(viewer)
   if (!icon.image && !icon.loading) load(icon)
@@ -40,16 +42,16 @@ export function viewServerIcon({ iconId, serverUniqueId }: IconOfServer, viewer:
 }
 
 const localImages = new Map(LOCAL_ICONS.map((id) => [id, { spriteId: localIconSprite(id) }]))
-const keyOf = ({ iconId, serverUniqueId }: IconOfServer) => `${iconId} ${serverUniqueId}`
+const keyOf = ({ iconId, serverUniqueId, connectionId }: IconOfServer) =>
+  `${connectionId} ${iconId} ${serverUniqueId}`
 
 function load(icon: ShownIcon) {
-  const { iconId, serverUniqueId } = icon
   icon.loading?.abort()
   icon.loading = new AbortController()
   const { signal } = icon.loading
 
   async function attempt(isLast: boolean) {
-    const { status, isTemporary, url, spriteId } = await resolveIcon({ iconId, serverUniqueId })
+    const { status, isTemporary, url, spriteId } = await resolveIcon(icon)
     if (signal.aborted) return
     if (isTemporary && !isLast) {
       const retry = setTimeout(attempt, RETRY_AFTER_MS, true)
@@ -64,9 +66,9 @@ function load(icon: ShownIcon) {
   attempt(false)
 }
 
-async function resolveIcon(icon: IconOfServer): Promise<ServerIconResolution> {
+async function resolveIcon({ iconId, connectionId }: IconOfServer): Promise<ServerIconResolution> {
   try {
-    return await useClientStore.getState().shownTab().ask('serverIcons.resolve', icon)
+    return await askTab(connectionId)('serverIcons.resolve', { iconId })
   } catch {
     return { status: 'error' }
   }

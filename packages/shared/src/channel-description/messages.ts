@@ -15,6 +15,8 @@ export const channelDescription = {
   'app.clearChannelDescriptionPreview': request(nothing, done),
 
   'app.channelDescriptionApplied': event(ChannelDescriptionAppliedSchema),
+  /** Nobody waits any more for the text that is being written. */
+  'app.channelDescriptionUnclaimed': event(nothing),
   'app.channelDescriptionPreviewed': event(ChannelDescriptionPreviewEventSchema),
   'app.channelDescriptionPreviewCleared': event(nothing),
 }

@@ -79,13 +79,13 @@ const accepted: Case[] = [
     when: 'an icon id comes as a signed number',
     to: 'serverIcons.resolve',
     request: { iconId: -1 },
-    served: { iconId: 4294967295, serverUniqueId: '' },
+    served: { iconId: 4294967295 },
   },
   {
     when: 'an icon id is no number',
     to: 'serverIcons.resolve',
     request: { iconId: 'x' },
-    served: { iconId: 0, serverUniqueId: '' },
+    served: { iconId: 0 },
   },
   {
     when: 'one bot setting changes',

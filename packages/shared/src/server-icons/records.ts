@@ -4,7 +4,6 @@ import { filledText, positiveNumber, wholeNumber } from '../messages/fields.ts'
 export const ResolveServerIconRequestSchema = z.object({
   /** Permission values hold icon ids as signed numbers, so whatever comes is read as unsigned 32 bits. */
   iconId: z.custom<number>().transform((id) => Number(id) >>> 0),
-  serverUniqueId: z.string().default(''),
 })
 export type ResolveServerIconRequest = z.infer<typeof ResolveServerIconRequestSchema>
 

@@ -9,6 +9,7 @@ import { type RunningApp, startApp } from '../../testing/app-driver.ts'
 const PAGE = `<!doctype html><script>
   heard = []
   brondal.on('app.channelDescriptionApplied', ({ description }) => heard.push(description))
+  brondal.on('app.channelDescriptionUnclaimed', () => heard.push('unclaimed'))
   brondal.on('app.channelDescriptionPreviewCleared', () => heard.push('cleared'))
 </script>`
 
@@ -37,7 +38,7 @@ function ask<Channel extends RequestChannel>(
   return page.evaluate(`brondal.invoke(${call})`) as Promise<RequestReply<Channel>>
 }
 
-test('a description goes back to the window that asked for it, and its own window with that one', async () => {
+test('a description goes back to the window that asked for it, as long as that is there', async () => {
   await ask(app.page, 'app.openChannelEditWindow', { mode: 'create' })
   const editor = await app.pageOf('channel-edit')
   const open = (initialDescription: string) =>
@@ -59,8 +60,8 @@ test('a description goes back to the window that asked for it, and its own windo
   await open('Fourth')
   const next = await app.pageOf('channel-description')
   await editor.close()
-  await soon(async () => expect(next.isClosed()).toBe(true))
-  expect(await ask(app.page, 'app.getChannelDescriptionState')).toBeNull()
+  await soon(async () => expect(await next.evaluate('heard')).toEqual(['unclaimed']))
+  await next.close()
 })
 
 test('whoever asks for a preview sees it beside the window in which they write', async () => {

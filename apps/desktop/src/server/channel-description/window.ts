@@ -4,7 +4,7 @@ import type {
 } from '@brondal/shared/channel-description/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import type { ServerCall } from '../../session/subject.ts'
-import { broadcast } from '../../windows/broadcast.ts'
+import { broadcast, sendToWindow } from '../../windows/broadcast.ts'
 import type { Dialog } from '../../windows/dialog.ts'
 import { openDialog, openWindowOf } from '../../windows/dialogs.ts'
 
@@ -44,8 +44,10 @@ export async function openDescriptionWindow(
   timesOpened += 1
   const window = await openDialog(WINDOW, state, application.windows, connectionId, asker)
   if (!isOpen) window.once('closed', forget)
-  // Nobody would take the text any more.
-  if (state.mode === 'form') gone.addEventListener('abort', () => shown === state && closeDescriptionWindow())
+  if (state.mode !== 'form') return
+  gone.addEventListener('abort', () => {
+    if (shown === state) sendToWindow(window, 'app.channelDescriptionUnclaimed', undefined)
+  })
 }
 
 /** A preview never outlasts the text that it shows. */

@@ -61,6 +61,17 @@ test('a channel keeps out whom it should, until it goes with the people in it', 
   ])
 })
 
+test('nobody slips into a new channel before it asks for its powers', async () => {
+  const client = ada.session.service.requireConnectedClient()
+  const { execCommand } = client
+  vi.spyOn(client, 'execCommand').mockImplementation((name, ...rest) =>
+    name === 'channeladdperm' ? new Promise(() => {}) : execCommand.call(client, name, ...rest),
+  )
+  const request = { name: 'Den', channelType: 'permanent', neededPowers: { join: 60 } } as const
+  createChannel(ada.session, request).catch(() => {})
+  await expect(joinChannel(bert.session, await idOf(bert, 'Den'))).rejects.toThrow()
+})
+
 test('a guest makes a temporary channel, and hears which power was too much', async () => {
   const channelType = newChannelType(bert.session)
   expect([newChannelType(ada.session), channelType]).toEqual(['permanent', 'temporary'])

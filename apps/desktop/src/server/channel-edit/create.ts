@@ -8,7 +8,7 @@ import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 import { waitAtMost } from '../../session/time-limit.ts'
 import { explainTooLong } from './limits.ts'
-import { applyNeededPowers, powersIncomplete } from './needed-powers.ts'
+import { applyNeededPowers, neededPowerRows, powersIncomplete } from './needed-powers.ts'
 import { buildChannelPropertyParams } from './properties.ts'
 
 const ANNOUNCED_WITHIN_MS = 5_000
@@ -26,23 +26,33 @@ export async function createChannel(
   const parentId = parentChannelId ? parseTreeBigInt(parentChannelId, 'ch-') : 0n
   if (parentId === undefined) throw new Failure('channelEdit.invalidParent')
   const { name } = properties
-  const params = { cpid: parentId, ...buildChannelPropertyParams(properties) }
+  const powers = Object.fromEntries(Object.entries(neededPowers).filter(([, value]) => value))
+  // Not every server takes the powers along, so all of them hear of those once more.
+  const params = [
+    { cpid: parentId, ...buildChannelPropertyParams(properties) },
+    ...neededPowerRows(powers).map(({ row }) => row),
+  ]
   // It may be announced before the server answers.
   const announced = hearOfNewChannel(session, { parentId, name })
-  try {
-    await client.execCommand('channelcreate', params).catch(explainTooLong)
-    service.pushEvent(t('channelEdit.created', { name }), 'info')
-    const powers = Object.entries(neededPowers).filter(([, value]) => value)
-    if (powers.length === 0) return null
-    const channelId = await announced.id()
-    if (channelId === undefined) throw powersIncomplete([t('channelEdit.notAnnounced')])
-    return await applyNeededPowers(session, channelId, Object.fromEntries(powers)).then(
+  await client.execCommand('channelcreate', params).catch((error) => {
+    announced.stop()
+    explainTooLong(error)
+  })
+  service.pushEvent(t('channelEdit.created', { name }), 'info')
+  if (Object.keys(powers).length === 0) {
+    announced.stop()
+    return null
+  }
+  // However late the channel comes, nobody enters it whom it should keep out.
+  const applied = announced.id.then((channelId) =>
+    applyNeededPowers(session, channelId, powers).then(
       () => null,
       (error) => ({ channelId: `ch-${channelId}`, error: errorMessage(error) }),
-    )
-  } finally {
-    announced.stop()
-  }
+    ),
+  )
+  await waitAtMost(ANNOUNCED_WITHIN_MS, applied)
+  if (!announced.isThere()) throw powersIncomplete([t('channelEdit.notAnnounced')])
+  return applied
 }
 
 export function noteNewChannel(session: Session, row: NotifyRow): void {
@@ -51,20 +61,13 @@ export function noteNewChannel(session: Session, row: NotifyRow): void {
 }
 
 function hearOfNewChannel(session: Session, wanted: { parentId: bigint; name: string }) {
-  const { promise, resolve } = Promise.withResolvers<void>()
+  const { promise: id, resolve } = Promise.withResolvers<bigint>()
   const waiting = listeners(session)
-  let id: bigint | undefined
   function hear(row: NotifyRow) {
     if (row.channel_name !== wanted.name || parseBigIntId(row.cpid) !== wanted.parentId) return
-    id = parseBigIntId(row.cid)
-    resolve()
+    waiting.delete(hear)
+    resolve(parseBigIntId(row.cid))
   }
   waiting.add(hear)
-  return {
-    async id() {
-      await waitAtMost(ANNOUNCED_WITHIN_MS, promise)
-      return id
-    },
-    stop: () => waiting.delete(hear),
-  }
+  return { id, isThere: () => !waiting.has(hear), stop: () => waiting.delete(hear) }
 }

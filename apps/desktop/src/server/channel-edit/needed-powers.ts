@@ -34,6 +34,15 @@ export async function loadNeededPowers(session: Session, channelId: bigint): Pro
   return powers
 }
 
+/** The given powers as servers take them. */
+export const neededPowerRows = (powers: Partial<ChannelNeededPowers>) =>
+  NEEDED_POWERS.flatMap((power) => {
+    const value = powers[power]
+    // Servers hold permissions in 32 bits.
+    const row = { permsid: NEEDED_POWER_PERMISSIONS[power], permvalue: (value ?? 0) | 0 }
+    return value === undefined ? [] : { power, row: { ...row, permnegated: false, permskip: false } }
+  })
+
 /** Writes the given powers. One that is refused keeps none of the others back. */
 export async function applyNeededPowers(
   session: Session,
@@ -42,22 +51,16 @@ export async function applyNeededPowers(
 ): Promise<void> {
   const client = session.service.requireConnectedClient()
   const refusals: string[] = []
-  for (const power of NEEDED_POWERS) {
-    const value = powers[power]
-    if (value === undefined) continue
-    const permsid = NEEDED_POWER_PERMISSIONS[power]
-    // Servers hold permissions in 32 bits.
-    const permvalue = value | 0
-    const values = { cid: channelId, permsid, permvalue, permnegated: false, permskip: false }
+  for (const { power, row } of neededPowerRows(powers)) {
     try {
-      await client.execCommand('channeladdperm', values)
+      await client.execCommand('channeladdperm', { cid: channelId, ...row })
     } catch (error) {
       if (!isNoModificationError(error)) {
-        refusals.push(`${permsid}: ${errorMessage(error)}`)
+        refusals.push(`${row.permsid}: ${errorMessage(error)}`)
         continue
       }
     }
-    knownPowers(session).set(channelId, { ...knownNeededPowers(session, channelId), [power]: permvalue })
+    knownPowers(session).set(channelId, { ...knownNeededPowers(session, channelId), [power]: row.permvalue })
   }
   if (refusals.length > 0) throw powersIncomplete(refusals)
 }

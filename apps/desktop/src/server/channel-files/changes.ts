@@ -1,3 +1,4 @@
+import { visibleName } from '@brondal/shared/channel-files/file-names.ts'
 import type {
   CreateChannelFolderRequest,
   DeleteChannelFileRequest,
@@ -7,15 +8,17 @@ import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import type { Session } from '../../session/session.ts'
 import { askPatiently } from './patience.ts'
-import { pathIn, placeOf } from './place.ts'
+import { nameOnServer, pathIn, placeOf } from './place.ts'
 
 /** Deletes a file, or a folder with all that is in it. */
 export async function deleteChannelFile(
   session: Session,
-  { name, password, ...place }: DeleteChannelFileRequest,
+  { name, password, ...request }: DeleteChannelFileRequest,
 ): Promise<void> {
-  const { channelId, folder } = placeOf(place)
-  await askPatiently(session, (client) => client.fileTransferDeleteFile(channelId, folder, password, name))
+  const place = placeOf(session, request)
+  const { channelId, folder } = place
+  const told = nameOnServer(session, place, name)
+  await askPatiently(session, (client) => client.fileTransferDeleteFile(channelId, folder, password, told))
   session.service.pushEvent(t('channelFiles.deleted', { name }), 'info')
 }
 
@@ -23,7 +26,7 @@ export async function createChannelFolder(
   session: Session,
   { name: typed, password = '', ...place }: CreateChannelFolderRequest,
 ): Promise<void> {
-  const { channelId, folder } = placeOf(place)
+  const { channelId, folder } = placeOf(session, place)
   const name = fileName(typed)
   if (!name) throw new Failure('channelFiles.invalidFolderName')
   const values = { cid: channelId, cpw: password, dirname: pathIn(folder, name) }
@@ -34,19 +37,21 @@ export async function createChannelFolder(
 /** Gives a file or folder another name. It stays where it is. */
 export async function renameChannelFile(
   session: Session,
-  { name: oldName, newName: typed, password, ...place }: RenameChannelFileRequest,
+  { name: oldName, newName: typed, password, ...request }: RenameChannelFileRequest,
 ): Promise<void> {
-  const { channelId, folder } = placeOf(place)
+  const place = placeOf(session, request)
+  const { channelId, folder } = place
   const newName = fileName(typed)
   if (!newName) throw new Failure('channelFiles.invalidNewName')
+  const old = pathIn(folder, nameOnServer(session, place, oldName))
   await askPatiently(session, (client) =>
-    client.fileTransferRenameFile(channelId, pathIn(folder, oldName), pathIn(folder, newName), password),
+    client.fileTransferRenameFile(channelId, old, pathIn(folder, newName), password),
   )
   session.service.pushEvent(t('channelFiles.renamed', { oldName, newName }), 'info')
 }
 
 /** A typed name without what would lead to another folder. Empty when nothing is left of it. */
 function fileName(typed: string): string {
-  const name = typed.replace(/[/\\]/g, '').trim()
+  const name = visibleName(typed.replace(/[/\\]/g, '')).trim()
   return name === '.' || name === '..' ? '' : name
 }

@@ -111,6 +111,18 @@ test('many files that fail for one reason are one line, beside those that arrive
   ])
 })
 
+test('a file of somebody else stays, and people read why', async () => {
+  const cara = await enter('Cara')
+  write('song.mp3', 'Bert')
+  await bert.upload('song.mp3')
+  write('song.mp3', 'Cara')
+  const reason = 'Gib deiner Datei einen anderen Namen: Diese hat jemand anders hochgeladen (song.mp3)'
+  await expect(cara.upload('song.mp3')).rejects.toThrow(reason)
+  expect(cara.log.at(-1)).toBe(`Upload fehlgeschlagen (song.mp3): ${reason}`)
+  await ada.download('song.mp3')
+  expect(readFileSync(join(folder, 'song.mp3'), 'utf8')).toBe('Bert')
+})
+
 test.each([
   { what: 'a file without content', name: 'empty', says: 'Datei ist leer' },
   { what: 'a folder', name: 'folder', says: 'Das ist keine Datei' },

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { openServerOperations, refusal } from '../testing.ts'
+import { deleteChannelFile } from './changes.ts'
 import { captureChannelFile, finishChannelFileList, listChannelFiles } from './listing.ts'
 
 beforeEach(() => {
@@ -41,6 +42,24 @@ test('a list holds what people can use, each entry once', async () => {
   )
   finish()
   expect(await listed).toEqual(['b&b', 'caf\u00e9', 'a', 'می\u200Cروم', 'old/'])
+})
+
+test('a file whose name hides something shows it, and the server is asked for the one that it means', async () => {
+  const { session, list, tell, finish } = open()
+  const listed = list('ch-5')
+  tell({ cid: '5', path: '/', name: 'mu\u200Bsic', type: '0' })
+  finish()
+  expect(await listed).toEqual(['music/'])
+  const inside = list('ch-5', '/music')
+  tell({ cid: '5', path: '/mu\u200Bsic', name: 'song\u202E3pm.exe' })
+  finish()
+  expect(await inside).toEqual(['song3pm.exe'])
+  const fileTransferDeleteFile = vi.fn()
+  Object.assign(session.model.client!, { fileTransferDeleteFile })
+  const deleting = deleteChannelFile(session, { channelId: 'ch-5', path: '/music', name: 'song3pm.exe' })
+  await vi.runAllTimersAsync()
+  await deleting
+  expect(fileTransferDeleteFile).toHaveBeenCalledWith(5n, '/mu\u200Bsic', undefined, 'song\u202E3pm.exe')
 })
 
 test('several lists at once each get their own, and the same folder is asked for once', async () => {

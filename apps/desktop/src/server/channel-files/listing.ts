@@ -1,3 +1,4 @@
+import { visibleName } from '@brondal/shared/channel-files/file-names.ts'
 import type { ChannelFileEntry, ListChannelFilesRequest } from '@brondal/shared/channel-files/records.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { isCommandTimeoutError, isEmptyOrPartialListError } from '../../protocol/errors.ts'
@@ -7,7 +8,7 @@ import { parseInteger, parseOptionalChannelId } from '../../protocol/values.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 import { askPatiently } from './patience.ts'
-import { type Place, placeOf } from './place.ts'
+import { noteName, type Place, placeOf } from './place.ts'
 
 /** A list that has no end is complete when nothing has come for so long. */
 const SILENCE_MS = 12_000
@@ -17,6 +18,8 @@ const LONGEST_NAME = 1_000
 
 /** A list that the server is telling. */
 type Listing = Place & {
+  /** The folder as people see it. */
+  path: string
   entries: Map<string, ChannelFileEntry>
   ended: PromiseWithResolvers<void>
   silence?: NodeJS.Timeout
@@ -35,7 +38,7 @@ export async function listChannelFiles(
   session: Session,
   { password = '', ...folder }: ListChannelFilesRequest,
 ): Promise<ChannelFileEntry[]> {
-  const place = placeOf(folder)
+  const place = { ...placeOf(session, folder), path: withoutTrailingSlash(folder.path) }
   const { results } = listingsOf(session)
   const key = JSON.stringify([String(place.channelId), place.folder, password])
   const result = results.get(key) ?? requestList(session, place, password).finally(() => results.delete(key))
@@ -43,13 +46,17 @@ export async function listChannelFiles(
   return result
 }
 
-async function requestList(session: Session, place: Place, password: string): Promise<ChannelFileEntry[]> {
+async function requestList(
+  session: Session,
+  place: Pick<Listing, 'channelId' | 'folder' | 'path'>,
+  password: string,
+): Promise<ChannelFileEntry[]> {
   const { running } = listingsOf(session)
   const listing: Listing = { ...place, entries: new Map(), ended: Promise.withResolvers() }
   const { entries, ended } = listing
   running.add(listing)
   const values = { cid: place.channelId, path: place.folder, cpw: password }
-  const asked = askPatiently(session, (client) => client.execCommand('ftgetfilelist', values))
+  const asked = askPatiently(session, (client) => client.execCommandWithResponse('ftgetfilelist', values))
   try {
     // The server says by itself when the list is complete, which may be before its answer or after.
     await Promise.race([ended.promise, asked.then(untilSilence, untilSilenceUnlessRefused)])
@@ -76,17 +83,18 @@ export function captureChannelFile(session: Session, row: NotifyRow): void {
   // Without its folder, nobody knows whose file it is.
   const listing = row.path && findListing(session, row)
   if (!listing) return
-  const { entries, folder, silence } = listing
+  const { entries, path, silence } = listing
   silence?.refresh()
-  // Persian words and many emoji are held together by signs without a width. The server knows the file by them.
-  const name = (row.name ?? '').replaceAll('\x07', '&').replace(/[\u200B\uFEFF]/g, '')
+  const told = (row.name ?? '').replaceAll('\x07', '&')
+  const name = visibleName(told)
   const key = normalizeFileEntryName(name)
   if (!key || isNoFile(name) || entries.has(key) || entries.size >= MOST_ENTRIES) return
+  noteName(session, listing, name, told)
   entries.set(key, {
     name,
     size: Math.max(0, parseInteger(row.size, 0)),
     type: row.type === '0' || row.type === 'directory' ? 'directory' : 'file',
-    path: folder,
+    path,
     datetime: Math.max(0, parseInteger(row.datetime || row.mtime, 0)) || undefined,
   })
 }

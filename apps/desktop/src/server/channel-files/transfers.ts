@@ -1,5 +1,6 @@
 import { stat } from 'node:fs/promises'
 import { basename } from 'node:path'
+import { visibleName } from '@brondal/shared/channel-files/file-names.ts'
 import type {
   DownloadChannelFileRequest,
   UploadChannelFileRequest,
@@ -12,7 +13,7 @@ import type { Session } from '../../session/session.ts'
 import { resolveFileTransferHost } from '../../session/transfer-host.ts'
 import { createOutcome } from './outcome.ts'
 import { askPatiently } from './patience.ts'
-import { pathIn, placeOf } from './place.ts'
+import { nameOnServer, pathIn, placeOf } from './place.ts'
 import { createProgress, type MovingFile } from './progress.ts'
 import { untilLeft } from './until-left.ts'
 import { inTurn } from './upload-queue.ts'
@@ -21,11 +22,13 @@ export function downloadChannelFile(
   session: Session,
   { name, destinationPath, password = '', ...request }: DownloadChannelFileRequest,
 ): Promise<void> {
-  const { channelId, folder } = placeOf(request)
-  const file = { direction: 'download', name, path: pathIn(folder, name) } as const
+  const place = placeOf(session, request)
+  const { channelId, folder } = place
+  const told = nameOnServer(session, place, name)
+  const file = { direction: 'download', name, path: pathIn(folder, told) } as const
   return reported(session, file, async (signal) => {
     const prepared = await askPatiently(session, (client) =>
-      client.fileTransferInitDownload(channelId, folder, password, name),
+      client.fileTransferInitDownload(channelId, folder, password, told),
     )
     await move(session, file, { ...prepared, size: Number(prepared.size), path: destinationPath }, signal)
   })
@@ -35,9 +38,9 @@ export function uploadChannelFile(
   session: Session,
   { sourcePath, password = '', ...request }: UploadChannelFileRequest,
 ): Promise<void> {
-  const place = placeOf(request)
+  const place = placeOf(session, request)
   const { channelId, folder } = place
-  const name = basename(sourcePath)
+  const name = visibleName(basename(sourcePath))
   const file = { direction: 'upload', name, path: pathIn(folder, name) } as const
   return reported(session, file, (signal) =>
     inTurn(session, place, signal, async () => {

@@ -21,7 +21,7 @@ export async function execDuradAroCommand(
   const isReady = () => service.isClientCommandReady(client)
   if (!client || !isReady()) return false
   try {
-    await client.execCommand(name, values)
+    await client.execCommandWithResponse(name, values)
     return true
   } catch (error) {
     const complaints = keptComplaints(session)

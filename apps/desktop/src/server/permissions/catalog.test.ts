@@ -14,7 +14,7 @@ afterEach(() => rm(folder, { recursive: true }))
 
 function openServer(name: string, answer: () => NotifyRow[] | Error | Promise<NotifyRow[]>) {
   const opened = openServerOperations(answer)
-  opened.model.serverProperties = { virtualserver_unique_identifier: name }
+  opened.model.connectedAddress = name
   const names = async () => {
     const { permissions } = await getCatalog(opened.session, join(folder, 'permission-catalog.json'))
     return permissions.map((permission) => permission.name)

@@ -1,5 +1,6 @@
 import { groupPermissions } from '@brondal/shared/permissions/headings.ts'
 import type { PermissionCatalog } from '@brondal/shared/permissions/records.ts'
+import { serverKeyOf } from '../../session/address.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 import { waitAtMost } from '../../session/time-limit.ts'
@@ -13,7 +14,7 @@ const catalogOf = keptForConnection((): Kept => ({}))
 /** All permissions of the server under their headings. Where it is slow, or refuses, those of the last time do. */
 export async function getCatalog(session: Session, snapshotPath: string): Promise<PermissionCatalog> {
   const kept = catalogOf(session)
-  const server = session.model.serverProperties.virtualserver_unique_identifier ?? ''
+  const server = serverKeyOf(session)
   const fetching = fetchCatalogFromServer(session)
   const saving = fetching.then((catalog) => {
     if (kept.isSaved) return

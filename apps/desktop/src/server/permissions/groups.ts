@@ -138,5 +138,5 @@ function nameOf(name: string): string {
 }
 
 async function run({ service }: Session, name: string, values: CommandValues): Promise<void> {
-  await service.requireConnectedClient().execCommand(name, values, { timeoutMs: 10_000 })
+  await service.requireConnectedClient().execCommand(name, values)
 }

@@ -42,7 +42,7 @@ async function change(
   { groupId, clientDatabaseId }: PermissionGroupClientMutate,
 ): Promise<void> {
   const values = { sgid: groupId, cldbid: clientDatabaseId }
-  await service.requireConnectedClient().execCommand(command, values, { timeoutMs: 10_000 })
+  await service.requireConnectedClient().execCommand(command, values)
 }
 
 /** The id under which the server remembers somebody, who may be away. */

@@ -104,7 +104,7 @@ async function change(
   const permsid = mode === 'grant' ? GRANT_PREFIX + name : name
   const row = { ...idsOf(subject), permsid, ...values }
   const client = service.requireConnectedClient()
-  await client.execCommand(COMMANDS[subject.kind] + command, row, { timeoutMs: 10_000 })
+  await client.execCommand(COMMANDS[subject.kind] + command, row)
 }
 
 /** Some permissions of a group are how it looks in the tree. */

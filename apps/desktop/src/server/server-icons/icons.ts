@@ -1,7 +1,9 @@
+import { createHash } from 'node:crypto'
 import { isLocalIcon, localIconSprite } from '@brondal/shared/server-icons/local-icons.ts'
 import type { ResolveServerIconRequest, ServerIconResolution } from '@brondal/shared/server-icons/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { errorMessage } from '../../protocol/errors.ts'
+import { serverKeyOf } from '../../session/address.ts'
 import { keptForConnection, keptForTab } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 import { createDownloads } from './downloads.ts'
@@ -20,8 +22,9 @@ const MOST_BYTES_TO_STORE = 64 * 1024 * 1024
 
 const NONE: ServerIconResolution = { status: 'empty' }
 
-const iconsOf = keptForConnection((_, signal) => ({
+const iconsOf = keptForConnection((session, signal) => ({
   signal,
+  server: createHash('sha256').update(serverKeyOf(session)).digest('hex'),
   cache: createIconCache(),
   downloads: createDownloads(signal),
   timesConnected: 0,
@@ -32,13 +35,13 @@ const storedOf = keptForTab(() => ({ bytes: 0 }))
 /** The image of an icon, from wherever it is quickest to have. */
 export async function resolveIcon(
   session: Session,
-  { iconId, serverUniqueId }: ResolveServerIconRequest,
+  { iconId }: ResolveServerIconRequest,
 ): Promise<ServerIconResolution> {
   if (isLocalIcon(iconId)) {
     const spriteId = localIconSprite(iconId)
     return spriteId ? { status: 'loaded', spriteId } : NONE
   }
-  const key = cacheKey(serverUniqueId, iconId)
+  const key = keyOf(session, iconId)
   return iconsOf(session).cache.find(key, () => load(session, iconId, key))
 }
 
@@ -80,25 +83,21 @@ export function holdIconsBack(session: Session): void {
 
 /** Takes over an icon that is at hand, so that nobody has to load it. */
 export async function putIcon(session: Session, iconId: number, data: Buffer): Promise<void> {
-  const key = ownKey(session, iconId)
+  const key = keyOf(session, iconId)
   const icon = bufferToResult(data)
   iconsOf(session).cache.put(key, icon)
   if (icon.status === 'loaded') await storeIcon(key, data)
 }
 
 export async function forgetIcon(session: Session, iconId: number): Promise<void> {
-  const key = ownKey(session, iconId)
+  const key = keyOf(session, iconId)
   iconsOf(session).cache.forget(key)
   await removeStoredIcon(key)
 }
 
 /** Somebody or something bears the icon from now on. It may not have been there before. */
 export function noteIconIdAssigned(session: Session, iconId: number): void {
-  iconsOf(session).cache.clearFailed(ownKey(session, iconId))
+  iconsOf(session).cache.clearFailed(keyOf(session, iconId))
 }
 
-const cacheKey = (serverUniqueId: string, iconId: number) => `v2-${serverUniqueId}-${iconId}`
-const ownKey = (session: Session, iconId: number) => cacheKey(serverUniqueIdOf(session), iconId)
-
-export const serverUniqueIdOf = ({ model }: Session): string =>
-  model.serverProperties.virtualserver_unique_identifier ?? ''
+const keyOf = (session: Session, iconId: number) => `${iconsOf(session).server}-${iconId}`

@@ -12,7 +12,6 @@ import { parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 import { waitAtMost } from '../../session/time-limit.ts'
-import { serverUniqueIdOf } from './icons.ts'
 
 const FOLDER = '/icons'
 const LIST_MS = 8_000
@@ -30,7 +29,8 @@ export async function listServerIcons(session: Session): Promise<ServerIconList>
   kept.result ??= requestIconFileList(session).finally(() => {
     kept.result = undefined
   })
-  return { serverUniqueId: serverUniqueIdOf(session), icons: await kept.result }
+  const { virtualserver_unique_identifier: serverUniqueId = '' } = session.model.serverProperties
+  return { serverUniqueId, icons: await kept.result }
 }
 
 async function requestIconFileList(session: Session): Promise<ServerIconEntry[]> {
@@ -43,7 +43,7 @@ async function requestIconFileList(session: Session): Promise<ServerIconEntry[]>
   signal.addEventListener('abort', fail)
   try {
     // The list is complete when the server says so, which may be after its answer.
-    const command = client.execCommand('ftgetfilelist', { path: FOLDER, cid: 0, cpw: '' })
+    const command = client.execCommandWithResponse('ftgetfilelist', { path: FOLDER, cid: 0, cpw: '' })
     await Promise.all([command, waitAtMost(LIST_MS, listing.ended.promise)])
   } catch (error) {
     if (!meansNoIcons(error)) throw error

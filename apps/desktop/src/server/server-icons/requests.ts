@@ -27,7 +27,10 @@ export const serverIcons = {
   commands: {
     notifyfilelist: captureIconFileListEntry,
     notifyfilelistfinished: finishIconFileList,
+    notifycliententerview: assigned('client_icon_id'),
     notifyclientupdated: assigned('client_icon_id'),
+    notifychannelcreated: assigned('channel_icon_id'),
+    notifychannelshow: assigned('channel_icon_id'),
     notifychanneledited: assigned('channel_icon_id'),
     notifyservergrouplist: assigned('iconid'),
     notifychannelgrouplist: assigned('iconid'),

@@ -10,6 +10,7 @@ import { openServerOperations, openTestServer, refusal, type TestServer } from '
 import { deleteServerIcon, uploadServerIcon } from './changes.ts'
 import { resolveIcon } from './icons.ts'
 import { listServerIcons } from './list.ts'
+import { serverIcons } from './requests.ts'
 
 const PNG = Buffer.from('\x89PNG\r\n\x1a\nimage', 'latin1')
 const loaded = { status: 'loaded', url: `data:image/png;base64,${PNG.toString('base64')}` }
@@ -44,20 +45,20 @@ describe('on a server', () => {
     writeFileSync(file, PNG)
     const { iconId } = await uploadServerIcon(ada.session, file)
     expect(iconId).toBe(crc32(PNG))
-    const { serverUniqueId, icons } = await listServerIcons(bob.session)
+    const { icons } = await listServerIcons(bob.session)
     expect(icons).toEqual([{ id: iconId, size: PNG.length }])
 
     // What Ada has stored on this computer is not what Bob gets.
-    rmSync(join(folder, 'icons'), { recursive: true })
+    rmSync(join(folder, 'server-icons'), { recursive: true })
     // Icons wait until everything else is there.
     vi.setSystemTime(Date.now() + 20_000)
-    expect(await resolveIcon(bob.session, { iconId, serverUniqueId })).toEqual(loaded)
-    expect(readdirSync(join(folder, 'icons'))).toEqual([expect.stringMatching(/^v2-[\w.-]+\.bin$/)])
+    expect(await resolveIcon(bob.session, { iconId })).toEqual(loaded)
+    expect(readdirSync(join(folder, 'server-icons'))).toEqual([expect.stringMatching(`-${iconId}.bin`)])
 
     await expect(deleteServerIcon(bob.session, iconId)).rejects.toMatchObject({ id: 2568 })
     await deleteServerIcon(ada.session, iconId)
     expect((await listServerIcons(bob.session)).icons).toEqual([])
-    expect(readdirSync(join(folder, 'icons'))).toEqual([])
+    expect(readdirSync(join(folder, 'server-icons'))).toEqual([])
     expect(ada.sent('serverIcons.changed')).toEqual([
       { iconId, action: 'uploaded' },
       { iconId, action: 'deleted' },
@@ -86,7 +87,8 @@ function openDownloads(...answers: (Buffer | Error | bigint)[]) {
   return {
     asked,
     fetched: () => fetched,
-    resolve: (iconId = 5000) => resolveIcon(session, { iconId, serverUniqueId: 'a+/b=' }),
+    session,
+    resolve: (iconId = 5000) => resolveIcon(session, { iconId }),
   }
 }
 
@@ -142,6 +144,34 @@ test('a server that does not answer is left alone for eight seconds', async () =
   expect(await downloads.resolve()).toEqual(loaded)
 })
 
+test('a server that claims the id of another one neither gives it icons nor gets any', async () => {
+  const at = (connectedAddress: string, image: Buffer) => {
+    const downloads = openDownloads(image)
+    const virtualserver_unique_identifier = 'claimed'
+    Object.assign(downloads.session.model, {
+      connectedAddress,
+      serverProperties: { virtualserver_unique_identifier },
+    })
+    return downloads
+  }
+  const other = Buffer.concat([PNG, Buffer.from('other')])
+  await at('evil.example', other).resolve()
+  expect(await at('voice.example', PNG).resolve()).toEqual(loaded)
+  const again = at('Voice.example:9987', other)
+  expect([await again.resolve(), again.asked]).toEqual([loaded, []])
+})
+
+test('a missing icon is looked for again when somebody new comes with it, or a new channel', async () => {
+  const { commands } = serverIcons
+  const { session, resolve, asked } = openDownloads(missing)
+  await resolve()
+  commands.notifycliententerview(session, { client_icon_id: '5000' })
+  await resolve()
+  commands.notifychannelcreated(session, { channel_icon_id: '5000' })
+  await resolve()
+  expect(asked).toHaveLength(3)
+})
+
 test('many icons come one after the other, and none twice', async () => {
   const downloads = openDownloads(PNG)
   const startedAt = Date.now()
@@ -157,5 +187,5 @@ test('a server that invents icons for ever does not fill the disk', async () => 
     expect(await downloads.resolve(iconId)).toMatchObject({ status: 'loaded' })
     vi.setSystemTime(Date.now() + 350)
   }
-  expect(readdirSync(join(folder, 'icons'))).toHaveLength(64)
+  expect(readdirSync(join(folder, 'server-icons'))).toHaveLength(64)
 })

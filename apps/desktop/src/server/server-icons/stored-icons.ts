@@ -1,22 +1,26 @@
 import { mkdir, readFile, rm } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { app } from '@brondal/shell/app.ts'
 import { saveWholeFile } from '../../files/whole-file.ts'
 
-/** All icons that were ever shown, of all servers. `key` names one of them. */
-const pathOf = (key: string) =>
-  join(app.getPath('userData'), 'icons', `${key.replace(/[^A-Za-z0-9._-]+/g, '_')}.bin`)
+/** All icons that were ever shown, of all servers. */
+const folder = () => join(app.getPath('userData'), 'server-icons')
+/** By the ids that servers claim, so one may have given its icons to another. */
+const olderFolder = () => join(app.getPath('userData'), 'icons')
+
+/** `key` names one of them. */
+const pathOf = (key: string) => join(folder(), `${key}.bin`)
 
 export const readStoredIcon = (key: string): Promise<Buffer | undefined> =>
   readFile(pathOf(key)).catch(() => undefined)
 
 /** Where it cannot be kept, the server is asked again after the next start. */
 export async function storeIcon(key: string, data: Buffer): Promise<void> {
-  const path = pathOf(key)
   try {
-    await mkdir(dirname(path), { recursive: true })
-    await saveWholeFile(path, (target) => pipeline([data], target))
+    await rm(olderFolder(), { recursive: true, force: true })
+    await mkdir(folder(), { recursive: true })
+    await saveWholeFile(pathOf(key), (target) => pipeline([data], target))
   } catch (error) {
     console.warn('[icons] could not be kept:', error)
   }

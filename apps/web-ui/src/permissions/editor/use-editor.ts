@@ -1,3 +1,4 @@
+import type { ConnectionState } from '@brondal/shared/connect/records.ts'
 import { useEffect, useState } from 'react'
 import { brondalOn } from '../../bridge/brondal.ts'
 import { useShownTab } from '../../store/client-store.ts'
@@ -13,6 +14,7 @@ export function useEditorOfWindow(): UseEditor {
   useEffect(() => {
     const editor = useEditor.getState()
     const closing = new AbortController()
+    let lastState: ConnectionState = 'connected'
     editor.enterTab(editor.tab)
     window.addEventListener('focus', () => editor.loadGroups('server'), { signal: closing.signal })
     const subscriptions = [
@@ -22,7 +24,10 @@ export function useEditorOfWindow(): UseEditor {
         editor.loadGroups('session')
       }),
       brondalOn('connection.stateChanged', ({ connectionId: id, state }) => {
-        if (id === connectionId && state === 'connected') editor.refresh()
+        if (id !== connectionId) return
+        // A line that only pauses is connected before and after.
+        if (state === 'connected' && lastState !== 'connected') editor.refresh()
+        lastState = state
       }),
     ]
     return () => {
