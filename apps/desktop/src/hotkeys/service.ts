@@ -55,10 +55,11 @@ export function createNativePptService(
     releasedAfterMs: ACTION_RELEASED_AFTER_MS,
     isTyped: isNeeded,
     tell(action, isHeld, binding) {
-      // A page handles the keys of its own window.
       const focused = BrowserWindow.getFocusedWindow()
-      const isOurs = isMouseBinding(binding) || !focused || popouts.has(focused)
-      if (isHeld && isOurs) sendToWindow(main, 'voice.hotkeyPressed', { action })
+      // The main page handles the keys of its own window.
+      if (!isHeld || (focused === main && !isMouseBinding(binding))) return
+      const isElsewhere = focused !== null && focused !== main && !popouts.has(focused)
+      sendToWindow(main, 'voice.hotkeyPressed', { action, isElsewhere })
     },
   })
   const kinds = [talking, whispering, acting]

@@ -1,10 +1,10 @@
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import '../text-input/field-with-button.css'
+import { NumberField } from '../dialogs/NumberField.tsx'
 import type { ChannelEdit } from './edit-state.ts'
 import { DEFAULT_DELETE_DELAY } from './form.ts'
 import { LimitField } from './LimitField.tsx'
-import { NumberField } from './NumberField.tsx'
 
 const FORCED = { 1: 'channelEdit.encryptionForcedOff', 2: 'channelEdit.encryptionForcedOn' } as const
 

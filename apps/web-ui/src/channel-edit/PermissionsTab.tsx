@@ -1,8 +1,8 @@
 import type { NeededPower } from '@brondal/shared/channels/needed-powers.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
+import { NumberField } from '../dialogs/NumberField.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import type { ChannelEdit } from './edit-state.ts'
-import { NumberField } from './NumberField.tsx'
 
 const SECTIONS: { title: TextKey; powers: { [Power in NeededPower]?: TextKey } }[] = [
   {

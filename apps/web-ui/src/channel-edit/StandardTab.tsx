@@ -1,10 +1,10 @@
+import { NumberField } from '../dialogs/NumberField.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { IconSelectButton } from '../server-icons/IconSelectButton.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { Choices } from './Choices.tsx'
 import { DescriptionField } from './DescriptionField.tsx'
 import type { ChannelEdit } from './edit-state.ts'
-import { NumberField } from './NumberField.tsx'
 import { PlaceField } from './PlaceField.tsx'
 
 const LIFETIMES = [

@@ -19,10 +19,12 @@ beforeEach(() => {
 })
 
 async function open({ identity = 'Neue Identität' } = {}) {
-  const { invoke } = connectBridge((name) => {
+  const { invoke, served } = connectBridge((name) => {
     if (name === 'identities.list') return [{ id: 'a', name: identity }]
     if (name === 'identities.getActive') return { id: 'a', name: identity }
+    if (name === 'bookmarks.list') return [{ address: 'localhost' }]
   })
+  served.push('bookmarks.list')
   const page = await draw(<ConnectForm onClose={onClose} />)
   const [address, nickname] = page.querySelectorAll('input')
   const submit = () =>

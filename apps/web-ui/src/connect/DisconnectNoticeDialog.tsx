@@ -30,10 +30,13 @@ export function DisconnectNoticeDialog({ target: notice, onClose }: DialogProps<
 
   // Whether it came back by itself or people connected again, in whatever window: the notice is out of date.
   useEffect(() => {
-    const isConnected = ({ connections }: ClientStore) =>
-      connections.some(({ id, state }) => id === connectionId && state === 'connected')
+    // A connect that failed belongs to no tab: whichever server people reach next is the one that they want.
+    const connected = ({ connections }: ClientStore) =>
+      connections.flatMap(({ id, state }) => (state === 'connected' && id === (connectionId ?? id) ? id : []))
     return useClientStore.subscribe((state, before) => {
-      if (isConnected(state) && !isConnected(before)) onClose()
+      if (state.connections === before.connections) return
+      const known = connected(before)
+      if (connected(state).some((id) => !known.includes(id))) onClose()
     })
   }, [connectionId, onClose])
 

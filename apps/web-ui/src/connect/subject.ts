@@ -4,7 +4,6 @@ import type { ConnectUrlInfo } from '@brondal/shared/connect/connect-url.ts'
 import { normalizeAddress } from '@brondal/shared/connect/host-port.ts'
 import type { ConnectRequest, DisconnectNotice } from '@brondal/shared/connect/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import { PRODUCT } from '@brondal/shared/product.ts'
 import { audioStarted } from '../audio/startup-preferences.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { newLogLine, withLogLine } from '../event-log/subject.ts'
@@ -36,7 +35,7 @@ export type ConnectStore = {
 type Dialogs = { disconnectNotice: DisconnectNotice & { connectionId?: string } }
 
 const SETTINGS = {
-  'brondal.client.lastAddress': text(PRODUCT.publicServer),
+  'brondal.client.lastAddress': text(''),
 }
 
 /** Opens and closes server tabs. Which tab that is in the end, only the main process knows. */

@@ -1,7 +1,7 @@
 import { ERROR_WRONG_SERVER_PASSWORD } from '@brondal/shared/errors/error-codes.ts'
 import { errorId, errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useRef, useState } from 'react'
-import { brondalInvoke } from '../bridge/brondal.ts'
+import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { isPlaceholderNickname, persistChosenNickname, saveLastNickname } from '../identity/nickname.ts'
 import { storedProfile } from '../identity/profile.ts'
@@ -44,8 +44,8 @@ export function useConnectForm(onConnected: () => void) {
     // A connect changes the active server, and its failure changes it back. What people typed stays.
     if (isConnecting.current || source === filledFor.current) return
     filledFor.current = source
-    readIdentities()
-      .then((known) => {
+    Promise.all([readIdentities(), readUsualAddress()])
+      .then(([known, usualAddress]) => {
         if (filledFor.current !== source) return
         const loaded = { ...known, forum }
         const profile = chooseProfile(loaded, storedProfile())
@@ -54,7 +54,7 @@ export function useConnectForm(onConnected: () => void) {
           ...before,
           profile,
           nickname: firstNickname(profile, loaded),
-          address: server || before.address || readSetting('brondal.client.lastAddress'),
+          address: server || before.address || usualAddress,
         }))
       })
       .catch((failure) => setError({ text: errorText(failure) }))
@@ -108,6 +108,14 @@ export function useConnectForm(onConnected: () => void) {
       await connect(newTab, nickname)
     },
   }
+}
+
+/** Where people were last, or at first the server that is among everyone's favourites. */
+async function readUsualAddress(): Promise<string> {
+  const last = readSetting('brondal.client.lastAddress')
+  if (last || !isServed('bookmarks.list')) return last
+  const [first] = await brondalInvoke('bookmarks.list')
+  return first?.address ?? ''
 }
 
 export async function readIdentities(): Promise<Omit<Profiles, 'forum'>> {

@@ -58,11 +58,8 @@ test('a contact who is to be silent is turned off with every arrival, and noted 
   show()
   expect(show(client(7, 'Mal'))).toBe(true)
 
-  expect(getContact('uid-Mal')).toMatchObject({ nickname: 'Mallory', lastSeenAt: null })
-  vi.advanceTimersByTime(10_000)
-  expect(getContact('uid-Mal')).toMatchObject({
-    nickname: 'Mal',
-    lastSeenServer: 'Two',
-    lastSeenAt: Date.now(),
-  })
+  // He only looked in.
+  show()
+  const seen = { nickname: 'Mal', lastSeenServer: 'Two' }
+  expect(getContact('uid-Mal')).toMatchObject({ ...seen, lastSeenAt: Date.now() })
 })

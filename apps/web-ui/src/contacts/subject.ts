@@ -40,7 +40,10 @@ export const contacts: Subject<ContactsStore, { contactsDialogOpen: ContactsTarg
   },
 
   clientsChanged(changes, _, get) {
-    muteIgnored(newcomers(changes), get)
+    const people = newcomers(changes)
+    muteIgnored(people, get)
+    // Some only look in.
+    noteSeen(people, get)
     if (changes.some(({ was, is }) => !was || !is)) noteContactsSoon(get)
   },
 
@@ -73,12 +76,17 @@ function noteContactsSoon(get: GetClientState) {
   isNoting = true
   setTimeout(() => {
     isNoting = false
-    const { tree, serverInfo } = get()
-    const seen: { uniqueId: string | null; nickname: string }[] = []
-    walkTreeClients(tree, (node) => {
-      if (!isOwnClient(node))
-        seen.push({ uniqueId: treeClientUniqueId(node), nickname: treeClientNickname(node) })
-    })
-    touchContactsFromTree(seen, serverInfo?.name)
+    const people: TreeNode[] = []
+    walkTreeClients(get().tree, (node) => people.push(node))
+    noteSeen(people, get)
   }, NOTED_AFTER_MS)
+}
+
+function noteSeen(people: TreeNode[], get: GetClientState) {
+  const others = people.filter((node) => !isOwnClient(node))
+  const seen = others.map((node) => ({
+    uniqueId: treeClientUniqueId(node),
+    nickname: treeClientNickname(node),
+  }))
+  if (seen.length > 0) touchContactsFromTree(seen, get().serverInfo?.name)
 }

@@ -13,6 +13,7 @@ import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import '@brondal/shell/page/dialog.css'
 import { DialogTitle } from './DialogTitle.tsx'
+import { isClearingSearch } from './escape.ts'
 import './dialogs.css'
 
 const FIRST_FIELD = '.dialog-body :is(input, select, textarea):enabled'
@@ -75,8 +76,11 @@ export function ModalDialog({
     const first = element.querySelector<HTMLElement>(FIRST_FIELD) ?? element.querySelector<HTMLElement>(other)
     first?.focus()
     if (first instanceof HTMLInputElement) first.select()
-    // Closing gives the focus back to where it was.
-    return () => element.close()
+    return () => {
+      // Closing gives the focus back to where it was.
+      element.close()
+      queueMicrotask(() => giveCaret(element.ownerDocument))
+    }
   }, [])
   useHeldFields(dialog, isBusy)
 
@@ -106,7 +110,7 @@ export function ModalDialog({
       event.preventDefault()
       if (!event.repeat) event.target.form!.requestSubmit()
     }
-    if (event.key !== 'Escape') return
+    if (event.key !== 'Escape' || isClearingSearch(event.target)) return
     event.preventDefault()
     event.stopPropagation()
     close()
@@ -186,6 +190,17 @@ export function ModalDialog({
       </form>
     </dialog>
   )
+}
+
+/**
+ * When the field that people have typed in goes with its dialog, Chromium leaves the next one without a caret: it looks
+ * focused and takes no letter.
+ */
+function giveCaret({ activeElement, body }: Document): void {
+  if (!activeElement || activeElement === body) return
+  const focused = activeElement as HTMLElement
+  focused.blur()
+  focused.focus({ preventScroll: true })
 }
 
 /**

@@ -2,6 +2,10 @@ import { useEffect, useEffectEvent } from 'react'
 
 const OPEN_ABOVE = 'dialog[open], [role="menu"]'
 
+/** In a search field with something in it, Escape only clears that. */
+export const isClearingSearch = (target: EventTarget | null) =>
+  target instanceof HTMLInputElement && target.type === 'search' && target.value !== ''
+
 /**
  * From anywhere in the window, unless the key was meant for something that is open above, or clears a search. `view` is
  * another window that this page draws in.
@@ -10,8 +14,7 @@ export function useEscape(act: () => void, view: Window = window) {
   const press = useEffectEvent(({ key, repeat, defaultPrevented, target }: KeyboardEvent) => {
     // Held down, it would go on with the window behind.
     if (key !== 'Escape' || repeat || defaultPrevented || view.document.querySelector(OPEN_ABOVE)) return
-    const isClearing = target instanceof HTMLInputElement && target.type === 'search' && target.value !== ''
-    if (!isClearing) act()
+    if (!isClearingSearch(target)) act()
   })
   useEffect(() => {
     const closing = new AbortController()

@@ -21,6 +21,18 @@ export function typingNow(): Typing {
   return isField ? 'field' : 'nothing'
 }
 
+const TEXT_FIELDS = 'textarea, input:not([type="range"], [type="checkbox"], [type="radio"])'
+
+/** Whether people are in the middle of writing something. */
+export function isWritingNow(): boolean {
+  const focused = document.activeElement
+  return (
+    document.hasFocus() &&
+    focused?.matches(TEXT_FIELDS) === true &&
+    (focused as HTMLInputElement).value.trim() !== ''
+  )
+}
+
 /** Tells the main process, which hears of the keys as well. */
 export function reportTyping(): void {
   const typing = typingNow()

@@ -66,6 +66,26 @@ test.each([
   expect([written, done()]).toEqual([writes, does])
 })
 
+test('nobody leaves a server by a key while they write or a dialog is open, but everybody can be silent', async () => {
+  saveHotkeys({ toggleMute: 'ctrl+m' })
+  const { page, focus } = await openWindow()
+  const pressBoth = async () => {
+    for (const key of ['d', 'm']) {
+      await press({ key, ctrlKey: true })
+      await press({ key, up: true })
+    }
+    return done()
+  }
+  focus('textarea')
+  await type(page.querySelector('textarea')!, 'Hallo')
+  expect(await pressBoth()).toEqual(['toggleMuted'])
+  focus('button')
+  page.append(Object.assign(document.createElement('dialog'), { open: true }))
+  expect(await pressBoth()).toEqual(['toggleMuted', 'toggleMuted'])
+  page.querySelector('dialog')!.remove()
+  expect(await pressBoth()).toContain('disconnect')
+})
+
 test('a held key neither scrolls nor writes, until people have begun to write', async () => {
   const { page, focus, invoke } = await openWindow()
   focus('textarea')
@@ -124,8 +144,8 @@ test('a mouse button that the main process tells of acts once', async () => {
   const { emit } = await openWindow(true)
   await fire(document.body, new MouseEvent('mousedown', { button: 3, bubbles: true }))
   expect(done()).toEqual([])
-  emit('voice.hotkeyPressed', { action: 'toggleMute' })
-  emit('voice.hotkeyPressed', { action: 'constructor' })
+  emit('voice.hotkeyPressed', { action: 'toggleMute', isElsewhere: true })
+  emit('voice.hotkeyPressed', { action: 'constructor', isElsewhere: false })
   expect(done()).toEqual(['toggleMuted'])
 })
 

@@ -7,7 +7,7 @@ import { reportTyping } from '../hotkeys/typing.ts'
 import { useSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { followPageKeys } from './page-keys.ts'
-import { runHotkeyAction } from './run-hotkey.ts'
+import { mayRun, runHotkeyAction } from './run-hotkey.ts'
 
 /** The hotkeys of the main window, and what the main process has to know of them. It shows nothing. */
 export function HotkeyController() {
@@ -39,9 +39,9 @@ export function HotkeyController() {
 
   useEffect(
     () =>
-      brondalOn('voice.hotkeyPressed', ({ action }) => {
+      brondalOn('voice.hotkeyPressed', ({ action, isElsewhere }) => {
         const known = ACTION_IDS.find((id) => id === action)
-        if (known && reported.current.has(known)) runHotkeyAction(known)
+        if (known && reported.current.has(known) && mayRun(known, isElsewhere)) runHotkeyAction(known)
       }),
     [],
   )

@@ -7,7 +7,7 @@ import { currentHotkeys, resolvePttBinding } from '../hotkeys/stored.ts'
 import { typingNow } from '../hotkeys/typing.ts'
 import { readSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { runHotkeyAction } from './run-hotkey.ts'
+import { mayRun, runHotkeyAction } from './run-hotkey.ts'
 import { writeWhileTalking } from './write-while-talking.ts'
 
 /**
@@ -67,7 +67,7 @@ function use(isPressed: IsPressed, run: (action: HotkeyAction) => unknown): bool
   if (isToTalk(isPressed)) return true
   const isMeant = meantBy(isPressed)
   const hotkeys = currentHotkeys()
-  const action = ACTION_IDS.find((id) => id !== 'ptt' && isMeant(hotkeys[id]))
+  const action = ACTION_IDS.find((id) => id !== 'ptt' && isMeant(hotkeys[id]) && mayRun(id))
   if (action) run(action)
   return action !== undefined
 }

@@ -118,13 +118,13 @@ test.each([
   expect(invoke.mock.calls.map(([name]) => name)).toEqual(asks)
 })
 
-test.each([
-  { when: 'there are no hotkeys yet', services: [], times: 1 },
-  // They listen to the key themselves: a second disconnect would close the next tab, too.
-  { when: 'people can choose hotkeys', services: ['voice.configureHotkeys'] as const, times: 0 },
-])('Ctrl+D disconnects $times times when $when', async ({ services, times }) => {
+test('the menu names the key that people have chosen to disconnect, and leaves it to the hotkeys', async () => {
   useClientStore.setState({ connectionState: 'connected' })
-  await openWith(...services)
-  await press('Ctrl+d')
-  expect(disconnect).toHaveBeenCalledTimes(times)
+  writeSetting('brondal.hotkeys', { disconnect: 'ctrl+e' })
+  const { entriesOf } = await openWith()
+  // The hotkeys listen to it themselves: a second disconnect would close the next tab, too.
+  await press('Ctrl+e')
+  expect(disconnect).not.toHaveBeenCalled()
+  const texts = (await entriesOf('connections'))!.map(({ textContent }) => textContent)
+  expect(texts).toContainEqual(expect.stringContaining('+E'))
 })

@@ -1,8 +1,9 @@
+import { formatBinding } from '@brondal/shared/hotkeys/binding.ts'
 import { type AppMenu, asks, entry } from '../menus/menu.ts'
 import { useClientStore } from '../store/client-store.ts'
 import type { MenuState } from './menu-state.ts'
 
-export function connectionsMenu({ t, canDisconnect }: MenuState): AppMenu {
+export function connectionsMenu({ t, canDisconnect, hotkeys }: MenuState): AppMenu {
   const { disconnect, disconnectAll } = useClientStore.getState()
   const disabled = !canDisconnect
   return {
@@ -19,8 +20,7 @@ export function connectionsMenu({ t, canDisconnect }: MenuState): AppMenu {
           ...asks('app.openServerListWindow'),
         }),
         entry('disconnect', t('menu.connections.disconnect'), 'disconnect', {
-          shortcut: 'Ctrl+D',
-          isHotkey: true,
+          hotkey: hotkeys.disconnect && formatBinding(hotkeys.disconnect, t),
           disabled,
           onClick: () => disconnect(),
         }),

@@ -4,6 +4,8 @@ import type { ViewPreferences } from '@brondal/shared/preferences/records.ts'
 import type { ImportedSoundPack } from '@brondal/shared/sound-packs/records.ts'
 import { useMemo } from 'react'
 import { useActiveAudioProfileId } from '../audio/profiles.ts'
+import type { Hotkeys } from '../hotkeys/actions.ts'
+import { currentHotkeys } from '../hotkeys/stored.ts'
 import { useI18n } from '../i18n/I18nProvider.tsx'
 import { useSetting } from '../settings/settings.ts'
 import { useViewPreferences } from '../settings/view-preferences.ts'
@@ -24,6 +26,7 @@ export type MenuState = ReturnType<typeof useI18n> & {
   bookmarks: Bookmark[]
   plugins: readonly PluginListEntry[]
   view: ViewPreferences
+  hotkeys: Hotkeys
 }
 
 /** The same record until one of its fields changes. */
@@ -36,6 +39,7 @@ export function useMenuState(): MenuState {
     ({ tree }) => findOwnClient(tree)?.flags?.includes('channel-commander') ?? false,
   )
   const activeAudioProfileId = useActiveAudioProfileId()
+  const ownHotkeys = useSetting('brondal.hotkeys')
   const soundPackId = useSetting('brondal.settings.audio.soundpack')
   const importedSoundPacks = useClientStore((state) => state.importedSoundPacks)
   const unreadOfflineMessages = useClientStore((state) => state.unreadOfflineMessages)
@@ -47,6 +51,7 @@ export function useMenuState(): MenuState {
     () => ({
       ...i18n,
       view,
+      hotkeys: currentHotkeys(ownHotkeys),
       bookmarks,
       plugins,
       isChannelCommander,
@@ -62,6 +67,7 @@ export function useMenuState(): MenuState {
     [
       i18n,
       view,
+      ownHotkeys,
       bookmarks,
       plugins,
       isChannelCommander,

@@ -56,7 +56,7 @@ export function MenuList({
 
 function MenuItemButton({ item, onClose }: { item: AppMenuItem; onClose(): void }) {
   const t = useT()
-  const { label, icon, shortcut, disabled, checked, children: submenu } = item
+  const { label, icon, shortcut, hotkey, disabled, checked, children: submenu } = item
   const [submenuFocus, setSubmenuFocus] = useState<FirstFocus | null>(null)
   const button = useRef<HTMLButtonElement>(null)
   const isOpen = submenuFocus !== null
@@ -117,7 +117,7 @@ function MenuItemButton({ item, onClose }: { item: AppMenuItem; onClose(): void 
         <span className="menu-icon">{icon && <SpriteIcon id={icon} />}</span>
         <span className="menu-label">{label}</span>
         <span className="menu-hint" aria-hidden="true">
-          {shortcut ? shortcutText(shortcut, t) : checked && '✓'}
+          {shortcut ? shortcutText(shortcut, t) : hotkey || (checked && '✓')}
         </span>
         {submenu && <span className="menu-arrow" />}
       </button>

@@ -13,8 +13,8 @@ export type AppMenuItem = {
   icon?: string
   /** Such as "Ctrl+Shift+L". It acts as long as the menu bar is there, whether or not the menu is open. */
   shortcut?: string
-  /** The shortcut is one of the hotkeys that people can change. Once those exist, they act in its place. */
-  isHotkey?: boolean
+  /** The same for keys that people can change, as they read them. Those act by themselves. */
+  hotkey?: string
   disabled?: boolean
   /** Present on entries that switch something on and off. */
   checked?: boolean

@@ -1,6 +1,6 @@
+import { latinKey } from '@brondal/shared/hotkeys/latin-key.ts'
 import type { Translator } from '@brondal/shared/i18n/translator.ts'
 import { useEffect } from 'react'
-import { isServed } from '../bridge/brondal.ts'
 import { type AppMenu, type AppMenuItem, choose } from './menu.ts'
 
 /** A shortcut as people read it. */
@@ -28,15 +28,12 @@ export function useShortcuts(menus: AppMenu[]): void {
 
 export function findByShortcut(menus: AppMenu[], event: KeyboardEvent): AppMenuItem | undefined {
   const items = menus.flatMap(({ groups }) => groups.flat())
-  const hasHotkeys = isServed('voice.configureHotkeys')
-  return items.find(
-    ({ shortcut, isHotkey }) => shortcut && !(isHotkey && hasHotkeys) && isPressed(parse(shortcut), event),
-  )
+  return items.find(({ shortcut }) => shortcut && isPressed(parse(shortcut), event))
 }
 
 function isPressed({ key, isCtrl, isShift, isAlt }: ReturnType<typeof parse>, event: KeyboardEvent): boolean {
   return (
-    event.key.toLowerCase() === key.toLowerCase() &&
+    latinKey(event) === key.toLowerCase() &&
     event.ctrlKey === isCtrl &&
     event.shiftKey === isShift &&
     event.altKey === isAlt

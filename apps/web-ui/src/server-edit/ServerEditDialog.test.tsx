@@ -84,7 +84,7 @@ test('a refused edit is told, and nothing typed is lost', async () => {
 
 test.each([
   { typed: '', sent: { virtualserver_maxclients: 1, virtualserver_reserved_slots: 0 } },
-  { typed: '-3', sent: { virtualserver_maxclients: -3, virtualserver_reserved_slots: -3 } },
+  { typed: '-3', sent: { virtualserver_maxclients: 1, virtualserver_reserved_slots: 0 } },
 ])('the numbers for "$typed"', async ({ typed, sent: expected }) => {
   const { sent, field, press } = await open()
   await type(field('Max. Clients'), typed)

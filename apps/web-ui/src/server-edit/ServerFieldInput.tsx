@@ -1,11 +1,11 @@
 import type { PermissionGroup, PermissionGroupTarget } from '@brondal/shared/permissions/records.ts'
 import type { EditableServerProperties } from '@brondal/shared/server-edit/records.ts'
 import type { ReactNode } from 'react'
+import { NumberInput } from '../dialogs/NumberInput.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { IconSelectButton } from '../server-icons/IconSelectButton.tsx'
 import type { ServerField } from './fields.ts'
 import { groupSelectOptions } from './group-options.ts'
-import { NumberField } from './NumberField.tsx'
 
 /** One field of the settings, with its label. */
 export function ServerFieldInput({
@@ -79,9 +79,10 @@ export function ServerFieldInput({
     case 'number':
       return (
         <Labelled label={label}>
-          <NumberField
-            min={field.min}
-            emptyMeans={field.emptyMeans}
+          <NumberInput
+            // Servers write -1 where there is no limit.
+            min={field.min ?? Number.NEGATIVE_INFINITY}
+            usual={field.usual}
             hasFraction={field.hasFraction}
             value={draft[field.key]}
             onChange={onChange}

@@ -1,11 +1,12 @@
 import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
-import { Fragment, useState } from 'react'
+import { Fragment, useRef, useState } from 'react'
 import { ChoiceRow, PersistentCheckbox, SettingsGroup } from '../controls/controls.tsx'
 import { useAttempt } from '../controls/use-attempt.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
+import { getSelectedSoundPackId } from './chosen-pack.ts'
 import {
   chooseSoundPack,
   createSoundPackFolder,
@@ -34,6 +35,7 @@ function PackGroup() {
   const { packs, chosenId, chosen } = useSoundPacks()
   const [error, attempt] = useAttempt()
   const [isBusy, setBusy] = useState(false)
+  const actions = useRef<HTMLDivElement>(null)
   const isImported = chosen?.source === 'imported'
 
   async function change(work: () => Promise<unknown>, failed: TextKey) {
@@ -65,7 +67,7 @@ function PackGroup() {
         options={packOptions(packs, chosenId, t('settings.sounds.notLoaded', { id: chosenId }))}
         onChange={(id) => attempt(() => chooseSoundPack(id))}
       />
-      <div className="wide sound-pack-actions">
+      <div ref={actions} className="wide sound-pack-actions">
         <button type="button" onClick={() => attempt(() => hearSound('sound.test'))}>
           {t('settings.sounds.playTest')}
         </button>
@@ -77,9 +79,12 @@ function PackGroup() {
         {button('settings.sounds.createFolder', 'settings.sounds.createFolderFailed', createSoundPackFolder)}
         {button('settings.sounds.openFolder', 'settings.sounds.openFolderFailed', openSoundPackFolder)}
         {isImported &&
-          button('settings.sounds.deleteFolder', 'settings.sounds.deleteFailed', () =>
-            deleteImportedSoundPack(chosen),
-          )}
+          button('settings.sounds.deleteFolder', 'settings.sounds.deleteFailed', async () => {
+            await deleteImportedSoundPack(chosen)
+            // The button has gone with the pack, and the keyboard goes to those that are left.
+            const choice = actions.current!.parentElement!.querySelector('select')
+            if (getSelectedSoundPackId() !== chosen.id) choice!.focus()
+          })}
       </div>
       <p className="wide muted">{t('settings.sounds.tip')}</p>
     </SettingsGroup>
@@ -108,7 +113,6 @@ function PlaybackGroup() {
 
 const SOUND_EVENTS: readonly SoundEventKey[] = [
   'sound.test',
-  'sound.egg',
   'away_activated',
   'away_deactivated',
   'microphone.muted',

@@ -1,8 +1,9 @@
 import type { SpatialStateUpdate } from '@brondal/shared/spatial-voice/records.ts'
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { useAttempt } from '../controls/use-attempt.ts'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
+import { NumberField } from '../dialogs/NumberField.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore } from '../store/client-store.ts'
@@ -101,14 +102,18 @@ export function Spatial3dDialog({ onClose }: DialogProps<true>) {
             <NumberField
               label={t('spatial3d.radius')}
               value={radius}
+              min={1}
               max={10}
-              onChange={(value) => choose({ radius: value || USUAL.radius })}
+              usual={USUAL.radius}
+              onChange={(radius) => choose({ radius })}
             />
             <NumberField
               label={t('spatial3d.angle')}
               value={angleStep}
+              min={1}
               max={180}
-              onChange={(value) => choose({ angleStep: value || USUAL.angleStep })}
+              usual={USUAL.angleStep}
+              onChange={(angleStep) => choose({ angleStep })}
             />
           </div>
           <Check
@@ -138,29 +143,6 @@ function Check({ label, checked, onChange }: { label: string; checked: boolean; 
     <label className="check">
       <input type="checkbox" checked={checked} disabled={!onChange} onChange={onChange} />
       {label}
-    </label>
-  )
-}
-
-type NumberFieldProps = { label: string; value: number; max: number; onChange(value: number): void }
-
-/** What was typed stays as it is until the field is left. What is no number counts as 0. */
-function NumberField({ label, value, max, onChange }: NumberFieldProps) {
-  const [typed, setTyped] = useState<string>()
-  return (
-    <label className="field">
-      {label}
-      <input
-        type="number"
-        min={1}
-        max={max}
-        value={typed ?? value}
-        onChange={({ target }) => {
-          setTyped(target.value)
-          onChange(Number(target.value))
-        }}
-        onBlur={() => setTyped(undefined)}
-      />
     </label>
   )
 }

@@ -16,6 +16,6 @@ export const hotkeys = {
   /** What the keyboard is for in the asking window. */
   'voice.setTyping': request(z.enum(TYPING), nothing),
 
-  /** To the main window only. */
-  'voice.hotkeyPressed': event(z.object({ action: z.string() })),
+  /** To the main window only. `isElsewhere`: people are busy in another window of ours. */
+  'voice.hotkeyPressed': event(z.object({ action: z.string(), isElsewhere: z.boolean() })),
 }

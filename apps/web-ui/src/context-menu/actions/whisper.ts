@@ -20,7 +20,8 @@ async function whisperToChannel(call: ActionCall) {
   const channelId = positiveInteger(id.replace(/^ch-/, ''))
   if (!channelId) throw new NotAvailable(t('whisper.toChannel'))
   const target = { userId: '', nickname: name, clientIds: [], channelIds: [channelId], label: name }
-  await toggle(call, target, 'whisper.channelStarted', 'whisper.channelEnded')
+  const entry = t('context.channel.whisper')
+  await toggle(call, target, t('whisper.channelStarted', { name, entry }), 'whisper.channelEnded')
 }
 
 async function whisperToClient(call: ActionCall) {
@@ -29,10 +30,11 @@ async function whisperToClient(call: ActionCall) {
   if (!clientId) throw new NotAvailable(t('whisper.toClient'))
   const nickname = treeClientNickname(call.node)
   const target = { userId: call.node.id, nickname, clientIds: [clientId], channelIds: [], label: nickname }
-  await toggle(call, target, 'whisper.clientStarted', 'whisper.clientEnded')
+  const entry = t('context.user.whisper')
+  await toggle(call, target, t('whisper.clientStarted', { name: nickname, entry }), 'whisper.clientEnded')
 }
 
-async function toggle({ get, say }: ActionCall, target: WhisperTarget, started: TextKey, ended: TextKey) {
+async function toggle({ get, say }: ActionCall, target: WhisperTarget, started: string, ended: TextKey) {
   const hasBegun = await get().toggleWhisper(target)
-  say(t(hasBegun ? started : ended, { name: target.label }))
+  say(hasBegun ? started : t(ended, { name: target.label }))
 }
