@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { mkdir, mkdtemp, readFile, rm, rmdir } from 'node:fs/promises'
+import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { readForumAccount } from '@brondal/forum-trust/document.ts'
@@ -53,6 +55,19 @@ test('somebody opens an account by the form, and it is theirs after a restart to
   expect(readForumAccount(data)).toMatchObject({ username: 'Ada', isStaff: false, isPremium: false })
   // Every voice server gets to read the document.
   expect(data).not.toContain('ada@example.org')
+})
+
+test('whoever asks on and on without reading gets no second answer', async () => {
+  const { url } = await community()
+  const { port } = new URL(url)
+  const line = connect(Number(port))
+  line.write('GET /?opened HTTP/1.1\r\nHost: x\r\n\r\n'.repeat(100))
+  let heard = ''
+  line.on('data', (data) => {
+    heard += data
+  })
+  await once(line, 'close')
+  expect(heard.split('HTTP/1.1').length).toBeLessThan(3)
 })
 
 test.each([

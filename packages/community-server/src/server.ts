@@ -60,6 +60,8 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
   const server = createServer(
     { headersTimeout: 10_000, requestTimeout: 3_600_000 },
     async (request, response) => {
+      // Whoever asks on before the first answer has gone out does not read them.
+      if (!response.socket) return void request.socket.destroy()
       const answered = await answer(community, { request, response }, log)
       // What nobody wants to read is not waited for.
       if (!request.complete) response.setHeader('Connection', 'close')

@@ -3,9 +3,9 @@
  * been taken apart by then, and so has the old Greek C, which becomes a sigma.
  */
 const DOUBLES = [
-  'AАΑꓮᎪ BВΒꓐᏴ CСΣꓚᏟ DꓓᎠ EЕΕꓰᎬ FϜꓝ GԌꓖᏀ HНΗꓧᎻ JЈͿꓙᎫ KКΚꓗᏦ LԼꓡᏞ MМΜꓟᎷ NΝꓠ O0ОΟՕꓳ PРΡꓑᏢ QԚ RꓣᎡ SЅՏꓢᏚ TТΤꓔᎢ',
+  'AАΑꓮᎪ BВΒꓐᏴᗷ CСΣꓚᏟ DꓓᎠ EЕΕꓰᎬ FϜꓝ GԌꓖᏀ HНΗꓧᎻ JЈͿꓙᎫ KКΚꓗᏦ LԼꓡᏞ MМΜꓟᎷ NΝꓠ O0ОΟՕꓳ PРΡꓑᏢᑭ QԚ RꓣᎡ SЅՏꓢᏚ TТΤꓔᎢ',
   'UՍꓴ VѴꓦᏙ WԜꓪᎳ XХΧꓫ YУҮΥꓬᎩ ZΖꓜᏃ 3ЗӠ',
-  'aаɑα cсςᴄꮯ dԁ eе gɡց hһհ iі jјϳ l1I|ІΙӀӏꓲ nո oоοσօᴏ pрρ qԛզ sѕꜱꮪ uυսᴜ vѵνᴠꮩ wԝᴡꮃ xх yуүγ zᴢꮓ',
+  'aаɑα cсςᴄꮯ dԁ eе gɡց hһհ iі jјϳ l1I|ІΙӀӏꓲǀ nո oоοσօᴏဝ pрρ qԛզ sѕꜱꮪ uυսᴜ vѵνᴠꮩ wԝᴡꮃ xх yуүγ zᴢꮓ',
 ]
 
 const ORIGINALS = new Map(

@@ -23,7 +23,8 @@ export function ForeignImage({ src, onEnlarge }: { src: string; onEnlarge?(): vo
         {t('chat.image.load')}
       </button>
     )
-  const image = <img className="foreign-image" src={pictureAddress(src, tab)} alt="" loading="lazy" />
+  // It never waits until it comes into view: by what a theme moves there, its owner could learn what people type.
+  const image = <img className="foreign-image" src={pictureAddress(src, tab)} alt="" />
   if (!onEnlarge) return image
   return (
     <button type="button" className="quiet" aria-label={t('chat.image.openPreview')} onClick={onEnlarge}>

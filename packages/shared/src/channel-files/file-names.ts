@@ -5,5 +5,8 @@
 const UNSEEN =
   /[[\p{Default_Ignorable_Code_Point}\p{Cc}]--[\u200C\u200D\uFE0F\u{E0020}-\u{E007F}]]|(?<=^|[A-Za-z._ \-])\p{Default_Ignorable_Code_Point}+/gv
 
+/** They push the rest of a name out of view. */
+const GAP = /[\s\u2800]{4,}/g
+
 /** A file's name as it looks. */
-export const visibleName = (name: string): string => name.replace(UNSEEN, '')
+export const visibleName = (name: string): string => name.replace(UNSEEN, '').replace(GAP, ' ')
