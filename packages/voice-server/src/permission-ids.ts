@@ -54,6 +54,13 @@ const OPEN_LIMITS = new Set(
   ),
 )
 
+/** What these limits come to where they are 0, which sets none. Of one address there may be more on a large server. */
+export const LIMITS_AT_ZERO = new Map([
+  ['i_client_max_idletime', -1],
+  ['i_client_max_clones_uid', 8],
+  ['i_client_max_clones_ip', 16],
+])
+
 /** Everybody has these until somebody takes them away. */
 const OPEN_RIGHT = /^b_client_use_bbcode_/
 

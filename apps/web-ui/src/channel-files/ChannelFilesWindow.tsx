@@ -90,7 +90,7 @@ export function ChannelFilesWindow() {
         <Entries
           label={title}
           entries={entries}
-          note={isLoading ? <span className="late">{t('common.loading')}</span> : emptyNote}
+          note={isLoading ? <span className="late">{t('common.loading')}</span> : !error && emptyNote}
           selected={selection.names}
           useBrowser={useBrowser}
           onSelect={(entry, modifiers) => {

@@ -2,9 +2,9 @@ import { Refusal } from '../errors.ts'
 import { PERMISSION_NAMES } from '../permission-ids.ts'
 import { logEvent } from '../world/log.ts'
 import { mustReachMember } from '../world/membership.ts'
-import { changeRights, everywhere } from '../world/no-way-up.ts'
+import { changeRights, everywhere, mustReachPeople } from '../world/no-way-up.ts'
 import type { RowOut } from '../world/notify.ts'
-import { newPerson, personNumbered } from '../world/people.ts'
+import { isAdministrator, newPerson, personNumbered } from '../world/people.ts'
 import { may, mustHave } from '../world/permissions.ts'
 import { presencesOf } from '../world/standing.ts'
 import { wholeNumber } from '../world/values.ts'
@@ -44,7 +44,7 @@ export const clientDatabase: Commands = {
     ask.reply(rowFor(ask)(person), 'notifyclientdbinfo')
   },
 
-  /** With somebody go their groups, so one must be allowed to take those as well. They come back as a stranger. */
+  /** With somebody go their groups and rights, so one must be allowed to take those. They come back as a stranger. */
   clientdbdelete: (ask) => {
     const { world, client, row } = ask
     mustHave(world, client, 'b_client_delete_dbproperties')
@@ -54,6 +54,7 @@ export const clientDatabase: Commands = {
       const group = world.serverGroups.get(id)
       if (group) mustReachMember(world, client, person, group)
     }
+    if (!isAdministrator(client.person)) mustReachPeople(world, everywhere(world, client), [person])
     const before = { ...person }
     changeRights(world, everywhere(world, client), {
       names: PERMISSION_NAMES,

@@ -2,6 +2,7 @@ import { Refusal } from '../errors.ts'
 import { mustHaveOver } from '../music/powers.ts'
 import type { MusicBot } from '../world/music.ts'
 import { mustBeFreeNickname } from '../world/nicknames.ts'
+import { mustHave } from '../world/permissions.ts'
 import { changeClient } from '../world/standing.ts'
 import { shortText } from '../world/values.ts'
 import type { Properties } from '../world/world.ts'
@@ -9,24 +10,33 @@ import type { Ask } from './command.ts'
 
 const flag = (text: string) => (text === '1' ? '1' : '0')
 
-/** What people set of a music bot, and the power over it that they need. */
-const SETTINGS: Record<string, { read(text: string): string; power: string }> = {
+/** What people set of a music bot, the power over it that they need, and the right to be the same themselves. */
+const SETTINGS: Record<string, { read(text: string): string; power: string; right?: string }> = {
   client_nickname: {
     read: (text) => shortText(text.trim(), 30),
     power: 'i_client_music_rename_power',
   },
-  client_is_channel_commander: { read: flag, power: 'i_client_music_modify_power' },
-  client_is_priority_speaker: { read: flag, power: 'i_client_music_modify_power' },
+  client_is_channel_commander: {
+    read: flag,
+    power: 'i_client_music_modify_power',
+    right: 'b_client_use_channel_commander',
+  },
+  client_is_priority_speaker: {
+    read: flag,
+    power: 'i_client_music_modify_power',
+    right: 'b_client_use_priority_speaker',
+  },
   client_flag_notify_song_change: { read: flag, power: 'i_client_music_modify_power' },
   player_volume: { read: readVolume, power: 'i_client_music_play_power' },
 }
 
 export function editBot({ world, client: editor, row }: Ask, { client, playlist, player }: MusicBot): void {
   const changes: Properties = {}
-  for (const [key, { read, power }] of Object.entries(SETTINGS)) {
+  for (const [key, { read, power, right }] of Object.entries(SETTINGS)) {
     const value = row[key] === undefined ? undefined : read(row[key])
     if (value === undefined || value === client.properties[key]) continue
     mustHaveOver(world, editor, playlist, power)
+    if (right && value === '1') mustHave(world, editor, right)
     changes[key] = value
   }
   const { player_volume, ...others } = changes

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { openEars } from '../music/testing/ears.ts'
 import { botOf, serverWithBot, serveWeb } from '../music/testing/music-server.ts'
 import { mp3Of } from '../studio/testing/mp3.ts'
-import { connectTestClient, type TestClient } from '../testing/test-client.ts'
+import { connectTestClient, databaseIdOf, type TestClient } from '../testing/test-client.ts'
 
 const LOBBY = 2
 const STOP = 0
@@ -87,6 +87,18 @@ test('a bot takes nobody’s place and keeps no channel', async () => {
   expect((await ada.ask('clientinfo', { clid: bot.clid }))[0]).toMatchObject({ cid: String(LOBBY) })
   await ada.ask('musicbotdelete', { bot_id: bot.bot_id })
   await expect(playerOf(ada, bot)).rejects.toThrow('5120')
+})
+
+test('a bot gets no right that its ruler lacks', async () => {
+  const { clients, bot } = await serverWithBot(['Ada', 'Bert'], 0)
+  const [ada, bert] = clients as [TestClient, TestClient]
+  const { playlist_id, clid } = bot
+  const ruling = { permsid: 'i_client_music_modify_power', permvalue: 75 }
+  await ada.ask('playlistclientaddperm', { playlist_id, cldbid: await databaseIdOf(bert), ...ruling })
+  await bert.ask('clientedit', { clid, client_is_channel_commander: 1 })
+  const first = { clid, client_is_priority_speaker: 1 }
+  await expect(bert.ask('clientedit', first)).rejects.toThrow('2568')
+  await ada.ask('clientedit', first)
 })
 
 test('a station tells what it plays, and a song that has gone makes way for the next', async () => {

@@ -4,6 +4,7 @@ import type { Row } from '@brondal/voice-link/command-text.ts'
 import type { Link } from '@brondal/voice-link/link.ts'
 import { Refusal } from '../errors.ts'
 import { passwordHash } from '../passwords.ts'
+import { LIMITS_AT_ZERO } from '../permission-ids.ts'
 import { activeBan, banRefusal, noteStoppedAttempt } from '../world/bans.ts'
 import { defaultChannel } from '../world/channels.ts'
 import { createClient } from '../world/clients.ts'
@@ -24,10 +25,10 @@ import type { Identity, Visitor } from './handshake.ts'
 import { securityLevel } from './identity.ts'
 
 /** The same person with several windows and devices, and with lost connections that the server still believes in. */
-const MOST_ENTRIES_OF_A_PERSON = 8
+const MOST_ENTRIES_OF_A_PERSON = LIMITS_AT_ZERO.get('i_client_max_clones_uid')!
 /** Of all places. A wide network leaves fewer to the others, but never none. */
 const LEFT_BY_AN_ADDRESS = 0.25
-const PLACES_FOR_ANY_ADDRESS = 16
+const PLACES_FOR_ANY_ADDRESS = LIMITS_AT_ZERO.get('i_client_max_clones_ip')!
 
 /** Makes a client of a visitor, or says why it may not enter. Where its ghosts were, it has been all the time. */
 export function admit(

@@ -1,5 +1,5 @@
 import { createChannel } from './channels.ts'
-import { channelGroupOf, type Holder } from './permissions.ts'
+import type { Holder } from './permissions.ts'
 import type { Channel, Person, World } from './world.ts'
 
 /** Says nothing about anybody's rights, as most do. */
@@ -29,9 +29,18 @@ export function kindsOf(world: World, people: Person[], place: Channel, names: s
     for (const channel of new Set([ANY_CHANNEL, ...telling, ...places])) {
       const isSpecial = permissions.size > 0 || channelPermissions.has(channel.id)
       const where = isSpecial || telling.has(channel) ? channel.id : ANY_CHANNEL.id
-      const group = channelGroupOf(world, person, channel)
+      // Who has been given the default group keeps it when another becomes the default.
+      const group = channelGroups.get(channel.id)
       kinds.set(`${isSpecial ? uid : groups} ${where} ${group}`, { person, channel })
     }
   }
   return [...kinds.values()]
+}
+
+/** The same people, each in a channel that they might make next. There they would be in the group for that. */
+export function asMakers({ properties }: World, holders: Holder[]): Holder[] {
+  const group = Number(properties.virtualserver_default_channel_admin_group)
+  const channelGroups = new Map([[ANY_CHANNEL.id, group]])
+  const people = new Set(holders.map(({ person }) => person))
+  return [...people].map((person) => ({ person: { ...person, channelGroups }, channel: ANY_CHANNEL }))
 }

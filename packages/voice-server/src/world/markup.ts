@@ -1,20 +1,24 @@
 import { mustHave } from './permissions.ts'
 import type { Client, World } from './world.ts'
 
-const ADDRESS = /https?:\/\/[^\s<>[\]]+/gi
-/** Readers see these as pictures, also without markup. */
-const ENDS_AS_PICTURE = /\.(?:png|jpe?g|gif|webp)(?:$|[?#])/i
+const ADDRESS = /https?:\/\//iu
+const LINK = /(?:https?|client):\/\//iu
+/** Some readers see an address that ends like this as its picture. */
+const PICTURE = /\[img[\]=]|!\[|\.(?:png|jpe?g|gif|webp)/iu
 
-/** What a text may need a right for. A bracket behind a backslash is only a bracket. */
+/**
+ * What a text may need a right for. Readers choose whether BBCode, Markdown and bare addresses are drawn, and each of
+ * these has its own brackets. So a text needs it already when one of them might see a picture or a link.
+ */
 const NEEDED: Record<string, (text: string) => boolean> = {
-  b_client_use_bbcode_image: (text) =>
-    /(?<!\\)\[img\]/i.test(text) ||
-    (text.match(ADDRESS) ?? []).some((address) => ENDS_AS_PICTURE.test(address)),
-  b_client_use_bbcode_url: (text) => /(?<!\\)\[url[\]=]/i.test(text),
+  b_client_use_bbcode_image: (text) => ADDRESS.test(text) && PICTURE.test(text),
+  b_client_use_bbcode_url: (text) => LINK.test(text),
   b_client_use_bbcode_any: (text) => /(?<!\\)\[\/(?!img|url)\w+\]/i.test(text),
 }
 
 /** Before others read what somebody has written, wherever markup is drawn. */
 export function mustBeAbleToWrite(world: World, client: Client, text: string): void {
-  for (const [right, isNeeded] of Object.entries(NEEDED)) if (isNeeded(text)) mustHave(world, client, right)
+  // Readers of Markdown leave these out.
+  const read = text.replaceAll('\0', '')
+  for (const [right, isNeeded] of Object.entries(NEEDED)) if (isNeeded(read)) mustHave(world, client, right)
 }

@@ -1,10 +1,18 @@
 import { Refusal } from '../errors.ts'
+import { binds } from '../permission-ids.ts'
 import { mustLeaveAdministrator } from './administrators.ts'
 import { GroupType } from './default-groups.ts'
 import { CHANNEL_GROUP, type GroupKind, SERVER_GROUP } from './groups.ts'
 import { changeRights, everywhere, mustHaveAll, mustReachPeople } from './no-way-up.ts'
 import { isAdministrator } from './people.ts'
-import { channelGroupOf, type Holder, mustHavePower, neededPower, negates } from './permissions.ts'
+import {
+  channelGroupOf,
+  type Holder,
+  mustHavePower,
+  neededPower,
+  negates,
+  SKIPS_CHANNELS,
+} from './permissions.ts'
 import type { Channel, Client, Group, Person, World } from './world.ts'
 
 /** Puts somebody into a server group on behalf of a client. Nothing is told yet. */
@@ -14,8 +22,19 @@ export function joinServerGroup(world: World, client: Client, person: Person, gr
   mustReachGroup(world, author, SERVER_GROUP, group, addPower(client, person))
   mustHaveAll(world, author, group.permissions)
   if (negates(group.permissions)) mustReachPeople(world, author, [person])
-  setServerGroups(world, author, person, group, person.serverGroups.union(new Set([group.id])))
+  setServerGroups(world, author, person, group.permissions.keys(), withGroup(person, group))
 }
+
+/** The same where the group's rights have been given before. What is left to ask is whom it would let loose. */
+export function putIntoServerGroup(world: World, author: Holder, person: Person, group: Group): void {
+  const loosening = [...group.permissions].filter(
+    ([name, { value }]) => binds(name) || (name === SKIPS_CHANNELS && value <= 0),
+  )
+  const names = loosening.map(([name]) => name)
+  setServerGroups(world, author, person, names, withGroup(person, group))
+}
+
+const withGroup = ({ serverGroups }: Person, { id }: Group) => serverGroups.union(new Set([id]))
 
 export function leaveServerGroup(world: World, client: Client, person: Person, group: Group): void {
   mustReachMember(world, client, person, group)
@@ -31,19 +50,20 @@ export function mustReachMember(world: World, client: Client, person: Person, gr
 }
 
 export function takeOutOfServerGroup(world: World, author: Holder, person: Person, group: Group): void {
-  setServerGroups(world, author, person, group, person.serverGroups.difference(new Set([group.id])))
+  const changed = person.serverGroups.difference(new Set([group.id]))
+  setServerGroups(world, author, person, group.permissions.keys(), changed)
 }
 
 function setServerGroups(
   world: World,
   author: Holder,
   person: Person,
-  { permissions }: Group,
+  names: Iterable<string>,
   changed: Set<number>,
 ): void {
   const { serverGroups } = person
   changeRights(world, author, {
-    names: permissions.keys(),
+    names,
     people: [person],
     make: () => void Object.assign(person, { serverGroups: changed }),
     undo: () => void Object.assign(person, { serverGroups }),

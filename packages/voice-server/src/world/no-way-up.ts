@@ -1,6 +1,6 @@
 import { Refusal } from '../errors.ts'
-import { binds, isAskedByChannels, isForShow } from '../permission-ids.ts'
-import { kindsOf } from './kinds-of-people.ts'
+import { binds, isAskedByChannels, isForShow, LIMITS_AT_ZERO, PERMISSION_NAMES } from '../permission-ids.ts'
+import { asMakers, kindsOf } from './kinds-of-people.ts'
 import { isAdministrator, newPerson } from './people.ts'
 import {
   type Holder,
@@ -37,7 +37,7 @@ function whatLacks(
   if (isAdministrator(author.person)) return
   for (const [name, { value, skip }] of given) {
     const old = before?.get(name)
-    const isNew = isFreer(name, value, old?.value ?? 0)
+    const isNew = !old || isFreer(name, value, old.value)
     if (isNew && isFreer(name, value, mostToGive(world, author, name))) return name
     if (skip && !old?.skip && permissionOf(world, author, SKIPS_CHANNELS) === 0) return SKIPS_CHANNELS
   }
@@ -55,8 +55,10 @@ function mostToGive(world: World, author: Holder, name: string, channel = author
 }
 
 /** Whether somebody may do more with one value than with the other. */
-const isFreer = (name: string, value: number, other: number) =>
-  binds(name) ? isMore(other, value) : isMore(value, other)
+function isFreer(name: string, value: number, other: number): boolean {
+  const meant = (each: number) => (each > 0 || each === UNLIMITED ? each : (LIMITS_AT_ZERO.get(name) ?? 0))
+  return binds(name) ? isMore(meant(other), meant(value)) : isMore(meant(value), meant(other))
+}
 
 /** What a group negates, its members lose. Some people are protected from that, or anybody could depose them. */
 export function mustReachPeople(world: World, author: Holder, people: Person[]): void {
@@ -85,15 +87,19 @@ type Change = {
  */
 export function changeRights(world: World, author: Holder, change: Change): void {
   const { people = [...world.people.values(), newPerson('')], make, undo } = change
-  const names = [...change.names].filter((name) => !isForShow(name) && !isAskedByChannels(name))
+  const named = new Set(change.names)
+  // With this one, all that channels say begins or ceases to count.
+  const changed = named.has(SKIPS_CHANNELS) ? named.union(new Set(PERMISSION_NAMES)) : named
+  const names = [...changed].filter((name) => !isForShow(name) && !isAskedByChannels(name))
   if (!isAdministrator(author.person) && names.length > 0) {
-    const holders = kindsOf(world, people, author.channel, names)
-    const values = () => holders.map((holder) => names.map((name) => permissionOf(world, holder, name)))
+    const kinds = kindsOf(world, people, author.channel, names)
+    const holders = () => [...kinds, ...asMakers(world, kinds)]
+    const values = () => holders().map((holder) => names.map((name) => permissionOf(world, holder, name)))
     const before = values()
     make()
     const after = values()
     undo()
-    for (const [index, { channel }] of holders.entries()) {
+    for (const [index, { channel }] of holders().entries()) {
       const permission = names.find((name, at) => {
         const value = after[index]![at]!
         const isGiven = isFreer(name, value, before[index]![at]!)

@@ -17,6 +17,8 @@ const BAN = 'b_client_ban_create'
 const TALK = 'i_client_talk_power'
 const CHANNELS = 'i_client_max_channels'
 const STICKY = 'b_client_is_sticky'
+const IDLE = 'i_client_max_idletime'
+const ENTRIES = 'i_client_max_clones_uid'
 const DEN = 4
 
 async function newWorld() {
@@ -69,9 +71,11 @@ function ask(
   return answer
 }
 
-/** Whoever has to stay is less free. */
-const isFreer = (name: string, value: number, other: number) =>
-  name === STICKY ? isMore(other, value) : isMore(value, other)
+/** Whoever has to stay is less free, and nobody has to go after 0 seconds. */
+function isFreer(name: string, value: number, other: number): boolean {
+  if (name === IDLE) return isMore(value || -1, other || -1)
+  return name === STICKY ? isMore(other, value) : isMore(value, other)
+}
 
 type Overview = { t: number; id1: number; id2: number; p: number; v: number; n: boolean; s: boolean }
 
@@ -135,7 +139,7 @@ test('what the overview marks as effective is what holds', async () => {
 })
 
 test('whatever a moderator tries, nobody gets more than the moderator has, and no administrator less', async () => {
-  const names = [KICK, BAN, TALK, SKIPS_CHANNELS, CHANNELS, STICKY]
+  const names = [KICK, BAN, TALK, SKIPS_CHANNELS, CHANNELS, STICKY, IDLE]
   const done = new Set<string>()
   for (let seed = 1; seed <= 60; seed += 1) {
     const { world, enter, addGroup } = await newWorld()
@@ -145,7 +149,7 @@ test('whatever a moderator tries, nobody gets more than the moderator has, and n
     for (const entry of heldBack.values()) entry.negated = true
     const modest = addGroup(heldBack)
     const moderators = addGroup(
-      permissionsFrom({ [KICK]: 30, [CHANNELS]: 2, [STICKY]: 1, ...powersOfModerator() }),
+      permissionsFrom({ [KICK]: 30, [CHANNELS]: 2, [STICKY]: 1, [IDLE]: 20, ...powersOfModerator() }),
     )
     const limits = permissionsFrom({ [CHANNELS]: 1, [TALK]: 0, [BAN]: 0 })
     const limited = oneOf([world.serverGroups.get(ServerGroup.guest)!, world.channelGroups.get(3)!])
@@ -180,7 +184,7 @@ test('whatever a moderator tries, nobody gets more than the moderator has, and n
         ...{
           cldbid: oneOf(people).person.databaseId,
           permsid: oneOf(names),
-          permvalue: oneOf([-1, 0, 1, 20, 60]),
+          permvalue: oneOf([-2, -1, 0, 1, 20, 60]),
         },
         ...{
           permnegated: draw(2),
@@ -232,6 +236,43 @@ test('a key frees only those whom its maker could free by hand', async () => {
   expect(() => useKey(cara)).toThrow('insufficient')
   useKey(dan)
   expect([cara, dan].map(({ person }) => person.serverGroups.has(restrained))).toEqual([true, false])
+
+  // Nor does one help that its maker has put aside for worse times.
+  const loose = permissionsFrom({ [STICKY]: 0 })
+  loose.get(STICKY)!.negated = true
+  const key = { ...gives, tokenid1: addGroup(loose) }
+  const [{ token } = { token: '' }] = ask(world, bert, 'tokenadd', key)
+  bert.person.serverGroups.add(addGroup(permissionsFrom({ [STICKY]: 1 })))
+  expect(() => ask(world, bert, 'tokenuse', { token: String(token) })).toThrow('insufficient')
+})
+
+test.each<{ has: Record<string, number>; command: string; row: Record<string, string | number> }>([
+  { has: { [IDLE]: 4 }, command: 'clientaddperm', row: { permsid: IDLE, permvalue: 0 } },
+  { has: { [IDLE]: 4 }, command: 'servergroupaddperm', row: { sgid: 2, permsid: IDLE, permvalue: -1 } },
+  { has: { [ENTRIES]: 2 }, command: 'clientaddperm', row: { permsid: ENTRIES, permvalue: -2 } },
+  { has: { [SKIPS_CHANNELS]: 1 }, command: 'clientaddperm', row: { permsid: SKIPS_CHANNELS, permvalue: 0 } },
+  { has: { [STICKY]: 1 }, command: 'channelgroupaddperm', row: { cgid: 1, permsid: STICKY, permvalue: 0 } },
+  { has: { [STICKY]: 0 }, command: 'channelgroupdelperm', row: { cgid: 1, permsid: STICKY } },
+  { has: { [STICKY]: 0 }, command: 'serveredit', row: { virtualserver_default_channel_admin_group: 4 } },
+  { has: { [STICKY]: 0 }, command: 'serveredit', row: { virtualserver_default_channel_group: 4 } },
+  { has: {}, command: 'clientdbdelete', row: { cldbid: 2 } },
+])('a moderator with $has gets nowhere by $command $row', async ({ has, command, row }) => {
+  const { world, enter, addGroup } = await newWorld()
+  const bert = enter('Bert', [addGroup(permissionsFrom({ ...has, ...powersOfModerator() }))])
+  bert.person.channelGroups = new Map([
+    [2, 3],
+    [DEN, 2],
+  ])
+  const eve = enter('Eve')
+  eve.person.permissions = permissionsFrom({ [BAN]: 1, i_client_needed_permission_modify_power: 75 })
+  world.clients.delete(eve.id)
+  const usual = world.channelGroups.get(3)!
+  world.channelGroups.set(4, record({ ...usual, id: 4, permissions: new Map() }))
+  const ofMakers = world.channelGroups.get(1)!
+  for (const group of [usual, ofMakers, world.serverGroups.get(ServerGroup.guest)!])
+    group.permissions = new Map([...group.permissions, ...permissionsFrom({ [STICKY]: 1 })])
+  const { databaseId } = bert.person
+  expect(() => ask(world, bert, command, { cldbid: databaseId, ...row })).toThrow('insufficient')
 })
 
 test('whatever administrators take from their group or themselves, they can take back', async () => {
@@ -310,6 +351,7 @@ function powersOfModerator(): Record<string, number> {
   ]
   const rights = ['servergroup_create', 'servergroup_delete', 'channelgroup_create', 'channelgroup_delete']
   rights.push('token_add', 'token_use', 'modify_default_servergroup', 'modify_default_channelgroup')
+  rights.push('modify_default_channeladmingroup')
   return Object.fromEntries([
     ['b_client_delete_dbproperties', 1],
     ...powers.map((power) => [power, 74]),

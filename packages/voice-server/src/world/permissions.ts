@@ -1,5 +1,5 @@
 import { Refusal } from '../errors.ts'
-import { valueWhenUnsaid } from '../permission-ids.ts'
+import { isForShow, valueWhenUnsaid } from '../permission-ids.ts'
 import type { Channel, Client, Group, Person, World } from './world.ts'
 
 export type Permission = { value: number; negated: boolean; skip: boolean }
@@ -18,23 +18,29 @@ export function permissionsFrom(values: Record<string, number>): Permissions {
   )
 }
 
+/** The value that counts for somebody in a channel. Below "unlimited" there is nothing, save for numbers of icons. */
+export function permissionOf(world: World, holder: Holder, name: string, channel = holder.channel): number {
+  const value = entryThatCounts(world, holder.person, name, channel)?.value ?? valueWhenUnsaid(name)
+  return value < UNLIMITED && !isForShow(name) ? 0 : value
+}
+
 /**
- * The value that counts for somebody in a channel: their own one there. Else what their channel group says, else the
- * channel itself, and where those are silent or skipped, their own value, else that of their server groups.
+ * Somebody's own one in the channel. Else what their channel group says, else the channel itself, and where those are
+ * silent or skipped, their own one everywhere, else that of their server groups.
  */
-export function permissionOf(
+function entryThatCounts(
   world: World,
-  { person, channel: present }: Holder,
+  person: Person,
   name: string,
-  channel = present,
-): number {
+  channel: Channel,
+): Permission | undefined {
   const ownHere = person.channelPermissions.get(channel.id)?.get(name)
-  if (ownHere) return ownHere.value
+  if (ownHere) return ownHere
   const everywhere = valueEverywhere(world, person, name)
   const group = world.channelGroups.get(channelGroupOf(world, person, channel))
   const here = group?.permissions.get(name) ?? channel.permissions.get(name)
   const isSilent = !here || channel === world.root || everywhere?.skip || skipsChannels(world, person)
-  return (isSilent ? everywhere : here)?.value ?? valueWhenUnsaid(name)
+  return isSilent ? everywhere : here
 }
 
 function skipsChannels(world: World, person: Person): boolean {

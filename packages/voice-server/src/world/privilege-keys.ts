@@ -4,7 +4,7 @@ import { record } from '../storage/record.ts'
 import { mustLeaveAdministrator } from './administrators.ts'
 import { ServerGroup } from './default-groups.ts'
 import { type GroupKind, SERVER_GROUP } from './groups.ts'
-import { putIntoChannelGroup, takeOutOfServerGroup } from './membership.ts'
+import { putIntoChannelGroup, putIntoServerGroup, takeOutOfServerGroup } from './membership.ts'
 import { invokedBy, tell } from './notify.ts'
 import { findPerson } from './people.ts'
 import { permissionsFrom } from './permissions.ts'
@@ -58,15 +58,18 @@ export function usePrivilegeKey(world: World, client: Client, token: string): Pr
 }
 
 /**
- * A key takes nobody out of a group whom its maker could not take out by hand. That depends on who uses it, so it is
- * tried on a copy before anything happens.
+ * A key frees nobody whom its maker could not free by hand. That depends on who uses it, so it is tried on a copy before
+ * anything happens.
  */
 function mustBeAllowedToFree(world: World, user: Person, { gives, actions, makerUid }: PrivilegeKey): void {
   const maker = makerUid === undefined ? undefined : findPerson(world, makerUid)
   const copy = { ...user, serverGroups: new Set(user.serverGroups) }
   for (const { type, id1, id2 } of [gives, ...actions]) {
-    if (type === KeyAct.joinGroup) copy.serverGroups.add(id1)
-    else if (type === KeyAct.leaveGroup && copy.serverGroups.has(id1)) {
+    if (type === KeyAct.joinGroup) {
+      const group = world.serverGroups.get(id1)
+      if (maker && group) putIntoServerGroup(world, { person: maker, channel: world.root }, copy, group)
+      else copy.serverGroups.add(id1)
+    } else if (type === KeyAct.leaveGroup && copy.serverGroups.has(id1)) {
       const group = world.serverGroups.get(id1)!
       mustLeaveAdministrator(world, copy, group)
       if (maker) takeOutOfServerGroup(world, { person: maker, channel: world.root }, copy, group)
