@@ -1,5 +1,8 @@
 import { availableParallelism } from 'node:os'
 import { defineConfig, type TestProjectInlineConfiguration } from 'vitest/config'
+import { moveIntoOwnFolders } from './scripts/own-folders.ts'
+
+moveIntoOwnFolders()
 
 /** The tests of one part, after what all of them need. */
 const part = (name: string, folders: string, options: TestProjectInlineConfiguration['test'] = {}) => ({

@@ -1,9 +1,11 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { getPath } from '@brondal/shell/app-paths.ts'
+import { isInstanceRunning } from '@brondal/shell/system/single-instance.ts'
 import { userDataFolder } from '../apps/desktop/src/startup/user-data.ts'
 import { ensureChromium } from './chromium.ts'
 import { buildPagesIfStale } from './pages.ts'
@@ -11,6 +13,7 @@ import { buildPagesIfStale } from './pages.ts'
 const VIDEO_SITE_PORT = 9985
 const COMMUNITY_PORT = 9986
 const VOICE_PORT = 9987
+const CRASH_WINDOW_OPENS_WITHIN_MS = 10_000
 
 ensureChromium()
 if (!process.env.BRONDAL_PAGE_SERVER) buildPagesIfStale()
@@ -19,7 +22,6 @@ if (!process.env.BRONDAL_PAGE_SERVER) buildPagesIfStale()
 const bringsVideoSite = process.env.BRONDAL_VIDEO_SITE === undefined
 if (bringsVideoSite) process.env.BRONDAL_VIDEO_SITE = `http://localhost:${VIDEO_SITE_PORT}`
 
-const startedAt = Date.now()
 const appData = getPath('appData', () => PRODUCT.name)
 const userData = userDataFolder({ env: process.env, isPackaged: false, appData })
 const main = join(import.meta.dirname, '../apps/desktop/src/main.ts')
@@ -60,19 +62,24 @@ const videos = bringsVideoSite
     })
   : undefined
 const [code] = await ended
-if (!asked.signal.aborted && (await hasCrashed())) {
-  console.log('The application has crashed. Its servers stay for the report: Ctrl+C ends them.')
-  await once(asked.signal, 'abort')
-}
+await crashWindowCloses()
 await videos?.close()
 await voice?.close()
 await community?.close()
 process.exit(code ?? 1)
 
-/** The crash window opens in a process of its own, and wants to send to our server. */
-async function hasCrashed(): Promise<boolean> {
+/** It has a process of its own, which may still have to start, and wants to send to our server. */
+async function crashWindowCloses(): Promise<void> {
   const { hasDumpSince } = await import('../apps/desktop/src/reports/crash/dumps.ts')
-  return application.signalCode !== null || hasDumpSince(join(userData, 'crash_dumps'), startedAt)
+  const endedAt = Date.now()
+  const mayOpen = () =>
+    (application.signalCode !== null && Date.now() < endedAt + CRASH_WINDOW_OPENS_WITHIN_MS) ||
+    hasDumpSince(join(userData, 'crash_dumps'), Date.now() - CRASH_WINDOW_OPENS_WITHIN_MS)
+  const isAwaited = () =>
+    !asked.signal.aborted && (mayOpen() || isInstanceRunning(join(userData, 'crash_window')))
+  if (isAwaited())
+    console.log('The application has crashed. Its servers stay until the report is closed: Ctrl+C ends them.')
+  while (isAwaited()) await delay(200)
 }
 
 async function startUnlessThereIsOne<Server>(
@@ -83,7 +90,7 @@ async function startUnlessThereIsOne<Server>(
   try {
     return await start(folder)
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') return
+    if (['EADDRINUSE', 'EBUSY'].includes((error as NodeJS.ErrnoException).code ?? '')) return
     // The application does without it.
     console.error(`The ${name} has not started. It would begin anew without its folder, ${folder}:`, error)
   }

@@ -22,7 +22,10 @@ const vitest = await startVitest('test', process.argv.slice(2), { run: true, wat
 const modules = vitest.state.getTestModules()
 const tests = modules.flatMap((module) => [...module.children.allTests()])
 const count = (state: string) => tests.filter((test) => test.result().state === state).length
-const broken = modules.filter((module) => module.state() === 'failed' && count('failed') === 0)
+// Where the set-up fails, no test of the file may have failed itself.
+const broken = modules.filter((module) =>
+  [module, ...module.children.allSuites()].some((part) => part.errors().length > 0),
+)
 const strays = vitest.state.getUnhandledErrors()
 await vitest.close()
 

@@ -13,7 +13,12 @@ import { installClient } from './testing.ts'
 
 const place = mkdtempSync(join(tmpdir(), 'installed-'))
 const folder = join(place, PRODUCT.name)
-const env = { HOME: place, XDG_CACHE_HOME: '', BRD_USER_DATA_DIR: join(place, 'only for checkouts') }
+const env = {
+  HOME: place,
+  XDG_CACHE_HOME: '',
+  NODE_COMPILE_CACHE: undefined,
+  BRD_USER_DATA_DIR: join(place, 'only for checkouts'),
+}
 let program: string
 let app: RunningApp | undefined
 

@@ -205,6 +205,8 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
     this.#frame.content.width,
     this.#frame.content.height,
   ]
+  /** What lies around the page. Until the window has come to rest once, that is nothing. */
+  getFrameSize = (): [width: number, height: number] => [this.#frame.frame.width, this.#frame.frame.height]
   setContentSize = (width: number, height: number) => this.#frame.setContentSize({ width, height })
   getMinimumSize = (): [width: number, height: number] => [
     this.#frame.minimum.width,

@@ -1,6 +1,6 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
@@ -18,9 +18,9 @@ afterEach(async () => {
   rmSync(folder, { recursive: true, force: true })
 })
 
-function start(...args: string[]) {
+function start(args: string[] = [], env: NodeJS.ProcessEnv = {}) {
   const app = spawn(process.execPath, [script, '--headless', ...args], {
-    env: { ...process.env, USER_DATA: folder, TMPDIR: folder },
+    env: { ...process.env, USER_DATA: folder, TMPDIR: folder, ...env },
     stdio: ['ignore', 'pipe', 'pipe'],
   })
   apps.push(app)
@@ -42,7 +42,7 @@ function chromiums(): string[] {
 test('a second start hands over its arguments, and the first one goes on', async () => {
   const first = start()
   await first.hears('open')
-  const second = start('brd://join')
+  const second = start(['brd://join'])
   expect(await second.ended).toBe(0)
   await first.hears('second start --headless brd://join')
   expect(first.app.exitCode).toBeNull()
@@ -63,4 +63,13 @@ test('when the main process dies, Chromium goes too', async () => {
   expect(chromiums()).not.toEqual([])
   app.kill('SIGKILL')
   await soon(() => expect(chromiums()).toEqual([]))
+})
+
+test('when Chromium does not start, people read why, in its own words', async () => {
+  mkdirSync(folder, { recursive: true })
+  const program = path.join(folder, 'chromium')
+  const place = '[7:7:1231/143824.3:ERROR:zygote_host.cc:128]'
+  writeFileSync(program, `#!/bin/sh\necho "${place} No usable sandbox!" >&2\n`, { mode: 0o755 })
+  const { hears } = start([], { BRONDAL_CHROMIUM: program })
+  await hears('Chromium does not start: No usable sandbox!')
 })

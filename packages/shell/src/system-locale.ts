@@ -4,5 +4,7 @@ export function systemLocale(): string {
   if (locale !== 'und') return locale
   // An empty LC_ALL means that the next variable counts. Intl doesn't know that.
   const { LC_MESSAGES, LANG } = process.env
-  return (LC_MESSAGES || LANG || 'en-US').replace(/[.@].*/, '').replace('_', '-')
+  const name = (LC_MESSAGES || LANG || '').replace(/[.@].*/, '').replace('_', '-')
+  // These two stand for no language, and programs then speak English.
+  return ['', 'C', 'POSIX'].includes(name) ? 'en-US' : name
 }

@@ -51,7 +51,10 @@ test('a login lasts until the logout, over restarts, and everybody is told', asy
   const { forum, told } = open()
   await expect(forum.login({ username: 'Ada', password: 'wrong' })).rejects.toThrow(community.url)
   expect([await forum.getAccount(), told, readdirSync(folder)]).toEqual([null, [], []])
-  const account = await logIn(forum)
+  await logIn(forum)
+  // The login waits for no badges, and an account that is kept has them.
+  await soon(() => expect(forum.getBadgesState()?.equipMax).toBe(5))
+  const account = forum.getIdentity()
   expect(account).toMatchObject({ username: 'Ada', email: 'ada@example.org', isStaff: true, isPremium: true })
   for (const secret of [forum.getAuthToken()!, (await forum.ensureFreshHandshakeIdentity())!.proof])
     expect(JSON.stringify(account)).not.toContain(secret)

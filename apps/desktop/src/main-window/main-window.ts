@@ -43,11 +43,17 @@ export function applyMainWindowLayoutMode(window: BrowserWindow, mode: MainWindo
     }
     return
   }
-  const [contentWidth, height] = window.getContentSize()
+  const wasMaximized = window.isMaximized()
+  const [, height] = window.getContentSize()
   const [width] = window.getSize()
-  const frameWidth = width - contentWidth
-  if (width >= MAIN_WINDOW_MIN_NORMAL.width) normalWidth = width
+  const [frameWidth] = window.getFrameSize()
   window.setMinimumSize(TREE_ONLY_FIXED_WIDTH_PX + frameWidth, MAIN_WINDOW_MIN_TREE_ONLY.height)
   window.setMaximumSize(TREE_ONLY_FIXED_WIDTH_PX + frameWidth, 0)
+  // Nobody wants the whole screen for the tree alone. What the window comes back to, its limits make narrow.
+  if (wasMaximized) {
+    window.unmaximize()
+    return
+  }
+  if (width >= MAIN_WINDOW_MIN_NORMAL.width) normalWidth = width
   window.setContentSize(TREE_ONLY_FIXED_WIDTH_PX, height)
 }

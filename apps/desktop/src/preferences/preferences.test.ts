@@ -48,6 +48,8 @@ test('a choice that cannot be written holds for this run', async () => {
   expect(service.patch({ showToolbar: false }).showToolbar).toBe(false)
   await service.kept()
   expect(service.get().showToolbar).toBe(false)
+  // It is tried again at the end, and must not come back to a folder that is gone by then.
+  rmSync(join(folder, 'view-prefs.json'), { recursive: true })
 })
 
 test.each([

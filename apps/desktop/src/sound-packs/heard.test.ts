@@ -62,9 +62,10 @@ test.runIf(hasPulseAudio())('people hear each thing once, in the voice that they
   expect(Object.fromEntries(times)).toEqual(Object.fromEntries(Object.keys(TONES).map((key) => [key, 1])))
 })
 
+/** So long that the last of the party come before it ends, on a busy machine too: later ones would rightly be heard. */
 function tone(hertz: number): Uint8Array {
   const samples = Int16Array.from(
-    { length: SAMPLE_RATE / 2 },
+    { length: 3 * SAMPLE_RATE },
     (_, at) => 20_000 * Math.sin((2 * Math.PI * hertz * at) / SAMPLE_RATE),
   )
   return wavBytes({ data: new Uint8Array(samples.buffer) })

@@ -1,4 +1,5 @@
 import { app } from '@brondal/shell/app.ts'
+import { ChromiumFailure } from '@brondal/shell/chromium/failure.ts'
 
 /** A fault in one place leaves the rest running: it is logged, and people hear of what nobody has caught. */
 export function installProcessErrorHandlers(): void {
@@ -18,11 +19,16 @@ export function installProcessErrorHandlers(): void {
 /** Nothing can be done without what has failed, so people get to know why and the application ends. */
 export async function endFailedStart(error: unknown): Promise<void> {
   console.error('[main] could not start:', error)
-  const { setAppLocaleFromSystem } = await import('../i18n/app-locale.ts')
-  await setAppLocaleFromSystem(app.getLocale())
+  const { readKeptLanguage } = await import('../reports/crash/kept-language.ts')
+  await readKeptLanguage()()
   await openBox
-  await showError((error as Error).message)
+  await showError(error instanceof ChromiumFailure ? await inWords(error) : (error as Error).message)
   await app.exit(1)
+}
+
+async function inWords({ reason }: ChromiumFailure): Promise<string> {
+  const { t } = await import('../i18n/app-locale.ts')
+  return reason ? t('pages.chromiumFails', { reason }) : t('pages.noChromium')
 }
 
 const shownFaults = new Set<string>()

@@ -118,7 +118,8 @@ export function launchApp(
   }
   if (program) {
     const installed = spawn(program, [...display, ...args], {
-      env: { ...surroundings, XDG_CONFIG_HOME: dirname(folder) },
+      // Its scripts lie in a place of their own, and nobody else would ever find them compiled.
+      env: { ...surroundings, XDG_CONFIG_HOME: dirname(folder), NODE_COMPILE_CACHE: undefined },
       stdio: ['ignore', 'ignore', 'inherit'],
     })
     endWithProgram(installed)

@@ -7,7 +7,9 @@ import { captureSwitches } from '../screen-capture/mark.ts'
 import { displaySwitches, sessionKind } from '../system/display.ts'
 import { dumpLocation } from './crash-dumps.ts'
 import { connectDevTools, type DevToolsSession } from './devtools.ts'
+import { ChromiumFailure } from './failure.ts'
 import { findChromium } from './find.ts'
+import { noteLastWords } from './last-words.ts'
 
 export type LaunchSettings = {
   /** Of the application. */
@@ -25,7 +27,13 @@ export type LaunchSettings = {
   switches: string[]
 }
 
-export type LaunchedChromium = { process: ChildProcess; browser: DevToolsSession; ended: Promise<void> }
+export type LaunchedChromium = {
+  process: ChildProcess
+  browser: DevToolsSession
+  ended: Promise<void>
+  /** What it has told last, in its own words. */
+  lastWords(): string
+}
 
 const SWITCHES = [
   '--remote-debugging-pipe',
@@ -75,13 +83,13 @@ const TOKEN_PASSED_WITHIN_MS = 5000
 
 export function launchChromium(settings: LaunchSettings): LaunchedChromium {
   const program = findChromium()
-  if (!program) throw new Error('There is no Chromium, Chrome or Edge on this computer.')
+  if (!program) throw new ChromiumFailure()
   const { DISPLAY, WAYLAND_DISPLAY } = process.env
   if (process.platform === 'linux' && !settings.headless && !DISPLAY && !WAYLAND_DISPLAY) {
     throw new Error('There is no display. With --headless, none is needed.')
   }
   const chromium = spawn(program, commandLine(settings), {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     env: {
       ...process.env,
       ...sessionKind(),
@@ -94,9 +102,9 @@ export function launchChromium(settings: LaunchSettings): LaunchedChromium {
   const ended = new Promise<void>((resolve) => {
     chromium.once('exit', () => resolve()).once('error', () => resolve())
   })
-  const [, , , toChromium, fromChromium] = chromium.stdio
+  const [, , output, toChromium, fromChromium] = chromium.stdio
   const browser = connectDevTools(toChromium as Writable, fromChromium as Readable)
-  return { process: chromium, browser, ended }
+  return { process: chromium, browser, ended, lastWords: noteLastWords(output as Readable) }
 }
 
 /** By this, PulseAudio tells what our pages play from what other Chromiums play. */

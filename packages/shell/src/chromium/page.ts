@@ -87,8 +87,8 @@ export class Page extends EventEmitter<PageEvents> {
     session.command('Runtime.runIfWaitingForDebugger').catch(report)
     this.#arrival.resolve(arrival)
     await Promise.all(prepared)
-    // A blank window that a page has opened has its document from the beginning.
-    if (!arrival.isUnderWay) this.emit('ready')
+    // Its document is there from the beginning.
+    if (arrival.staysBlank) this.emit('ready')
   }
 
   async command<Result = unknown>(method: string, params?: object): Promise<Result> {

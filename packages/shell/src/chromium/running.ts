@@ -2,6 +2,7 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { serveOwnAddress } from '../protocol.ts'
 import { type Listener, openListener } from '../transport/listener.ts'
 import { type LinkedPage, welcomePage } from '../transport/page-link.ts'
+import { ChromiumFailure } from './failure.ts'
 import { keepFirstPlace } from './first-place.ts'
 import {
   type LaunchedChromium,
@@ -134,7 +135,8 @@ async function launch(settings: LaunchSettings): Promise<LaunchedChromium> {
       await browser.command('Target.setDiscoverTargets', { discover: true, filter })
       return chromium
     } catch (error) {
-      if (ending || Date.now() > deadline) throw new Error('Chromium does not start.', { cause: error })
+      if (ending || Date.now() > deadline)
+        throw new ChromiumFailure(chromium.lastWords() || (error as Error).message, { cause: error })
       await delay(200)
     } finally {
       clearTimeout(patience)

@@ -67,6 +67,8 @@ type FrameEvents = { resized: []; changed: [now: WindowState, before: WindowStat
 export class WindowFrame extends EventEmitter<FrameEvents> {
   bounds: Bounds = { x: 0, y: 0, width: 0, height: 0 }
   content: Size = this.bounds
+  /** What the window has around its page. It is known once the window has come to rest. */
+  frame: Size = { width: 0, height: 0 }
   state: WindowState = 'normal'
   minimum: Size = { width: 0, height: 0 }
   maximum: Size = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY }
@@ -89,22 +91,36 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
     this.bounds = { x, y, width, height }
     this.content = { width, height }
     const place = await findPlace(wanted, this.#page)
-    if (ofContent) {
-      this.setBounds({ x: place.x, y: place.y })
-      this.setContentSize({ width: place.width, height: place.height })
-    } else this.setBounds(place)
+    // It may be wanted maximised by now: that comes after.
+    if (!isInTiles()) {
+      if (ofContent) this.#place({ x: place.x, y: place.y })
+      if (ofContent) this.#sizeContent({ width: place.width, height: place.height })
+      else this.#place(place)
+    }
     this.#placed.resolve()
   }
 
+  /** Chromium refuses it for a window that is maximised, minimised or in full screen. */
   setBounds(wanted: Partial<Bounds>): void {
-    if (isInTiles()) return
+    if (isInTiles() || this.state !== 'normal') return
+    // It may still be on its way out of another state.
+    this.stateReached.then(() => this.#place(wanted))
     this.bounds = { ...this.bounds, ...wanted }
-    const { x: left, y: top, width, height } = wanted
-    this.#set({ left, top, width, height })
   }
 
   setContentSize(size: Size): void {
-    if (isInTiles()) return
+    if (isInTiles() || this.state !== 'normal') return
+    this.stateReached.then(() => this.#sizeContent(size))
+    this.content = size
+  }
+
+  #place(wanted: Partial<Bounds>): void {
+    this.bounds = { ...this.bounds, ...wanted }
+    const { x: left, y: top, width, height } = wanted
+    this.#setWindow({ left, top, width, height })
+  }
+
+  #sizeContent(size: Size): void {
     this.content = size
     this.#withWindow(({ windowId }) => this.#page.command('Browser.setContentsSize', { windowId, ...size }))
   }
@@ -113,13 +129,13 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
     const before = this.state
     if (state === before) return
     this.stateReached = this.#placed.promise.then(() => {
-      if (needsNormalBetween(before, state)) this.#set({ windowState: 'normal' })
-      return this.#set({ windowState: state })
+      if (needsNormalBetween(before, state)) this.#setWindow({ windowState: 'normal' })
+      return this.#setWindow({ windowState: state })
     })
     this.#change(state)
   }
 
-  #set(bounds: Partial<ChromiumBounds>): Promise<void> {
+  #setWindow(bounds: Partial<ChromiumBounds>): Promise<void> {
     return this.#withWindow(({ windowId }) =>
       this.#page.command('Browser.setWindowBounds', { windowId, bounds }),
     )
@@ -153,6 +169,8 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
   #rest({ bounds }: WindowOfPage): void {
     this.#take(bounds)
     this.#change(bounds.windowState)
+    const { width, height } = this.content
+    if (this.state === 'normal') this.frame = { width: bounds.width - width, height: bounds.height - height }
     this.#keepLimits()
   }
 

@@ -9,6 +9,8 @@ export type Arrival = {
   targetId: string
   /** The start page is loading already. Any other window stays still until it is told to go on. */
   isUnderWay: boolean
+  /** A page has opened it to draw in it, and nothing will load there. */
+  staysBlank: boolean
 }
 
 /** What is seen of a window before its first page. */

@@ -16,9 +16,10 @@ export function followWindows(browser: DevToolsSession): void {
   hadPages = false
   browser.on('Target.attachedToTarget', ({ session, targetInfo }: Attached) => {
     const { targetId, openerId = '' } = targetInfo
-    const arrival = { session, targetId, isUnderWay: windowOf(targetInfo.url) !== undefined }
     const opener = pages.get(openerId)
     const child = opener?.openingChildren.shift()
+    const isUnderWay = windowOf(targetInfo.url) !== undefined
+    const arrival = { session, targetId, isUnderWay, staysBlank: child?.address === 'about:blank' }
     const window = windowOf(child?.address ?? targetInfo.url)
     if (window !== undefined) windowStart(window).arrival.resolve(arrival)
     else if (opener && child) opener.emit('child', arrival, child)

@@ -13,6 +13,7 @@ export function holdEarlyText() {
   const ending = new AbortController()
   const heeding = { capture: true, signal: ending.signal }
   addEventListener('keydown', hold, heeding)
+  addEventListener('keypress', refuseHeld, heeding)
   addEventListener('focusin', waitForField, heeding)
   // Whoever clicks has gone on to something else.
   addEventListener('pointerdown', insert, heeding)
@@ -36,6 +37,11 @@ export function holdEarlyText() {
     if (!field) return
     event.preventDefault()
     event.stopImmediatePropagation()
+  }
+
+  /** The field may get the focus between a key and its letter, which is held already. */
+  function refuseHeld(event: KeyboardEvent) {
+    if (field) event.preventDefault()
   }
 
   /** Pages fill a field and mark its text a moment after they have given it the focus. */

@@ -5,7 +5,7 @@ import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { acquireInstanceLock, type InstanceStart } from './single-instance.ts'
+import { acquireInstanceLock, type InstanceStart, isInstanceRunning } from './single-instance.ts'
 
 let folder: string
 beforeEach(() => {
@@ -37,10 +37,12 @@ async function startOther(argv: string[]) {
 test('a second start hands its arguments over, and a dead instance blocks nobody', async () => {
   const other = await startOther([])
   expect(other.place).toBe('first')
+  expect(isInstanceRunning(folder)).toBe(true)
   expect(await acquireInstanceLock(folder, { argv: [], workingDirectory: '' }, () => {})).toBeNull()
 
   other.child.kill('SIGKILL')
   await once(other.child, 'exit')
+  expect(isInstanceRunning(folder)).toBe(false)
   const starts: InstanceStart[] = []
   const lock = await acquireInstanceLock(folder, { argv: [], workingDirectory: '' }, (start) => {
     starts.push(start)

@@ -1,5 +1,5 @@
 import { randomBytes, randomUUID, timingSafeEqual } from 'node:crypto'
-import { mkdirSync, mkdtempSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs'
 import { connect, createServer, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
@@ -40,6 +40,14 @@ export async function acquireInstanceLock(
   }
   console.warn('[instance] the running instance did not take over the arguments of this start')
   return null
+}
+
+/** Whether an instance holds this user-data folder. */
+export function isInstanceRunning(folder: string): boolean {
+  if (!existsSync(folder)) return false
+  const unlock = lockFile(path.join(folder, 'instance.lock'))
+  unlock?.()
+  return !unlock
 }
 
 function holdLock(unlock: () => void, door: { close(): void }): InstanceLock {

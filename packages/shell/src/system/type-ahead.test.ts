@@ -33,29 +33,24 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
 })
 
-// On a machine with much other work, the page may come later than we hold the keyboard for it.
-const patiently = { retry: 2 }
+test.runIf(hasXvfb)('whoever has asked for a window and types on finds all of it there', async () => {
+  const main = new BrowserWindow()
+  await main.loadURL('small-app://page/')
+  main.focus()
+  await soon(() => expect(main.isFocused()).toBe(true))
+  const keyboard = await openKeyboard()
 
-test.runIf(hasXvfb)(
-  'whoever has asked for a window and types on finds all of it there',
-  patiently,
-  async () => {
-    const main = new BrowserWindow()
-    await main.loadURL('small-app://page/')
-    main.focus()
-    await soon(() => expect(main.isFocused()).toBe(true))
-    const keyboard = await openKeyboard()
-
-    const form = new BrowserWindow({ parent: main })
-    const loaded = form.loadURL('small-app://page/form')
-    for (let typed = 0; typed < 40; typed++) {
-      // Nobody types faster than a message takes to the X server.
-      await delay(10)
-      keyboard.tap(Q + (typed % 10))
-    }
-    keyboard.tap(ENTER)
-    await loaded
-    const sent = () => form.webContents.evaluate('document.forms[0].title')
-    await soon(async () => expect(await sent()).toBe('qwertyuiop'.repeat(4)))
-  },
-)
+  const form = new BrowserWindow({ parent: main })
+  const loaded = form.loadURL('small-app://page/form')
+  await delay(10)
+  // Nobody types faster than a message takes to the X server.
+  await keyboard.othersAreHeard()
+  for (let typed = 0; typed < 40; typed++) {
+    keyboard.tap(Q + (typed % 10))
+    await delay(10)
+  }
+  keyboard.tap(ENTER)
+  await loaded
+  const sent = () => form.webContents.evaluate('document.forms[0].title')
+  await soon(async () => expect(await sent()).toBe('qwertyuiop'.repeat(4)))
+})

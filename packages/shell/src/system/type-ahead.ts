@@ -2,12 +2,13 @@ import { setTimeout as delay } from 'node:timers/promises'
 import type { BrowserWindow } from '../browser-window.ts'
 import type { XServer } from './x-server.ts'
 
-const PAGE_COMES_WITHIN_MS = 1500
-const FOCUS_FOLLOWS_WITHIN_MS = 300
+const PAGE_COMES_WITHIN_MS = 3000
+const KEYBOARD_FOLLOWS_WITHIN_MS = 1000
+const LOOKS_EVERY_MS = 10
 
 /**
- * People type on as soon as they have asked for a window. Chromium loses what comes before the page, so the X server
- * keeps it until then.
+ * People type on as soon as they have asked for a window. Chromium loses what comes before the page, and the window before
+ * gets what comes before the window manager has turned to the new one. So the X server keeps it until then.
  */
 export async function typeAhead(
   window: BrowserWindow,
@@ -17,8 +18,10 @@ export async function typeAhead(
   const release = server.holdKeyboard()
   const wait = (ms: number) => delay(ms, undefined, { ref: false })
   const gone = new Promise<void>((resolve) => window.once('closed', resolve))
-  const focused = new Promise<void>((resolve) => window.once('focus', resolve))
+  const before = await server.findKeyboard()
   await Promise.race([hasPage, gone, wait(PAGE_COMES_WITHIN_MS)])
-  await Promise.race([focused, gone, wait(FOCUS_FOLLOWS_WITHIN_MS)])
+  const deadline = performance.now() + KEYBOARD_FOLLOWS_WITHIN_MS
+  const isAwaited = () => !window.isDestroyed() && performance.now() < deadline
+  while (isAwaited() && (await server.findKeyboard()) === before) await wait(LOOKS_EVERY_MS)
   release()
 }

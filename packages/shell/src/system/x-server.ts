@@ -16,37 +16,56 @@ export async function connectToXServer() {
 
   return {
     /**
-     * Tells each title that the windows of a program get: new windows have one before they are seen. The process may
-     * still have to start, and may be another one later.
+     * Tells each title that the windows of a program get. New ones have an empty one before they are seen. The process may
+     * still have to start, and may be another one later. The listener answers whether it knows the window.
      */
     async followTitles(
       processId: () => number | undefined,
-      listener: (window: XWindow, title: string) => void,
+      listener: (window: XWindow, title: string) => boolean,
     ) {
+      // By its number, a new window belongs to the same program as one that is known.
+      const programOf = (window: XWindow) => window & ~client.display.resource_mask
+      let known: { processId: number; program: number } | undefined
+      const isKnown = (window: XWindow) =>
+        known?.processId === processId() && known?.program === programOf(window)
+      const unnamed = new Set<XWindow>()
+
       const readTitle = async (window: XWindow) => {
         const [[owner], title] = await Promise.all([
           readNumbers(window, atoms._NET_WM_PID),
           read(window, atoms._NET_WM_NAME),
         ])
-        if (owner !== undefined && owner === processId()) listener(window, String(title))
+        // It is still being made.
+        if (owner === undefined) return
         // The windows of others are not our business.
-        else hear(window, NOTHING)
+        if (owner !== processId()) return hear(window, NOTHING)
+        // Chromium has others, such as those of its file dialogs, with numbers of their own.
+        if (listener(window, String(title))) known = { processId: owner, program: programOf(window) }
+      }
+      const meet = (window: XWindow) => {
+        hear(window, PropertyChange)
+        // It may have its title already.
+        readTitle(window)
       }
 
       client.on('event', (event) => {
-        if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_NAME) readTitle(event.wid)
+        if (event.name === 'PropertyNotify' && event.atom === atoms._NET_WM_NAME) {
+          // A moment later it is seen: that is too soon to ask for anything.
+          if (unnamed.delete(event.wid)) listener(event.wid, '')
+          readTitle(event.wid)
+        } else if (event.name === 'DestroyNotify') unnamed.delete(event.wid)
         else if (event.name !== 'CreateNotify' || event.overrideRedirect) return
-        else if (event.parent === root) hear(event.wid, PropertyChange)
+        else if (event.parent === root) {
+          if (isKnown(event.wid)) unnamed.add(event.wid)
+          meet(event.wid)
+        }
         // What a graphics card draws comes in a window of its own.
         else if (curtains.has(event.parent)) client.RaiseWindow(curtains.get(event.parent)!)
       })
       hear(root, SubstructureNotify)
       // The first may be there already, about to be shown or in the hands of the window manager.
       const shown = await readNumbers(root, atoms._NET_CLIENT_LIST)
-      for (const window of [...(await readChildren(root)), ...shown]) {
-        hear(window, PropertyChange)
-        readTitle(window)
-      }
+      for (const window of [...(await readChildren(root)), ...shown]) meet(window)
     },
 
     /** What the window manager leaves free of the first screen. */
@@ -80,6 +99,11 @@ export async function connectToXServer() {
       return () => client.UngrabKeyboard(now)
     },
 
+    /** The window that gets what people type. */
+    findKeyboard(): Promise<XWindow> {
+      return new Promise((resolve) => client.GetInputFocus((_error, { focus }) => resolve(focus)))
+    },
+
     setTitle(window: XWindow, title: string) {
       client.ChangeProperty(0, window, atoms._NET_WM_NAME, atoms.UTF8_STRING, 8, Buffer.from(title))
     },
@@ -106,13 +130,19 @@ export async function connectToXServer() {
     },
 
     /**
-     * Takes a window that is yet to be seen out of the hands of the window manager: it has no frame, stands above all
-     * others on every desktop, and never gets the keyboard.
+     * Takes a window out of the hands of the window manager: it has no frame, stands above all others on every desktop,
+     * and never gets the keyboard.
      */
     leaveToItself(window: XWindow) {
       const kind = [atoms._NET_WM_WINDOW_TYPE_NOTIFICATION]
       client.ChangeProperty(0, window, atoms._NET_WM_WINDOW_TYPE, atoms.ATOM, 32, kind)
       client.ChangeWindowAttributes(window, { overrideRedirect: true })
+      client.GetWindowAttributes(window, (gone, attributes) => {
+        if (gone || attributes.mapState === 0) return true
+        // It was faster, and has the keyboard. The one before gets it back when this one goes, and comes anew.
+        client.UnmapWindow(window)
+        client.MapWindow(window)
+      })
     },
 
     /** Whether the window manager gives the keyboard to the window, when that opens or people turn to it. */

@@ -54,6 +54,8 @@ declare module 'x11' {
     pack_stream: { put(request: Buffer): void; submit(): void }
     replies: Record<number, [read: (reply: Buffer) => unknown, callback: Callback<never>]>
     stream: import('node:net').Socket
+    /** Of the number of a window, these bits tell those of one program apart. The others name the program. */
+    display: { resource_mask: number }
     /** The numbers of the names that it knows already. */
     atoms: Record<string, Atom>
     on(event: 'error', listener: (error: Error) => void): void
@@ -93,6 +95,7 @@ declare module 'x11' {
       height: number,
     ): void
     MapWindow(window: number): void
+    UnmapWindow(window: number): void
     RaiseWindow(window: number): void
     DestroyWindow(window: number): void
     ChangeWindowAttributes(
@@ -112,6 +115,8 @@ declare module 'x11' {
       bits: 8 | 32,
       data: Buffer | number[],
     ): void
+    GetWindowAttributes(window: number, callback: Callback<{ mapState: number }>): void
+    GetInputFocus(callback: Callback<{ focus: number }>): void
     GetProperty(
       remove: 0,
       window: number,

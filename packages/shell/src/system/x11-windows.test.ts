@@ -1,50 +1,38 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
-import { setPriority, tmpdir } from 'node:os'
+import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { soon } from '@brondal/shared/testing/soon.ts'
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import x11 from 'x11'
-import { findProgram } from './run-program.ts'
+import { hasXvfb, startXServer } from '../testing/x-display.ts'
 import { connect } from './x-server.ts'
 
 const app = fileURLToPath(new URL('../testing/dressed-windows.ts', import.meta.url))
 const folder = mkdtempSync(path.join(tmpdir(), 'x11-'))
-const xvfb = findProgram('Xvfb')
-let server: ChildProcess
+let server: Awaited<ReturnType<typeof startXServer>> | undefined
 let application: ChildProcess
 
 beforeAll(async () => {
-  if (!xvfb) return
-  server = spawn(xvfb, ['-displayfd', '3', '-nolisten', 'tcp', '-noreset'], {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
-  })
-  const [number] = await once(server.stdio[3]!, 'data')
-  vi.stubEnv('DISPLAY', `:${String(number).trim()}`)
+  if (!hasXvfb) return
+  server = await startXServer()
+  vi.stubEnv('DISPLAY', server.display)
 })
-afterEach(async () => {
-  application.kill()
-  await once(application, 'exit')
+afterAll(async () => {
+  if (application?.kill()) await once(application, 'exit')
+  server?.close()
   // Chromium may still be writing.
   rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
 })
-afterAll(() => void server?.kill())
 
-// On a machine with much other work, a window may be seen before we could dress it.
-const patiently = { retry: 2 }
-
-test.runIf(xvfb)(
+test.runIf(hasXvfb)(
   'new windows show their title and colour, and ask for the keyboard only when people have asked for them',
-  patiently,
   async () => {
     const seen = await watchWindows()
-    const env = { ...process.env, USER_DATA: folder }
+    const env = { ...process.env, USER_DATA: folder, TMPDIR: folder }
     application = spawn(process.execPath, [app], { env, stdio: 'inherit' })
-    // Windows are dressed while Chromium still opens them, and a hundred other tests would hold that up.
-    if (process.getuid!() === 0) for (const { pid } of [server, application]) setPriority(pid!, -15)
-
     await soon(() => expect(seen.size).toBe(4))
     const looks = () => [...seen.values()].map(({ moments }) => moments.length)
     await soon(() => expect(looks()).toEqual([MOMENTS, MOMENTS, MOMENTS, MOMENTS]))
@@ -96,7 +84,8 @@ async function watchWindows(): Promise<Map<number, Seen>> {
     client.GetProperty(0, window, title, 0, 0, 100, (_error, name) => {
       client.GetProperty(0, window, parentProperty, 0, 0, 1, (_error, parent) => {
         client.GetImage(2, window, 5, 5, 1, 1, 0xffffff, (gone, image) => {
-          if (gone) return true
+          // One that came too early comes anew, and somebody looks at it already.
+          if (gone || known.moments.length >= MOMENTS) return true
           const color = image.data.readUInt32LE().toString(16).padStart(6, '0')
           known.moments.push(`${name.data} ${color}`)
           known.above = parent.data.length > 0 ? parent.data.readUInt32LE() : 0

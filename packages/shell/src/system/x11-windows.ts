@@ -7,7 +7,7 @@ import { START_PATH } from '../chromium/window-start.ts'
 import { typeAhead } from './type-ahead.ts'
 import type { XServer, XWindow, XWindowState } from './x-server.ts'
 
-const PAGE_COMES_WITHIN_MS = 1500
+const PAGE_COMES_WITHIN_MS = 10_000
 
 /** Where a window is on the X server. It is there for everybody when its page has come. */
 type Place = { xWindow?: XWindow; hasPage: Promise<void>; comesUnasked: boolean }
@@ -57,9 +57,11 @@ async function connect(): Promise<XServer> {
   server.followTitles(chromiumProcessId, (xWindow, title) => {
     const known = [...places].find(([, place]) => place.xWindow === xWindow)
     const window = known?.[0] ?? welcome(xWindow, title, server)
-    if (window && isUnnamed(title)) server.setTitle(xWindow, window.getTitle())
+    const ownTitle = window?.getTitle()
+    if (ownTitle && isUnnamed(title)) server.setTitle(xWindow, ownTitle)
     if (!window && isUnnamed(title)) stranger = xWindow
     else if (xWindow === stranger) stranger = undefined
+    return window !== undefined
   })
   return server
 }

@@ -24,7 +24,13 @@ export async function openKeyboard() {
   })
   const does = (type: number) => (number: number) => FakeInput(type, number, 0, root, 0, 0)
   const [press, release, pressButton, releaseButton] = [does(2), does(3), does(4), does(5)]
+  const isAnswered = () => new Promise((resolve) => client.GetInputFocus(resolve))
   return {
+    /** The X server has done what other connections had asked for before: it hears all of them in each round. */
+    async othersAreHeard() {
+      await isAnswered()
+      await isAnswered()
+    },
     press,
     release,
     tap(key: number) {

@@ -1,0 +1,12 @@
+/** There will be no windows. `reason` is what Chromium says, and empty where none is installed. */
+export class ChromiumFailure extends Error {
+  readonly reason: string
+
+  constructor(reason = '', options?: ErrorOptions) {
+    const message = reason
+      ? `Chromium does not start: ${reason}`
+      : 'There is no Chromium, Chrome or Edge on this computer.'
+    super(message, options)
+    this.reason = reason
+  }
+}
