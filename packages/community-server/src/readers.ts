@@ -21,7 +21,7 @@ export function createReaders() {
       const isCrowded = neighboursOf(networks, [...reading], (other) => other).some(
         ({ neighbours, times }) => neighbours.length >= MOST_OF_AN_ADDRESS * times,
       )
-      // Without a socket, it would wait behind another answer on the same connection.
+      // Whoever has hung up has no socket any more.
       if (isCrowded || !response.socket) {
         if (body instanceof Readable) body.destroy()
         throw new Refusal('request.tooManyAtOnce', undefined, 429)

@@ -1,3 +1,4 @@
+import { hasCommunity } from '@brondal/forum-trust/community-url.ts'
 import { connectionLogHost } from '@brondal/shared/connect/host-port.ts'
 import type { ConnectionState, ConnectRequest } from '@brondal/shared/connect/records.ts'
 import { errorKey } from '@brondal/shared/errors/error-text.ts'
@@ -22,7 +23,8 @@ export async function connectByNickname(
   connect: (request: LocatedRequest) => Promise<ConnectionState>,
 ): Promise<ConnectionState> {
   const nickname = request.address.trim()
-  const isNickname = looksLikeNickname(nickname)
+  // Without a community, a bare name can only be that of a host.
+  const isNickname = hasCommunity() && looksLikeNickname(nickname)
   // Nobody knows whether it exists as long as the list of all of them cannot be had.
   const unknown = () =>
     isNickname
@@ -31,7 +33,7 @@ export async function connectByNickname(
 
   broadcast('connection.stateChanged', 'connecting')
   if (isNickname) service.logSystem(t('serverNicknames.resolving', { nickname }), 'connecting')
-  const found = await nicknames.tryResolveForConnect(nickname)
+  const found = isNickname ? await nicknames.tryResolveForConnect(nickname) : undefined
   // A slip of the finger costs nobody the server that they are on.
   if (!found && model.state === 'connected' && !(await isKnownHost(nickname))) {
     service.broadcastState()
@@ -45,7 +47,7 @@ export async function connectByNickname(
     return state
   } catch (error) {
     if (found) nicknames.distrustAddress(nickname)
-    else if (errorKey(error) === 'connectFailure.unknownHost') throw unknown()
+    else if (isNickname && errorKey(error) === 'connectFailure.unknownHost') throw unknown()
     throw error
   }
 }

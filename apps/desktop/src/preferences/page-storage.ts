@@ -1,14 +1,20 @@
-import { createWriteStream, readFileSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
+import { readFileSync } from 'node:fs'
+import { appendFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { app } from '@brondal/shell/app.ts'
 import type { Application } from '../application/application.ts'
 import { keptForApplication } from '../application/kept.ts'
+import { temporaryPathFor } from '../settings/temporary-files.ts'
 
-/** null: it was removed. */
-type Stored = { key: string; text: string | null }
+/** What the pages have stored, by key. null: it was removed. */
+type Stored = [key: string, text: string | null]
+
+/** Some texts are long and change all evening, and only the last of each counts. */
+const TIDIED_UP_AFTER_CHARACTERS = 4_000_000
+const OWNER_ONLY = { mode: 0o600 }
 
 const pathIn = (settingsFolder: string) => join(settingsFolder, 'page-storage.jsonl')
+const lineOf = (stored: Stored) => `${JSON.stringify(stored)}\n`
 
 /**
  * Chromium writes down what the pages store up to a minute later, and knows nothing of it when it is killed before. So
@@ -16,30 +22,54 @@ const pathIn = (settingsFolder: string) => join(settingsFolder, 'page-storage.js
  */
 export const pageStorageOf = keptForApplication(({ settingsFolder, atEnd }: Application) => {
   const path = pathIn(settingsFolder)
-  const file = createWriteStream(path, { flags: 'a', mode: 0o600 })
-  file.on('error', (error) => console.warn('[settings] what pages store is only kept by Chromium:', error))
+  const texts = readTexts(path)
+  let characters = 0
+  let written = Promise.resolve()
   let isLost = false
   app.once('chromium-lost', () => {
     isLost = true
   })
   atEnd(async () => {
+    await written
     if (!isLost) await rm(path, { force: true })
   })
-  return { add: (stored: Stored) => void file.write(`${JSON.stringify(stored)}\n`) }
+
+  async function write(line: string): Promise<void> {
+    characters += line.length
+    if (characters < TIDIED_UP_AFTER_CHARACTERS) return appendFile(path, line, OWNER_ONLY)
+    const temporary = temporaryPathFor(path)
+    await writeFile(temporary, [...texts].map(lineOf).join(''), OWNER_ONLY)
+    await rename(temporary, path)
+    characters = 0
+  }
+
+  return {
+    add({ key, text }: { key: string; text: string | null }): void {
+      texts.set(key, text)
+      written = written
+        .then(() => write(lineOf([key, text])))
+        .catch((error) => console.warn('[settings] only Chromium keeps what a page has stored:', error))
+    },
+  }
 })
 
 /** What Chromium may lack of the last run, for the bridge of the first page. Empty when it ended in order. */
 export function readUnsavedStorage(settingsFolder: string): string {
+  const texts = [...readTexts(pathIn(settingsFolder))]
+  return texts.length > 0 ? JSON.stringify({ run: crypto.randomUUID(), texts }) : ''
+}
+
+function readTexts(path: string): Map<string, string | null> {
   const texts = new Map<string, string | null>()
-  for (const line of readLines(pathIn(settingsFolder))) {
+  for (const line of readLines(path)) {
     try {
-      const { key, text }: Stored = JSON.parse(line)
+      const [key, text]: Stored = JSON.parse(line)
       texts.set(key, text)
     } catch {
       // The last one was cut off.
     }
   }
-  return texts.size > 0 ? JSON.stringify({ run: crypto.randomUUID(), texts: [...texts] }) : ''
+  return texts
 }
 
 function readLines(path: string): string[] {
