@@ -14,6 +14,7 @@ import { allSaved } from '../settings/save-json.ts'
 import type { SpatialVoiceForPlugins } from '../spatial-voice/service.ts'
 import type { AppVoice } from '../voice/service.ts'
 import { createPluginHostBridge } from './bridge/bridge.ts'
+import { flattenClients } from './bridge/connections.ts'
 import { PluginHost } from './host.ts'
 
 const ROUND_TABLE = join(
@@ -111,12 +112,16 @@ test('at the round table everybody has a chair of their own, whatever they are c
     await soon(() => expect(ada.model.clientMap.get(id)?.uid).toBeTruthy())
     talking = id
     ada.service.applyRemoteTalkingOn(id)
-    return soon(() => {
+    const place = await soon(() => {
       const place = placed.findLast((place) => place.startsWith(`${id} `))
       expect(place).toBeTruthy()
-      placed = []
       return place!.split(' at ')[1]
     })
+    // Only whoever has fallen silent can begin to talk again.
+    talking = 0
+    await soon(() => expect(flattenClients(ada.model.tree).filter((client) => client.talking)).toEqual([]))
+    placed = []
+    return place
   }
   expect(await placeOf(bert)).toBe('0,5')
   expect(await placeOf(cara)).toBe('4,-4')
