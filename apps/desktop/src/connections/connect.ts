@@ -5,6 +5,7 @@ import { withoutPin } from '../application/pinned-tab.ts'
 import { t } from '../i18n/app-locale.ts'
 import type { ConnectError } from '../protocol/connect-errors.ts'
 import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
+import { knock } from '../protocol/knock.ts'
 import { mustBeAddress } from '../session/address.ts'
 import { VoipConnectAbortedError } from '../session/connect-errors.ts'
 import type { ServerTabs } from '../session/server-tabs.ts'
@@ -102,6 +103,8 @@ export function createConnect({
     tab.closing.signal.throwIfAborted()
     showConnecting(tab)
     await whileOpen(tab, () => warnOfBadServer(voipBlacklist, tab.session, request.address))
+    // A slip of the finger costs nobody the server that they are on.
+    if (tab.session.model.state === 'connected') await knock(request.address, tab.closing.signal)
     const who: Visitor = { identity, isAccount: !!request.useForumIdentity }
     for (;;) {
       showConnecting(tab)

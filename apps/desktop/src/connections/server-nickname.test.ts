@@ -63,6 +63,9 @@ test('people type what a server is called, and get no second tab for it', async 
 test('a slip of the finger, or a community that is away, costs nobody the server that they are on', async () => {
   await connect(`127.0.0.1:${server.port}`)
   await expect(connect('voice.typo.invalid')).rejects.toThrow('voice.typo.invalid')
+  await expect(connect(`127.0.0.1:${server.port + 1}`)).rejects.toThrow(`127.0.0.1:${server.port + 1}`)
+  // Something answers there, but nobody can talk with it.
+  await expect(connect(community.url.replace('http://', ''))).rejects.toThrow('kein Voice-Server')
   await community.close()
   await expect(connect('bertas-place')).rejects.toThrow('nicht erreichbar')
   expect(registry.connections.trySession()?.model.state).toBe('connected')

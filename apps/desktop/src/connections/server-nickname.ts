@@ -1,11 +1,9 @@
 import { hasCommunity } from '@brondal/forum-trust/community-url.ts'
-import { connectionLogHost } from '@brondal/shared/connect/host-port.ts'
 import type { ConnectionState, ConnectRequest } from '@brondal/shared/connect/records.ts'
 import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
-import { isKnownHost } from '../protocol/address/known-host.ts'
 import type { LastConnectParams } from '../session/model.ts'
 import type { TabSession } from '../session/session.ts'
 import type { RegistryCore } from './core.ts'
@@ -18,27 +16,16 @@ export type LocatedRequest = ConnectRequest & { serverNickname?: string }
 /** Connects to the server that people mean, whether they have typed its address or its nickname. */
 export async function connectByNickname(
   nicknames: Nicknames,
-  { model, service, broadcast }: TabSession,
+  { service, broadcast }: TabSession,
   request: ConnectRequest,
   connect: (request: LocatedRequest) => Promise<ConnectionState>,
 ): Promise<ConnectionState> {
   const nickname = request.address.trim()
   // Without a community, a bare name can only be that of a host.
   const isNickname = hasCommunity() && looksLikeNickname(nickname)
-  // Nobody knows whether it exists as long as the list of all of them cannot be had.
-  const unknown = () =>
-    isNickname
-      ? (nicknames.failure ?? new Failure('serverNicknames.notFound', { nickname }))
-      : new Failure('connectFailure.unknownHost', { host: connectionLogHost(nickname) })
-
   broadcast('connection.stateChanged', 'connecting')
   if (isNickname) service.logSystem(t('serverNicknames.resolving', { nickname }), 'connecting')
   const found = isNickname ? await nicknames.tryResolveForConnect(nickname) : undefined
-  // A slip of the finger costs nobody the server that they are on.
-  if (!found && model.state === 'connected' && !(await isKnownHost(nickname))) {
-    service.broadcastState()
-    throw unknown()
-  }
   try {
     // What nobody has taken for a nickname may still be the name of a host.
     if (!found) return await connect(request)
@@ -47,7 +34,10 @@ export async function connectByNickname(
     return state
   } catch (error) {
     if (found) nicknames.distrustAddress(nickname)
-    else if (isNickname && errorKey(error) === 'connectFailure.unknownHost') throw unknown()
+    else if (isNickname && errorKey(error) === 'connectFailure.unknownHost') {
+      // Nobody knows whether it exists as long as the list of all of them cannot be had.
+      throw nicknames.failure ?? new Failure('serverNicknames.notFound', { nickname })
+    }
     throw error
   }
 }

@@ -30,7 +30,7 @@ import { createPendingCommands } from './pending-commands.ts'
 import { type ReceivingClient, receiveCommand } from './received-commands.ts'
 import type { NotifyRow } from './rows.ts'
 import type { FileHint } from './server-errors.ts'
-import { CONNECT_TIMEOUT_MS, closeLink, openLink, unlessAborted } from './server-link.ts'
+import { closeLink, openLink, unlessAborted } from './server-link.ts'
 import { createTurns, oneStep } from './turns.ts'
 import { listenToVoices } from './voices.ts'
 
@@ -137,8 +137,7 @@ export class NativeProtocolClient {
     }
   }
 
-  async #open(module: ConnectionModule, ending: AbortController): Promise<ServerConnection> {
-    const { signal } = ending
+  async #open(module: ConnectionModule, { signal }: AbortController): Promise<ServerConnection> {
     const target = await unlessAborted(findConnectTarget(this.#address, this.#resolver), signal)
     signal.throwIfAborted()
     this.#host = target.host
@@ -146,13 +145,7 @@ export class NativeProtocolClient {
     const connection = module.spawn_server_connection()
     this.#connection = connection
     this.#listenTo(connection, module)
-    const timer = setTimeout(() => {
-      ending.abort(new Failure('connectFailure.timeout'))
-      void this.disconnect()
-    }, CONNECT_TIMEOUT_MS)
-    await unlessAborted(openLink(connection, target, this.#privateKey, signal), signal).finally(() =>
-      clearTimeout(timer),
-    )
+    await openLink(connection, target, this.#privateKey, signal)
     return connection
   }
 

@@ -3,32 +3,32 @@ import { Failure } from '../i18n/failure.ts'
 import type { ConnectTarget } from './connect-target.ts'
 import { moduleFailure } from './module-errors.ts'
 
-export const CONNECT_TIMEOUT_MS = 15_000
+const CONNECT_TIMEOUT_MS = 15_000
 const DISCONNECT_WAIT_MS = 2_000
 const LONGEST_REASON = 255
 
-/** Opens the command channel. The module answers once; after an abort nobody listens any more. */
+/** Opens the command channel. Modules are told how long to try, but not each of them keeps to it. */
 export function openLink(
   connection: ServerConnection,
   target: ConnectTarget,
   privateKey: string,
   signal: AbortSignal,
 ): Promise<void> {
-  return new Promise((resolve, reject) => {
-    connection.connect({
-      remote_host: target.host,
-      remote_port: target.port,
-      timeout: CONNECT_TIMEOUT_MS,
-      ...(privateKey && { identity_key: privateKey }),
-      teamspeak: false,
-      callback(code) {
-        if (signal.aborted) return
-        const said = code === 0 ? '' : connection.error_message(code)
-        if (code === 0) resolve()
-        else reject(said ? moduleFailure(said, target) : new Failure('connectFailure.code', { code }))
-      },
-    })
+  const { promise, resolve, reject } = Promise.withResolvers<void>()
+  const timer = setTimeout(() => reject(new Failure('connectFailure.timeout')), CONNECT_TIMEOUT_MS)
+  connection.connect({
+    remote_host: target.host,
+    remote_port: target.port,
+    timeout: CONNECT_TIMEOUT_MS,
+    ...(privateKey && { identity_key: privateKey }),
+    teamspeak: false,
+    callback(code) {
+      const said = code === 0 ? '' : connection.error_message(code)
+      if (code === 0) resolve()
+      else reject(said ? moduleFailure(said, target) : new Failure('connectFailure.code', { code }))
+    },
   })
+  return unlessAborted(promise, signal).finally(() => clearTimeout(timer))
 }
 
 export async function closeLink(
