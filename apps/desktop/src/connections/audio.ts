@@ -52,7 +52,8 @@ export function createAudio({ tabs, settingsFolder, service }: RegistryCore): Au
   const isConnected = (tab: Tab | null | undefined) => tab?.session.model.state === 'connected'
   function speakingTab(): Tab | undefined {
     const tab = tabs.get(currentTurn(turns).tabId)
-    return isMicrophoneOpen(turns) && isConnected(tab) ? tab : undefined
+    // Whoever leaves for another server believes that nobody hears them any more.
+    return isMicrophoneOpen(turns) && isConnected(tab) && !tab?.staying ? tab : undefined
   }
   const listeningTab = () => (isConnected(tabs.active) ? tabs.active : tabs.values().find(isConnected))
   const voiceBindTab = () => speakingTab() ?? listeningTab() ?? tabs.active

@@ -6,6 +6,7 @@ import { t } from '../i18n/app-locale.ts'
 import type { ConnectError } from '../protocol/connect-errors.ts'
 import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import { knock } from '../protocol/knock.ts'
+import { unlessAborted } from '../protocol/unless-aborted.ts'
 import { mustBeAddress } from '../session/address.ts'
 import { VoipConnectAbortedError } from '../session/connect-errors.ts'
 import type { ServerTabs } from '../session/server-tabs.ts'
@@ -55,13 +56,18 @@ export function createConnect({
     if (tab.closing.signal.aborted) return 'disconnected'
     // The connect before this one has failed, and its new tab has gone with it.
     if (!tabs.has(tab.id)) return service.connect(request, tab.id)
+    const staying = new AbortController()
+    const signal = AbortSignal.any([tab.closing.signal, staying.signal])
     try {
       if (tab.session.model.state === 'reconnecting') await startAnew(tab)
+      if (tab.session.model.state === 'connected') tab.staying = staying
       tabs.active = tab
       service.emitConnectionsChanged()
       service.onAudioStateChanged.tell()
-      const enter = (located: LocatedRequest) => enterServer(tab, located, identity)
-      return await whileOpen(tab, () => connectByNickname(serverNicknames, tab.session, request, enter))
+      const enter = (located: LocatedRequest) => enterServer(tab, located, identity, signal)
+      return await unlessAborted(signal, () =>
+        connectByNickname(serverNicknames, tab.session, request, enter),
+      )
     } catch (error) {
       if (tab.closing.signal.aborted) return 'disconnected'
       // Something newer owns the session, and reports for itself.
@@ -72,6 +78,9 @@ export function createConnect({
       // People were warned of the server, and would rather not.
       if (errorKey(error) === 'voip.connectionRejected') return tab.session.model.state
       throw error
+    } finally {
+      tab.staying = undefined
+      service.onAudioStateChanged.tell()
     }
   }
 
@@ -90,7 +99,7 @@ export function createConnect({
 
   /** The session gives up its own attempts, and forgets what people chose for the lost connection. */
   async function startAnew(tab: Tab) {
-    await whileOpen(tab, () => tab.session.service.disconnect())
+    await unlessAborted(tab.closing.signal, () => tab.session.service.disconnect())
     tabs.delete(tab.id)
     tabs.set(tab.id, tab)
   }
@@ -99,17 +108,22 @@ export function createConnect({
     broadcast('connection.stateChanged', { connectionId: id, state: 'connecting' })
   }
 
-  async function enterServer(tab: Tab, request: LocatedRequest, identity: StoredIdentity) {
-    tab.closing.signal.throwIfAborted()
+  async function enterServer(
+    tab: Tab,
+    request: LocatedRequest,
+    identity: StoredIdentity,
+    signal: AbortSignal,
+  ) {
+    signal.throwIfAborted()
     showConnecting(tab)
-    await whileOpen(tab, () => warnOfBadServer(voipBlacklist, tab.session, request.address))
+    await unlessAborted(signal, () => warnOfBadServer(voipBlacklist, tab.session, request.address))
     // A slip of the finger costs nobody the server that they are on.
-    if (tab.session.model.state === 'connected') await knock(request.address, tab.closing.signal)
+    if (tab.staying) await knock(request.address, signal)
     const who: Visitor = { identity, isAccount: !!request.useForumIdentity }
     for (;;) {
       showConnecting(tab)
       try {
-        return await connectAs(tab, request, who)
+        return await connectAs(tab, request, who, signal)
       } catch (error) {
         const { forumHandshakeRejected, requiredSecurityLevel } = error as ConnectError
         if (who.isAccount && forumHandshakeRejected) {
@@ -118,31 +132,42 @@ export function createConnect({
           who.isAccount = false
         } else if (requiredSecurityLevel && !who.hasImproved) {
           showConnecting(tab)
-          who.identity = await raiseSecurityLevel(tab, who.identity, requiredSecurityLevel)
+          who.identity = await raiseSecurityLevel(tab, who.identity, requiredSecurityLevel, signal)
           who.hasImproved = true
         } else throw error
       }
     }
   }
 
-  async function connectAs(tab: Tab, located: LocatedRequest, { identity, isAccount }: Visitor) {
+  async function connectAs(
+    tab: Tab,
+    located: LocatedRequest,
+    { identity, isAccount }: Visitor,
+    signal: AbortSignal,
+  ) {
     const { session } = tab
     const { serverNickname, ...request } = located
-    const { forumIdentity, forumBadges } = await whileOpen(tab, () => showAccount(forum, isAccount))
+    const { forumIdentity, forumBadges } = await unlessAborted(signal, () => showAccount(forum, isAccount))
     const renew: ConnectOptions['renew'] = async (last) => ({
       ...last,
       ...(await renewAccount(forum, session, last)),
       ...(await findServerAgain(serverNicknames, last)),
     })
-    return whileOpen(tab, () =>
+    tab.staying = undefined
+    return unlessAborted(signal, () =>
       session.service.connect(request, identity, forumIdentity, { serverNickname, forumBadges, renew }),
     )
   }
 
-  async function raiseSecurityLevel(tab: Tab, { id, securityLevel }: StoredIdentity, wantedLevel: number) {
+  async function raiseSecurityLevel(
+    tab: Tab,
+    { id, securityLevel }: StoredIdentity,
+    wantedLevel: number,
+    signal: AbortSignal,
+  ) {
     const { service: session } = tab.session
     session.logSystem(t('connection.raisingLevel', { wantedLevel, securityLevel }), 'connecting')
-    const improved = await whileOpen(tab, () => identities.improveSecurityLevel(id, wantedLevel))
+    const improved = await unlessAborted(signal, () => identities.improveSecurityLevel(id, wantedLevel))
     session.logSystem(t('connection.levelRaised', { securityLevel: improved.securityLevel }), 'connecting')
     return improved
   }
@@ -166,12 +191,3 @@ function isAt({ connecting, session }: Tab, host: string): boolean {
 const isInUse = ({ model }: Session) => !['disconnected', 'error'].includes(model.state)
 
 const nothing = () => {}
-
-/** Settles with the work, or fails as soon as the tab closes: nobody waits for a closed tab. */
-async function whileOpen<Result>({ closing: { signal } }: Tab, work: () => Promise<Result>): Promise<Result> {
-  signal.throwIfAborted()
-  const closed = Promise.withResolvers<never>()
-  const giveUp = () => closed.reject(signal.reason)
-  signal.addEventListener('abort', giveUp)
-  return Promise.race([work(), closed.promise]).finally(() => signal.removeEventListener('abort', giveUp))
-}

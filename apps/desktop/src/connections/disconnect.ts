@@ -1,4 +1,5 @@
-import type { RegistryCore } from './core.ts'
+import { VoipConnectAbortedError } from '../session/connect-errors.ts'
+import type { RegistryCore, Tab } from './core.ts'
 import type { DisconnectOperations } from './operations.ts'
 
 export function createDisconnect({ tabs, broadcast, service }: RegistryCore): DisconnectOperations {
@@ -14,18 +15,27 @@ export function createDisconnect({ tabs, broadcast, service }: RegistryCore): Di
     service.emitConnectionsChanged()
   }
 
+  /** People give up another server before they have left this one. */
+  function stay({ staying, session }: Tab) {
+    staying?.abort(new VoipConnectAbortedError())
+    session.service.broadcastState()
+  }
+
+  async function leave(tab: Tab) {
+    tab.closing.abort()
+    const leaving = tab.session.service.disconnect(quitMessage()).catch(() => {})
+    // Whoever has said goodbye is not heard there any more.
+    service.onAudioStateChanged.tell()
+    // The tab stays until the server has been told, or has not listened for too long.
+    await leaving
+    service.removeTab(tab)
+  }
+
   return {
     async disconnect({ connectionId } = {}) {
       const tab = connectionId === undefined ? tabs.active : tabs.get(connectionId)
-      if (tab) {
-        tab.closing.abort()
-        const leaving = tab.session.service.disconnect(quitMessage()).catch(() => {})
-        // Whoever has said goodbye is not heard there any more.
-        service.onAudioStateChanged.tell()
-        // The tab stays until the server has been told, or has not listened for too long.
-        await leaving
-        service.removeTab(tab)
-      }
+      if (tab?.staying) stay(tab)
+      else if (tab) await leave(tab)
       return service.tryActive()?.model.state ?? 'disconnected'
     },
     removeTab(tab) {
@@ -39,7 +49,7 @@ export function createDisconnect({ tabs, broadcast, service }: RegistryCore): Di
     },
 
     async disconnectAll() {
-      await Promise.all(tabs.keys().map((connectionId) => service.disconnect({ connectionId })))
+      await Promise.all(tabs.values().map(leave))
       return 'disconnected'
     },
     async shutdown() {

@@ -4,7 +4,7 @@ import { type EventChannel, operationOf } from '@brondal/shared/messages/index.t
 import type { EventOperation } from '@brondal/shared/messages/operation.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { securityLevelForKey } from '../protocol/identity/security-level.ts'
 import { openTestSession } from '../session/test-session.ts'
 import { openTestRegistry, type TestRegistry } from './testing.ts'
@@ -28,6 +28,15 @@ afterEach(async () => {
   await Promise.all([home.close(), elsewhere.close()])
   vi.restoreAllMocks()
 })
+
+/** It takes calls, and never says a word. */
+async function startSilentServer() {
+  const silent = createServer().listen(0, '127.0.0.1')
+  await once(silent, 'listening')
+  onTestFinished(() => void silent.close())
+  const caller = once(silent, 'connection')
+  return { silent: silent.address() as AddressInfo, caller }
+}
 
 const tabs = () => connections.listConnections().connections.map(({ label, state }) => `${label}: ${state}`)
 const isOfTab = (event: EventChannel) => (operationOf(event) as EventOperation).tag !== null
@@ -81,11 +90,8 @@ test('a server that has a tab gets no second one', async () => {
 })
 
 test('a server that never answers holds up its own tab only', async () => {
-  const silent = createServer().listen(0, '127.0.0.1')
-  await once(silent, 'listening')
-  const caller = once(silent, 'connection')
-  const { port } = silent.address() as AddressInfo
-  const stuck = expect(registry.enter({ port })).rejects.toThrow()
+  const { silent, caller } = await startSilentServer()
+  const stuck = expect(registry.enter(silent)).rejects.toThrow()
   const next = registry.enter(elsewhere)
   await Promise.all([registry.enter(home, { newTab: true }), registry.enter(home, { newTab: true })])
   expect(tabs()).toEqual(['Verbindung: connecting', 'Home: connected'])
@@ -95,7 +101,17 @@ test('a server that never answers holds up its own tab only', async () => {
   socket.destroy()
   await Promise.all([stuck, next])
   expect(tabs()).toEqual(['Home: connected', 'Elsewhere: connected'])
-  silent.close()
+})
+
+test('whoever gives up a server that does not answer stays where they are, and nobody has heard them', async () => {
+  const first = await registry.enter(home)
+  const { silent, caller } = await startSilentServer()
+  const givenUp = registry.enter(silent)
+  await caller
+  expect(connections.getTransmitConnectionId()).toBeNull()
+  await connections.disconnect()
+  expect(await givenUp).toBe(first)
+  expect([tabs(), connections.getTransmitConnectionId()]).toEqual([['Home: connected'], first])
 })
 
 test('connects of a tab wait for each other, and the next one takes the place of the last', async () => {

@@ -30,8 +30,9 @@ import { createPendingCommands } from './pending-commands.ts'
 import { type ReceivingClient, receiveCommand } from './received-commands.ts'
 import type { NotifyRow } from './rows.ts'
 import type { FileHint } from './server-errors.ts'
-import { closeLink, openLink, unlessAborted } from './server-link.ts'
+import { closeLink, openLink } from './server-link.ts'
 import { createTurns, oneStep } from './turns.ts'
+import { unlessAborted } from './unless-aborted.ts'
 import { listenToVoices } from './voices.ts'
 
 /** By then, nobody wants to know any more. */
@@ -138,7 +139,7 @@ export class NativeProtocolClient {
   }
 
   async #open(module: ConnectionModule, { signal }: AbortController): Promise<ServerConnection> {
-    const target = await unlessAborted(findConnectTarget(this.#address, this.#resolver), signal)
+    const target = await unlessAborted(signal, () => findConnectTarget(this.#address, this.#resolver))
     signal.throwIfAborted()
     this.#host = target.host
     console.info(`[native] connect target ${joinHostPort(target)} (input=${this.#address})`)

@@ -3,17 +3,15 @@ import { normalizeAddress } from '@brondal/shared/connect/host-port.ts'
 import { ServerAddressResolver } from './address/resolver.ts'
 import { findConnectTarget } from './connect-target.ts'
 import { loadFailure } from './module-errors.ts'
-import { closeLink, openLink, unlessAborted } from './server-link.ts'
+import { closeLink, openLink } from './server-link.ts'
+import { unlessAborted } from './unless-aborted.ts'
 
 /** Fails, with the reason in words, unless a voice server answers at an address as people type it. */
 export async function knock(address: string, signal: AbortSignal): Promise<void> {
   const loaded = loadNativeConnection()
   if (!loaded.ok) throw loadFailure(loaded)
-  const target = await unlessAborted(
-    findConnectTarget(normalizeAddress(address), new ServerAddressResolver()),
-    signal,
-  )
-  signal.throwIfAborted()
+  const find = () => findConnectTarget(normalizeAddress(address), new ServerAddressResolver())
+  const target = await unlessAborted(signal, find)
   const connection = loaded.module.spawn_server_connection()
   try {
     await openLink(connection, target, '', signal)

@@ -2,6 +2,7 @@ import type { ConnectionModule, ServerConnection } from '@brondal/native-bridge/
 import { Failure } from '../i18n/failure.ts'
 import type { ConnectTarget } from './connect-target.ts'
 import { moduleFailure } from './module-errors.ts'
+import { unlessAborted } from './unless-aborted.ts'
 
 const CONNECT_TIMEOUT_MS = 15_000
 const DISCONNECT_WAIT_MS = 2_000
@@ -14,21 +15,24 @@ export function openLink(
   privateKey: string,
   signal: AbortSignal,
 ): Promise<void> {
-  const { promise, resolve, reject } = Promise.withResolvers<void>()
-  const timer = setTimeout(() => reject(new Failure('connectFailure.timeout')), CONNECT_TIMEOUT_MS)
-  connection.connect({
-    remote_host: target.host,
-    remote_port: target.port,
-    timeout: CONNECT_TIMEOUT_MS,
-    ...(privateKey && { identity_key: privateKey }),
-    teamspeak: false,
-    callback(code) {
-      const said = code === 0 ? '' : connection.error_message(code)
-      if (code === 0) resolve()
-      else reject(said ? moduleFailure(said, target) : new Failure('connectFailure.code', { code }))
-    },
-  })
-  return unlessAborted(promise, signal).finally(() => clearTimeout(timer))
+  let timer: NodeJS.Timeout | undefined
+  const open = () =>
+    new Promise<void>((resolve, reject) => {
+      timer = setTimeout(() => reject(new Failure('connectFailure.timeout')), CONNECT_TIMEOUT_MS)
+      connection.connect({
+        remote_host: target.host,
+        remote_port: target.port,
+        timeout: CONNECT_TIMEOUT_MS,
+        ...(privateKey && { identity_key: privateKey }),
+        teamspeak: false,
+        callback(code) {
+          const said = code === 0 ? '' : connection.error_message(code)
+          if (code === 0) resolve()
+          else reject(said ? moduleFailure(said, target) : new Failure('connectFailure.code', { code }))
+        },
+      })
+    })
+  return unlessAborted(signal, open).finally(() => clearTimeout(timer))
 }
 
 export async function closeLink(
@@ -63,13 +67,5 @@ function sayGoodbye(connection: ServerConnection, reason: string): Promise<void>
     } catch {
       done()
     }
-  })
-}
-
-/** The result of `work`, unless the connection ends first. */
-export function unlessAborted<T>(work: Promise<T>, signal: AbortSignal): Promise<T> {
-  return new Promise((resolve, reject) => {
-    signal.addEventListener('abort', () => reject(signal.reason), { once: true })
-    work.then(resolve, reject)
   })
 }
