@@ -72,6 +72,27 @@ test.each([
   expect(asked).toEqual([])
 })
 
+test('nobody hears of a link that people only press', async () => {
+  let connections = 0
+  pages.on('connection', () => {
+    connections += 1
+  })
+  const eve = { invokerid: 99, invokername: 'Eve', invokeruid: 'eve' }
+  server.scene.notify('notifytextmessage', {
+    targetmode: 3,
+    msg: `[url]${spy}/pressed[/url] ${spy}/seen.png`,
+    ...eve,
+  })
+  const { mouse } = app.page
+  await app.page.locator('[role=log] a[href$=pressed]').hover()
+  await mouse.down()
+  await mouse.move(0, 0)
+  await mouse.up()
+  await app.page.locator('[role=log] .load-image').click()
+  await soon(() => expect(asked).toHaveLength(1))
+  expect(connections).toBe(1)
+})
+
 test('whoever owns a picture hears once that somebody sees it, and nothing else', async () => {
   const markup = (path: string) => `[img]${spy}/${path}[/img] url(${spy}/text) <img src="${spy}/text">`
   const { scene } = server

@@ -82,6 +82,8 @@ async function sendFile(file: string, caching = 'no-cache'): Promise<Response> {
   const headers = {
     'content-type': CONTENT_TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream',
     'content-security-policy': PAGE_POLICY,
+    // Else the owner of a link hears when it comes under the pointer, and a theme may put it there.
+    'x-dns-prefetch-control': 'off',
     'permissions-policy': 'camera=*, microphone=*, display-capture=*, autoplay=*',
     'cache-control': caching,
   }

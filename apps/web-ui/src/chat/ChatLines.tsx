@@ -4,6 +4,7 @@ import { useClientStore } from '../store/client-store.ts'
 import { ChatLog } from './ChatLog.tsx'
 import { useOpenLines } from './open-lines.ts'
 import { useReadMark } from './read-mark.ts'
+import { readBack, restWhileTyping } from './reading-back.ts'
 
 /** So far people may have scrolled up, and still have the newest line in view. */
 const AT_END_PX = 30
@@ -12,6 +13,7 @@ const AT_END_PX = 30
 export function ChatLines() {
   const conversation = useClientStore((state) => state.activeChatChannelId)
   const connectionId = useClientStore((state) => state.activeConnectionId)
+  useEffect(restWhileTyping, [])
   return <ScrolledLines key={`${connectionId} ${conversation}`} />
 }
 
@@ -45,6 +47,9 @@ function ScrolledLines() {
         ref={scroller}
         className="chat-lines"
         onClickCapture={writeOn}
+        onWheelCapture={readBack}
+        onPointerDownCapture={readBack}
+        onKeyDownCapture={readBack}
         onScroll={({ currentTarget }) => setChatAtEnd(currentTarget.scrollTop > -AT_END_PX)}
       >
         <ChatLog lines={lines} />

@@ -2,6 +2,7 @@ import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { memo, type RefObject, useEffect, useRef, useState } from 'react'
 import { ChatLine } from './ChatLine.tsx'
 import type { ChatFormat } from './format.ts'
+import { useReadingBack } from './reading-back.ts'
 import { RELATIVE_FOR_MS } from './timestamps.ts'
 
 type ChatPageProps = {
@@ -40,14 +41,15 @@ function isSame({ lines, ...before }: ChatPageProps, { lines: linesNow, ...now }
 /** Whether the page has ever been near the lines in view. */
 function useReached(page: RefObject<HTMLDivElement | null>, isDrawn: boolean): boolean {
   const [isReached, setReached] = useState(isDrawn)
+  const isReadingBack = useReadingBack((state) => state.isReadingBack)
   useEffect(() => {
-    if (isReached) return
+    if (isReached || !isReadingBack) return
     const watcher = new IntersectionObserver(
       (seen) => setReached(seen.some(({ isIntersecting }) => isIntersecting)),
       { root: page.current!.closest('.chat-lines'), rootMargin: '200%' },
     )
     watcher.observe(page.current!)
     return () => watcher.disconnect()
-  }, [page, isReached])
+  }, [page, isReached, isReadingBack])
   return isReached
 }

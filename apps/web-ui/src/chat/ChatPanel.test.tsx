@@ -220,19 +220,36 @@ test('what people have missed stays marked until they see it', async () => {
   expect([isMarked(), page.querySelector('.chat-newest')]).toEqual([false, null])
 })
 
-test('far above the end, lines are drawn when people come near them or select all', async () => {
+test('far above the end, lines are drawn when people scroll near them or select all, and never while they type', async () => {
+  const near = new Set<() => void>()
   vi.stubGlobal(
     'IntersectionObserver',
     class {
-      observe() {}
-      disconnect() {}
+      tell: () => void
+      constructor(hear: (seen: { isIntersecting: boolean }[]) => void) {
+        this.tell = () => hear([{ isIntersecting: true }])
+      }
+      observe = () => near.add(this.tell)
+      disconnect = () => near.delete(this.tell)
     },
   )
   const page = await draw(<ChatPanel />)
   await show(...Array.from({ length: 450 }, (_, index) => line({ id: `m${index}` })))
-  expect(page.querySelectorAll('.chat-line')).toHaveLength(150)
-  const selectAll = new KeyboardEvent('keydown', { key: 'a', ctrlKey: true, bubbles: true })
-  await fire(page.querySelector('[role=log]')!, selectAll)
+  const log = page.querySelector('[role=log]')!
+  const linesNear = async () => {
+    await act(async () => [...near].at(-1)?.())
+    return page.querySelectorAll('.chat-line').length
+  }
+  for (const [text, lines] of [
+    ['a', 150],
+    ['ab', 250],
+  ] as const) {
+    await type(page.querySelector('textarea')!, text)
+    expect(await linesNear()).toBe(lines)
+    await fire(log, new WheelEvent('wheel', { bubbles: true }))
+    expect(await linesNear()).toBe(lines + 100)
+  }
+  await fire(log, new KeyboardEvent('keydown', { key: 'a', ctrlKey: true, bubbles: true }))
   expect(page.querySelectorAll('.chat-line')).toHaveLength(450)
   vi.unstubAllGlobals()
 })

@@ -5,6 +5,8 @@ import path from 'node:path'
 const PREFERENCES = {
   autofill: { credit_card_enabled: false, profile_enabled: false },
   credentials_enable_service: false,
+  // Else it connects to where a link leads as soon as people press it.
+  net: { network_prediction_options: 2 },
   translate: { enabled: false },
 }
 
