@@ -23,17 +23,21 @@ export function openMainWindow({ showInfoPanel, channelTreePoppedOut }: ViewPref
   }
   const window = openPageWindow('', options, popoutOptions)
   applyMainWindowLayoutMode(window, mode)
+  // It may come back as narrow as the tree.
+  window.on('unmaximize', () => layout === 'normal' && applyMainWindowLayoutMode(window, layout))
   if (process.env.BRONDAL_DEVTOOLS === '1' && !app.isPackaged) window.webContents.toggleDevTools()
   return window
 }
 
 /** As wide as people had the window before only the tree was left in it. */
 let normalWidth = MAIN_WINDOW_MIN_NORMAL.width
+let layout: MainWindowLayout
 
 /** With nothing but the channel tree in it, the window is as wide as that. */
 export function applyMainWindowLayoutMode(window: BrowserWindow, mode: MainWindowLayout): void {
+  layout = mode
+  const { width, height } = window.getNormalBounds()
   if (mode === 'normal') {
-    const [width, height] = window.getSize()
     const { width: minWidth, height: minHeight } = MAIN_WINDOW_MIN_NORMAL
     window.setMaximumSize(0, 0)
     window.setMinimumSize(minWidth, minHeight)
@@ -43,17 +47,15 @@ export function applyMainWindowLayoutMode(window: BrowserWindow, mode: MainWindo
     }
     return
   }
-  const wasMaximized = window.isMaximized()
-  const [, height] = window.getContentSize()
-  const [width] = window.getSize()
+  if (width >= MAIN_WINDOW_MIN_NORMAL.width) normalWidth = width
   const [frameWidth] = window.getFrameSize()
   window.setMinimumSize(TREE_ONLY_FIXED_WIDTH_PX + frameWidth, MAIN_WINDOW_MIN_TREE_ONLY.height)
   window.setMaximumSize(TREE_ONLY_FIXED_WIDTH_PX + frameWidth, 0)
   // Nobody wants the whole screen for the tree alone. What the window comes back to, its limits make narrow.
-  if (wasMaximized) {
+  if (window.isMaximized()) {
     window.unmaximize()
     return
   }
-  if (width >= MAIN_WINDOW_MIN_NORMAL.width) normalWidth = width
-  window.setContentSize(TREE_ONLY_FIXED_WIDTH_PX, height)
+  const [, contentHeight] = window.getContentSize()
+  window.setContentSize(TREE_ONLY_FIXED_WIDTH_PX, contentHeight)
 }

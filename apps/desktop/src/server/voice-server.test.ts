@@ -174,6 +174,8 @@ test('details come from the server', async () => {
     properties: ['Standard', 'Permanent', 'Verschlüsselt'],
     description: expect.stringContaining('Welcome!'),
   })
+  server.scene.addClients([{ nickname: 'Eve' }])
+  expect(await ada.service.refreshServerInfo()).toMatchObject({ currentClients: 3 })
   await editServer(ada.session, { virtualserver_name: 'Home & Garden' })
   await soon(() => expect(bob.service.getServerInfo()).toMatchObject({ name: 'Home & Garden' }))
   await expect(editServer(bob.session, { virtualserver_name: 'Mine' })).rejects.toThrow(

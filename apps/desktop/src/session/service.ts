@@ -30,6 +30,7 @@ import { isOwnTalking } from './lamps/own-talking.ts'
 import { applyRemoteTalkingOn, markClientTalking, scheduleTalkingRelease } from './lamps/talking.ts'
 import { applyRemoteWhisperingOn, scheduleWhisperingRelease } from './lamps/whispering.ts'
 import { captureChannelDescription, captureChannelListEntry } from './model/channels.ts'
+import { refreshServerVariables } from './model/refresh.ts'
 import { applyServerPropertyPatch, getServerInfo } from './model/server-properties.ts'
 import { setSubscribeAllChannels } from './model/subscriptions.ts'
 import { createSessionModel } from './model.ts'
@@ -111,6 +112,7 @@ function createService(session: SessionCore): TabSession['service'] {
     scheduleBulkMoveSoundFlush: () => scheduleBulkMoveSoundFlush(session),
 
     getServerInfo: () => getServerInfo(session),
+    refreshServerInfo: () => refreshServerVariables(session).then(() => getServerInfo(session)),
     selectNode(nodeId) {
       model.selectedNodeId = nodeId
       return nodeId

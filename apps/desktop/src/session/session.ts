@@ -65,6 +65,8 @@ export type Session = {
 
     // The model takes over what a subject has changed or asked for, as if the server had told it by itself.
     getServerInfo(): ServerInfo | null
+    /** Asks the server first. */
+    refreshServerInfo(): Promise<ServerInfo | null>
     selectNode(nodeId: string): string
     setSubscribeAllChannels(subscribe: boolean, client?: NativeProtocolClient): Promise<void>
     captureChannelListEntry(row: NotifyRow): void

@@ -1,7 +1,7 @@
 import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
+import { TAG } from '@brondal/shared/chat/tags.ts'
 import { readSetting } from '../settings/settings.ts'
 import { renderMarkdownAsBbcode, tagBareUrlsForSend } from './markup/markdown-to-bbcode.ts'
-import { TAG } from './markup/tags.ts'
 
 const TAG_START = new RegExp(String.raw`\[(?=${TAG}\])`, 'gi')
 

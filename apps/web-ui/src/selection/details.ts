@@ -40,7 +40,7 @@ export function createDetails(set: SetClientState, get: GetClientState) {
   }
 
   async function showServer(selection: Selection) {
-    showLater(selection, selection.tab.ask('connection.getServerInfo'), (serverInfo) => ({ serverInfo }))
+    showLater(selection, selection.tab.ask('connection.refreshServerInfo'), (serverInfo) => ({ serverInfo }))
     if (chatFollows('switchChannel')) await get().openChat(SERVER_CHAT_ID)
   }
 

@@ -1,5 +1,6 @@
+import { timeAt } from '@brondal/shared/watch-together/in-step.ts'
 import { findPerson, type PlayerStatus } from '@brondal/shared/watch-together/watchers.ts'
-import { memo } from 'react'
+import { memo, useEffect, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useFilm } from './film.ts'
 import { formatWatchTime } from './watch-time.ts'
@@ -14,6 +15,12 @@ export function PeopleWatching() {
   const list = useWatcherLists((lists) => watchersIn(lists, film?.tab.connectionId ?? null))
   const host = film && findPerson(list, film.host ?? self ?? { clientId: 0, clientUniqueId: '' })
   const people = host ? [host, ...host.followers] : []
+  // Each tells of themselves every few seconds. Meanwhile their time counts on.
+  const [now, setNow] = useState(Date.now)
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), 1000)
+    return () => clearInterval(timer)
+  }, [])
   return (
     <section>
       <h2>
@@ -21,12 +28,12 @@ export function PeopleWatching() {
       </h2>
       {people.length === 0 && <p className="muted">{t('watchTogether.roomEmpty')}</p>}
       <ul>
-        {people.map(({ clientId, clientUniqueId, clientName, status, time }) => (
+        {people.map(({ clientId, clientUniqueId, clientName, status, time, updatedAt }) => (
           <PersonRow
             key={`${clientId}:${clientUniqueId}`}
             name={clientName || '…'}
             status={status}
-            time={formatWatchTime(time)}
+            time={formatWatchTime(timeAt({ status, time }, updatedAt, now))}
             isHost={clientId === host!.clientId}
             isOwn={clientId === self?.clientId}
           />
@@ -36,7 +43,7 @@ export function PeopleWatching() {
   )
 }
 
-/** Each tells of themselves every few seconds, and only their row is drawn anew. */
+/** Drawn anew only when something in it changes. */
 const PersonRow = memo(function PersonRow({
   name,
   status,

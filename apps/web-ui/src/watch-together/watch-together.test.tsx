@@ -21,6 +21,7 @@ import { resetStore } from '../testing/store.ts'
 import { client, one, two } from '../testing/two-servers.ts'
 import { joinFilm, setGuestControl, startFilm, stopFilm, useFilm } from './film.ts'
 import { runPlayer } from './film-player.ts'
+import { PeopleWatching } from './PeopleWatching.tsx'
 import type { Delay } from './punctual.ts'
 import { hearWatchTogether, useWatcherLists } from './watcher-lists.ts'
 
@@ -121,6 +122,19 @@ test('whoever watches with somebody goes along when they join another film', () 
   bobSays(makeWatchTogetherUpdate({ ...film, followingId: 6, followingUniqueId: 'uid-Eve' }))
   expect(useFilm.getState().film).toMatchObject({ videoId: 'kjihgfedcba', host: { clientId: 6 } })
   expect(useWatcherLists.getState().a).toMatchObject([{ clientId: 6, followers: [bob, ada] }])
+})
+
+test.each([
+  { status: 'playing', shown: '1:03' },
+  { status: 'paused', shown: '1:00' },
+] as const)('three seconds later, somebody whose film is $status is seen at $shown', async (row) => {
+  const page = await draw(<PeopleWatching />)
+  await act(async () => {
+    bobHosts(row.status, 60)
+    joinFilm(useClientStore.getState().shownTab(), useWatcherLists.getState().a![0]!)
+    await vi.advanceTimersByTimeAsync(3_000)
+  })
+  expect(page.querySelector('li')!.textContent).toContain(row.shown)
 })
 
 test.each([

@@ -5,8 +5,9 @@ import { ChannelInfoSchema, ServerInfoSchema, UserInfoSchema } from './records.t
 
 /** A reply that may be null is so without a tab, or when the node has gone. */
 export const infoPanel = {
-  'connection.getServerInfo': tabRequest(nothing, ServerInfoSchema.nullable(), { withoutTab: null }),
   /** From what the session holds; the refresh asks the server. */
+  'connection.getServerInfo': tabRequest(nothing, ServerInfoSchema.nullable(), { withoutTab: null }),
+  'connection.refreshServerInfo': tabRequest(nothing, ServerInfoSchema.nullable(), { withoutTab: null }),
   'connection.getChannelInfo': tabRequest(nodeId, ChannelInfoSchema.nullable(), { withoutTab: null }),
   'connection.refreshChannelInfo': tabRequest(nodeId, ChannelInfoSchema.nullable(), { withoutTab: null }),
   'connection.getUserInfo': tabRequest(nodeId, UserInfoSchema.nullable(), { withoutTab: null }),

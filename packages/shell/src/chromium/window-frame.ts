@@ -66,6 +66,8 @@ type FrameEvents = { resized: []; changed: [now: WindowState, before: WindowStat
 /** Size, place and state of one of Chromium's windows. */
 export class WindowFrame extends EventEmitter<FrameEvents> {
   bounds: Bounds = { x: 0, y: 0, width: 0, height: 0 }
+  /** As the window last rested in its normal state: it comes back to that from any other. */
+  #normal: Bounds = this.bounds
   content: Size = this.bounds
   /** What the window has around its page. It is known once the window has come to rest. */
   frame: Size = { width: 0, height: 0 }
@@ -89,6 +91,7 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
   async open(wanted: WantedPlace, ofContent: boolean) {
     const { x = 0, y = 0, width, height } = wanted
     this.bounds = { x, y, width, height }
+    this.#normal = this.bounds
     this.content = { width, height }
     const place = await findPlace(wanted, this.#page)
     // It may be wanted maximised by now: that comes after.
@@ -98,6 +101,10 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
       else this.#place(place)
     }
     this.#placed.resolve()
+  }
+
+  get normalBounds(): Bounds {
+    return this.state === 'normal' ? this.bounds : this.#normal
   }
 
   /** Chromium refuses it for a window that is maximised, minimised or in full screen. */
@@ -169,9 +176,11 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
   #rest({ bounds }: WindowOfPage): void {
     this.#take(bounds)
     this.#change(bounds.windowState)
+    if (this.state !== 'normal') return
     const { width, height } = this.content
-    if (this.state === 'normal') this.frame = { width: bounds.width - width, height: bounds.height - height }
+    this.frame = { width: bounds.width - width, height: bounds.height - height }
     this.#keepLimits()
+    this.#normal = this.bounds
   }
 
   #change(state: WindowState): void {
@@ -182,7 +191,6 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
 
   /** Chromium's windows know no limits of their own. */
   #keepLimits(): void {
-    if (this.state !== 'normal') return
     const { width, height } = this.bounds
     const within = {
       width: Math.min(Math.max(width, this.minimum.width), this.maximum.width),

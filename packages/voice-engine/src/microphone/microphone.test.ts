@@ -177,6 +177,26 @@ test('voice activation sends whole words, and pauses keep their length', async (
   ])
 })
 
+test('who is loud only after half a second is heard from the beginning, and no later for it', async () => {
+  const { loop, mouth, clock, said } = await open({
+    voiceActivation: { mode: 'volume-gate', threshold: 50 },
+  })
+  mouth.sound = silence
+  await loop.open_gate(toChannel, 0)
+  clock.run(1000)
+  for (const { volume, ms } of [
+    { volume: 0.06, ms: 140 },
+    { volume: 0.03, ms: 410 },
+    { volume: 0.3, ms: 100 },
+  ]) {
+    mouth.sound = tone(300, volume)
+    clock.run(ms)
+  }
+  const frames = await loudnessOf(said)
+  expect(Math.max(...frames.slice(0, 4))).toBeGreaterThan(0.035)
+  expect(frames.findIndex((frame) => frame > 0.1)).toBeLessThanOrEqual(20)
+})
+
 /** Somebody who speaks quietly: what the loudest sample is. */
 async function speech(recording: string, peak: number): Promise<(block: Block) => void> {
   const path = new URL(`../../../../resources/soundpacks/speech_male/${recording}.wav`, import.meta.url)

@@ -5,6 +5,7 @@ import { createEchoCanceller } from './echo-canceller.ts'
 import { createGate } from './gate.ts'
 import { createLevelMeter } from './level-meter.ts'
 import { without } from './listeners.ts'
+import { shorten } from './shorten.ts'
 import { createSpeech } from './speech.ts'
 import { createSpeechFilters } from './speech-filters.ts'
 
@@ -22,7 +23,8 @@ export function createMicrophone(core: SoundCore): Microphone & {
   let running: AbortController | null = null
   /** The next block was heard before the gate opened. */
   let isOld = false
-  const sayBefore = (block: Block, agoMs: number) => speech.add(block, gate.listeners()!, agoMs)
+  const sayBefore = (block: Block, index: number, { length }: Block[]) =>
+    speech.add(block, gate.listeners()!, length - index)
 
   return {
     start_level_meter: meter.start_level_meter,
@@ -84,7 +86,7 @@ export function createMicrophone(core: SoundCore): Microphone & {
       const sound = core.transmitted
       const isSpeech = gate.listeners() !== null && filters.process(block)
       // Beside a sound, speech has gone on all the time.
-      if (isSpeech && !sound) filters.runUp.forEach(sayBefore)
+      if (isSpeech && !sound) shorten(filters.runUp.blocks()).forEach(sayBefore)
       if (isSpeech || sound) filters.runUp.forget()
       const isSpoken = isSpeech && !sound?.muteMic
       if (!isSpoken) block.fill(0)

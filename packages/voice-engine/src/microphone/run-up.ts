@@ -1,12 +1,14 @@
 import { rms } from '@brondal/shared/audio/level-scale.ts'
 import { BLOCK_FRAMES, type Block, CHANNELS } from '../device.ts'
 
-const BLOCK_MS = 10
-const BLOCKS = 40
+/** Quiet people have said half a word before they are loud enough. */
+const BLOCKS = 70
 const LEAST_BLOCKS = 10
 /** Between the first consonant and the rest of a word. */
 const PAUSE_BLOCKS = 6
-/** Beside what is always there, and in a room without any noise. */
+/** What was heard in all of them is always there. */
+const ROOM_BLOCKS = 40
+/** Beside that, and in a room without any noise. */
 const AUDIBLE_FACTOR = 1.5
 const AUDIBLE = 0.001
 
@@ -23,7 +25,8 @@ export function createRunUp() {
 
   /** How many blocks the word has by now. */
   function begun(): number {
-    const audible = AUDIBLE + AUDIBLE_FACTOR * Math.min(...blocks.map(({ loudness }) => loudness))
+    const room = Math.min(...blocks.slice(-ROOM_BLOCKS).map(({ loudness }) => loudness))
+    const audible = AUDIBLE + AUDIBLE_FACTOR * room
     let count = LEAST_BLOCKS
     for (let ago = 1; ago <= Math.min(kept, count + PAUSE_BLOCKS); ago += 1) {
       if (blocks[BLOCKS - ago]!.loudness > audible) count = Math.max(count, ago + 1)
@@ -39,10 +42,8 @@ export function createRunUp() {
       blocks.push(oldest)
       kept = Math.min(BLOCKS, kept + 1)
     },
-    /** The oldest first, and how long each was heard before the present block. */
-    forEach(see: (block: Block, agoMs: number) => void): void {
-      for (let ago = begun(); ago > 0; ago -= 1) see(blocks[BLOCKS - ago]!.sound, ago * BLOCK_MS)
-    },
+    /** The oldest first. */
+    blocks: (): Block[] => blocks.slice(BLOCKS - begun()).map(({ sound }) => sound),
     forget(): void {
       kept = 0
     },

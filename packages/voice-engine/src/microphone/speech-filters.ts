@@ -41,7 +41,7 @@ export function createSpeechFilters() {
       const isSpeech = activation.update(level, suppressor.isReady() ? suppressor.getSpeechProbability() : 1)
       if (!isSpeech) runUp.keep(block)
       else if (settings.autoGain) {
-        runUp.forEach(adjustGain)
+        runUp.blocks().forEach(adjustGain)
         adjustGain(block)
       }
       return isSpeech

@@ -44,8 +44,8 @@ export function createSpeech(core: Pick<SoundCore, 'now' | 'news' | 'say'>) {
     end,
 
     /** With a word comes what was heard just before it. */
-    add(block: Readonly<Block>, listeners: Listeners, agoMs = 0): void {
-      const heardAt = core.now() - agoMs
+    add(block: Readonly<Block>, listeners: Listeners, blocksAgo = 0): void {
+      const heardAt = core.now() - blocksAgo * BLOCK_MS
       const isForOthers = run && !isDeepStrictEqual(run.listeners.audience, listeners.audience)
       if (isForOthers || isForNobody(listeners)) end()
       if (isForNobody(listeners)) return

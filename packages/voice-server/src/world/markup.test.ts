@@ -22,7 +22,7 @@ test.each([
       '[here](https://x.example)',
     ],
   },
-  { right: 'any', refused: ['so [b]loud[/b]'] },
+  { right: 'any', refused: ['so [b]loud[/b]', 'so [B]loud', 'one[br]two', '[color=red]x'] },
 ])('without b_client_use_bbcode_$right nobody reads $refused', async ({ right, refused }) => {
   const { clients } = await serverWith(['Ada', 'Bert'])
   const [ada, bert] = clients
@@ -34,5 +34,5 @@ test.each([
   await expect(bert.ask('clientpoke', { clid: ada.id, msg })).rejects.toThrow('2568')
   const tent = { channel_name: 'Tent', channel_description: msg }
   await expect(bert.ask('channelcreate', tent)).rejects.toThrow('2568')
-  await say('a.png [1] \\[img]x[/img] \\[url]x')
+  await say('a.png [1] [AFK] [/shrug] \\[b] \\[img]x[/img] \\[url]x')
 })

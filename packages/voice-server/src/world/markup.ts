@@ -1,8 +1,10 @@
+import { TAG } from '@brondal/shared/chat/tags.ts'
 import { mustHave } from './permissions.ts'
 import type { Client, World } from './world.ts'
 
 const ADDRESS = /https?:\/\//iu
 const LINK = /(?:https?|client):\/\//iu
+const OTHER_TAG = new RegExp(String.raw`(?<!\\)\[(?!/?(?:img|url)\b)${TAG}\]`, 'i')
 /** Some readers see an address that ends like this as its picture. */
 const PICTURE = /\[img[\]=]|!\[|\.(?:png|jpe?g|gif|webp)/iu
 
@@ -13,7 +15,7 @@ const PICTURE = /\[img[\]=]|!\[|\.(?:png|jpe?g|gif|webp)/iu
 const NEEDED: Record<string, (text: string) => boolean> = {
   b_client_use_bbcode_image: (text) => ADDRESS.test(text) && PICTURE.test(text),
   b_client_use_bbcode_url: (text) => LINK.test(text),
-  b_client_use_bbcode_any: (text) => /(?<!\\)\[\/(?!img|url)\w+\]/i.test(text),
+  b_client_use_bbcode_any: (text) => OTHER_TAG.test(text),
 }
 
 /** Before others read what somebody has written, wherever markup is drawn. */

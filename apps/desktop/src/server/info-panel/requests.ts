@@ -13,6 +13,7 @@ export const infoPanel = {
   channelChanged: broadcastSideInfoAfterChannelChange,
   clientChanged: broadcastUserInfoIfSelected,
   requests: {
+    'connection.refreshServerInfo': (_, { session }) => session.service.refreshServerInfo(),
     'connection.getChannelInfo': (channelId, { session }) => getChannelInfo(session, channelId),
     'connection.refreshChannelInfo': (channelId, { session }) => refreshChannelInfo(session, channelId),
     'connection.getUserInfo': (clientId, { session }) => getUserInfo(session, clientId),

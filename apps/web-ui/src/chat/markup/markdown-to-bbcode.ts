@@ -1,5 +1,5 @@
+import { TAG } from '@brondal/shared/chat/tags.ts'
 import { bareAddress } from '@brondal/shared/links/bare-address.ts'
-import { TAG } from './tags.ts'
 
 // Inside of a word these signs are letters, as in 2*3*4 and my_file_name.
 const BOLD_STARS = around('**', '*')

@@ -1,5 +1,5 @@
+import { ELEMENTS, TAG, type TextElement } from '@brondal/shared/chat/tags.ts'
 import { bareAddress } from '@brondal/shared/links/bare-address.ts'
-import { ELEMENTS, TAG, type TextElement } from './tags.ts'
 
 export type TextStyle = { elements: TextElement[]; color?: string; fontSize?: number }
 

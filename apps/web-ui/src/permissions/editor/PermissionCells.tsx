@@ -50,15 +50,21 @@ export function PermissionValueCell(cell: Cell) {
         <option value={2}>{t('permissions.groupShowName.back')}</option>
       </select>
     )
-  if (isBooleanPermission(name))
+  if (isBooleanPermission(name)) {
+    // Other programs give a 0 to hold people back. One beside a mere power to grant was given by nobody.
+    const isZero = entry?.value === 0 && (entry.negated || entry.skip || entry.granted === undefined)
     return (
       <input
         type="checkbox"
         aria-label={label}
+        ref={(box) => {
+          if (box) box.indeterminate = isZero
+        }}
         checked={!!entry?.value}
-        onChange={({ target }) => set(target.checked ? 1 : undefined)}
+        onChange={({ target }) => set(target.checked && !isZero ? 1 : undefined)}
       />
     )
+  }
   return <PermissionNumberField label={label} value={entry?.value} isHeld={isPending} onCommit={set} />
 }
 

@@ -11,6 +11,7 @@ const permissions = [
   info('b_kick', 'Remove people'),
   info('i_talk', 'Be heard'),
   info('b_poke', 'Nudge people'),
+  info('b_ban', 'Keep people out'),
 ]
 
 test('people find a permission, and give and take it', async () => {
@@ -19,7 +20,12 @@ test('people find a permission, and give and take it', async () => {
     if (name === 'permissions.getCatalog')
       return { permissions, groups: [{ id: 'all', name: 'All', permissions, children: [] }] }
     if (name === 'permissions.listGroups') return [{ id: 6, name: 'Admins', type: 1, sortId: 0 }]
-    return name === 'permissions.listValues' ? [{ name: 'b_poke', value: 0, granted: 75 }] : undefined
+    return name === 'permissions.listValues'
+      ? [
+          { name: 'b_poke', value: 0, granted: 75 },
+          { name: 'b_ban', value: 0, negated: true },
+        ]
+      : undefined
   })
   resetStore({ activeConnectionId: 'home' })
   const page = await draw(<PermissionEditorDialog />)
@@ -32,20 +38,24 @@ test('people find a permission, and give and take it', async () => {
       .filter(([name]) => /Value$/.test(name))
       .map(([name, change]) => [name, Object(change).value])
 
-  expect(rows()).toEqual(['▾All', 'b_kick', 'i_talk', 'b_poke'])
+  expect(rows()).toEqual(['▾All', 'b_kick', 'i_talk', 'b_poke', 'b_ban'])
   await type(page.querySelector('[type="search"]')!, ' PEOPLE')
-  expect(rows()).toEqual(['▾All', 'b_kick', 'b_poke'])
-  await click(field('b_kick: Wert'))
-  await click(field('b_kick: Wert'))
+  expect(rows()).toEqual(['▾All', 'b_kick', 'b_poke', 'b_ban'])
+  const isZero = () => field('b_ban: Wert').indeterminate
+  expect(isZero()).toBe(true)
+  for (const name of ['b_kick', 'b_kick', 'b_ban', 'b_poke']) await click(field(`${name}: Wert`))
   expect(changes()).toEqual([
     ['permissions.setValue', 1],
     ['permissions.removeValue', undefined],
+    ['permissions.removeValue', undefined],
+    ['permissions.setValue', 1],
   ])
+  expect(isZero()).toBe(false)
 
   // Whoever only passes by with the Tab key takes nothing away.
   await fire(field('b_poke: Granted'), new FocusEvent('focusin', { bubbles: true }))
   await fire(field('b_poke: Granted'), new FocusEvent('focusout', { bubbles: true }))
-  expect(changes()).toHaveLength(2)
+  expect(changes()).toHaveLength(4)
   expect(page.querySelector('.permission-table [aria-selected="true"]')!.textContent).toContain('b_poke')
 })
 

@@ -13,7 +13,7 @@ import { closeVideoWindow, followVideoWindow, toggleMaximized, useVideoWindow } 
 import './video-window.css'
 
 /** The pictures of the others in a window of their own, until people close it. */
-export function VideoWindow({ slots }: { slots: VideoSlot[] }) {
+export function VideoWindow({ slots, isSharing }: { slots: VideoSlot[]; isSharing: boolean }) {
   const t = useT()
   const root = usePortalWindow(
     CHANNEL_VIDEO_POPOUT_FRAME,
@@ -21,10 +21,13 @@ export function VideoWindow({ slots }: { slots: VideoSlot[] }) {
     closeVideoWindow,
     t('channelVideo.windowTitle'),
   )
-  return root && createPortal(<Cinema slots={slots} view={root.ownerDocument.defaultView!} />, root)
+  return (
+    root &&
+    createPortal(<Cinema slots={slots} isSharing={isSharing} view={root.ownerDocument.defaultView!} />, root)
+  )
 }
 
-function Cinema({ slots, view }: { slots: VideoSlot[]; view: Window }) {
+function Cinema({ slots, isSharing, view }: { slots: VideoSlot[]; isSharing: boolean; view: Window }) {
   const t = useT()
   const error = useWatching((state) => state.error)
   const isLarge = useVideoWindow((state) => state.isMaximized || state.isFullscreen)
@@ -42,7 +45,9 @@ function Cinema({ slots, view }: { slots: VideoSlot[]; view: Window }) {
       ) : (
         <div className="notice">
           <SpriteIcon id="client-video_muted" size={36} />
-          {t('video.nobodyShares')}
+          {isSharing
+            ? `${t('screenShare.activeBroadcasts')}: ${t('channelVideo.you')}`
+            : t('video.nobodyShares')}
         </div>
       )}
       <ErrorMessage>{error}</ErrorMessage>

@@ -32,7 +32,7 @@ export function ChannelVideoBar() {
       {dock
         ? createPortal(<VideoDock slots={slots} own={isSharing ? own : null} />, dock)
         : slots.length > 0 && <VideoStage slots={slots} />}
-      {isPoppedOut && <VideoWindow slots={slots} />}
+      {isPoppedOut && <VideoWindow slots={slots} isSharing={isSharing} />}
     </>
   )
 }
