@@ -177,7 +177,7 @@ test('voice activation sends whole words, and pauses keep their length', async (
   ])
 })
 
-test('who is loud only after half a second is heard from the beginning, and no later for it', async () => {
+test('a word that is loud only after half a second is heard from its beginning, and no later for it', async () => {
   const { loop, mouth, clock, said } = await open({
     voiceActivation: { mode: 'volume-gate', threshold: 50 },
   })
@@ -186,7 +186,8 @@ test('who is loud only after half a second is heard from the beginning, and no l
   clock.run(1000)
   for (const { volume, ms } of [
     { volume: 0.06, ms: 140 },
-    { volume: 0.03, ms: 410 },
+    { volume: 0, ms: 40 },
+    { volume: 0.03, ms: 370 },
     { volume: 0.3, ms: 100 },
   ]) {
     mouth.sound = tone(300, volume)

@@ -2,10 +2,10 @@ import { BLOCK_FRAMES, type Block, CHANNELS } from '../device.ts'
 import { leaveOutPeriod } from '../players/periods.ts'
 
 const BLOCK = BLOCK_FRAMES * CHANNELS
-/** 400 ms. Listeners leave out nearly all of what is longer than half a second when it comes at once. */
+/** 400 ms. When more than half a second comes at once, listeners leave out nearly all of it. */
 const MOST = 40 * BLOCK
 
-/** Speaks the beginning faster where there is too much for listeners. */
+/** What is too long for listeners begins faster, with periods of the voice left out. */
 export function shorten(blocks: Block[]): Block[] {
   const sound = new Float32Array(blocks.length * BLOCK)
   if (sound.length <= MOST) return blocks
