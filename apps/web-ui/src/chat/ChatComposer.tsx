@@ -16,6 +16,8 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
   const conversation = useClientStore((state) => state.activeChatChannelId)
   const connectionId = useClientStore((state) => state.activeConnectionId)
   const isConnected = useClientStore((state) => state.connectionState === 'connected')
+  /** A server that was lost is still known. */
+  const isKnown = useClientStore((state) => state.serverInfo !== null)
   const isElsewhere = useIsElsewhere(conversation)
   const composingSentAt = useRef(0)
 
@@ -24,12 +26,13 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
   const { keepChatDraft, sendChat } = useClientStore.getState()
   const length = outgoingLength(draft)
   const isTooLong = length > MOST_MESSAGE_CHARACTERS
-  const canSend = isConnected && !isElsewhere && draft.trim() !== '' && !isTooLong
+  const hindrance = isElsewhere ? 'chat.elsewhere' : isConnected ? null : 'chat.disconnected'
+  const canSend = !hindrance && draft.trim() !== '' && !isTooLong
 
   function write(text: string) {
     keepChatDraft(place, text)
     const isDue = Date.now() - composingSentAt.current >= COMPOSING_EVERY_MS
-    if (!conversation || !isPrivateChat(conversation) || !text.trim() || !isDue) return
+    if (!isConnected || !conversation || !isPrivateChat(conversation) || !text.trim() || !isDue) return
     composingSentAt.current = Date.now()
     const status = { channelId: conversation, status: 'composing' } as const
     const { ask } = useClientStore.getState().shownTab()
@@ -38,11 +41,13 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
 
   async function send() {
     if (!canSend) return
+    const serverId = useClientStore.getState().serverInfo?.uniqueId
     const sending = sendChat(prepareOutgoingChat(draft))
     keepChatDraft(place, '')
     field.current?.focus()
     // What did not go out is not lost, unless people write something else by now.
-    if (!(await sending) && !useClientStore.getState().chatDrafts[place]) keepChatDraft(place, draft)
+    if (!(await sending) && !useClientStore.getState().chatDrafts[place])
+      keepChatDraft(place, draft, serverId)
   }
 
   function handleKey(event: KeyboardEvent) {
@@ -59,15 +64,16 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
   }
 
   const invitation = conversation === SERVER_CHAT_ID ? 'chat.serverPlaceholder' : 'chat.messagePlaceholder'
-  const placeholder = t(!isConnected ? 'chat.disconnected' : isElsewhere ? 'chat.elsewhere' : invitation)
+  const placeholder = t(hindrance ?? invitation)
+  const isReadOnly = isElsewhere || !conversation || !(isConnected || isKnown)
   return (
     <div className="chat-composer">
       {/* It is there before its text, or screen readers would not read that. */}
       <output className="error">
-        {isElsewhere && draft !== '' && t('chat.elsewhere')}
+        {hindrance && draft !== '' && t(hindrance)}
         {isTooLong && t('chat.tooLong', { length, most: MOST_MESSAGE_CHARACTERS })}
       </output>
-      <ChatEmojiPicker disabled={!isConnected || isElsewhere} onPick={insert} />
+      <ChatEmojiPicker disabled={isReadOnly} onPick={insert} />
       <textarea
         ref={field}
         rows={1}
@@ -75,9 +81,8 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
         placeholder={placeholder}
         aria-label={placeholder}
         aria-invalid={isTooLong}
-        disabled={!isConnected}
-        // What people have begun can still be copied.
-        readOnly={isElsewhere}
+        // What people have begun can still be copied, and the keyboard stays here when a server goes.
+        readOnly={isReadOnly}
         onChange={({ target }) => write(target.value)}
         onKeyDown={handleKey}
       />

@@ -3,11 +3,13 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import type { ShowContextMenuRequest } from '@brondal/shared/context-menu/records.ts'
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { upsertContact } from '../contacts/contacts.ts'
 import { DEFAULT_IGNORE } from '../contacts/defaults.ts'
 import { ConfirmDialogHost } from '../dialogs/ConfirmDialogHost.tsx'
+import { followTyping } from '../hotkeys/typing.ts'
 import { eventSetting } from '../notifications/event-settings.ts'
 import { webAddressOf } from '../pictures/testing.ts'
 import { writeSetting } from '../settings/settings.ts'
@@ -120,6 +122,32 @@ test('a line is written for the others, and a draft stays in its conversation', 
   expect(field.value).toBe('')
   await open('ch-1')
   expect(field.value).toBe('begun')
+})
+
+test('whoever loses the server writes on, and sends it when they are back', async () => {
+  useClientStore.setState({ serverInfo: { name: 'Home', uniqueId: 'home=' } as ServerInfo })
+  const page = await draw(<ChatPanel />)
+  const field = page.querySelector('textarea')!
+  const change = (state: Partial<ReturnType<typeof useClientStore.getState>>) =>
+    act(async () => useClientStore.setState(state))
+  const enter = () => fire(field, new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  field.focus()
+  await type(field, 'be')
+  await change({ connectionState: 'reconnecting', tree: [] })
+  expect([document.activeElement, field.readOnly]).toEqual([field, false])
+  await type(field, 'begun')
+  await enter()
+  expect([sentTo('chat.send'), page.querySelector('.chat-composer output')!.textContent]).toEqual([
+    [],
+    'Nicht verbunden',
+  ])
+  await change({ connectionState: 'connected', tree })
+  await enter()
+  expect(sentTo('chat.send')).toEqual([{ channelId: 'ch-1', text: 'begun' }])
+
+  // On the way to the first server nobody knows yet whom it would reach.
+  await change({ connectionState: 'connecting', serverInfo: null })
+  expect([document.activeElement, field.readOnly]).toEqual([field, true])
 })
 
 test('the chat of a channel that people have left says so, and takes nothing', async () => {
@@ -326,10 +354,16 @@ test('when a conversation goes, its successor or the chat of the server opens', 
   await open('pm-5')
   expect(useClientStore.getState().activeChatChannelId).toBe('pm-uid-bob%3D')
   expect(document.activeElement).toBe(field)
+  followTyping()
+  await type(field, 'between us')
   await open('ch-9')
   expect(useClientStore.getState().activeChatChannelId).toBe('server-root')
-  // What people are still typing was not meant for the whole server.
+  // What people are still typing was not meant for the whole server, though they come into another channel.
+  act(() => useClientStore.getState().askToWrite())
   expect(document.activeElement).not.toBe(field)
+  await fire(page, new Event('pointerdown', { bubbles: true }))
+  act(() => useClientStore.getState().askToWrite())
+  expect(document.activeElement).toBe(field)
 })
 
 test('an image is loaded when people ask for it, or by the setting', async () => {

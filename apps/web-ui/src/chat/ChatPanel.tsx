@@ -1,5 +1,6 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { type RefObject, useEffect, useRef } from 'react'
+import { isStillTyping } from '../hotkeys/typing.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { ChatComposer } from './ChatComposer.tsx'
@@ -15,7 +16,8 @@ export function ChatPanel() {
   useEffect(
     () =>
       useClientStore.subscribe(({ writingAsked }, before) => {
-        if (writingAsked !== before.writingAsked) field.current?.focus()
+        // What people are still typing may be meant for a conversation that has just gone.
+        if (writingAsked !== before.writingAsked && !isStillTyping()) field.current?.focus()
       }),
     [],
   )

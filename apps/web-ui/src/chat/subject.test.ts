@@ -176,3 +176,17 @@ test('a draft stays when its server goes, and when people leave it and come back
   await soon(() => expect(begun()).toContain(`${activeConnectionId} ch-1: for One`))
   expect(begun()).toContain('uid-of-Two ch-1: for Two')
 })
+
+test('what was begun on a server waits for that one when its tab goes to another', async () => {
+  const { state, emit } = await connectToBoth()
+  const begun = () => Object.entries(state().chatDrafts).map(([place, { text }]) => `${place}: ${text}`)
+  const onTwo = state().serverInfo!
+  const goTo = (serverInfo: typeof onTwo) =>
+    emit('connection.serverInfoChanged', { connectionId: 'tab-2', serverInfo })
+  state().keepChatDraft('tab-2 ch-1', 'for Two')
+  goTo({ ...onTwo, uniqueId: 'uid-of-Three' })
+  expect(begun()).toEqual(['uid-of-Two ch-1: for Two'])
+  state().keepChatDraft('tab-2 ch-1', 'for Three')
+  goTo(onTwo)
+  expect(begun().sort()).toEqual(['tab-2 ch-1: for Two', 'uid-of-Three ch-1: for Three'])
+})

@@ -11,7 +11,8 @@ export type ChatWriting = {
   /** How often they opened a conversation in order to write there. */
   writingAsked: number
 
-  keepChatDraft(place: string, text: string): void
+  /** `serverId` is that of the shown server unless it is given. */
+  keepChatDraft(place: string, text: string, serverId?: string): void
   /** Answers whether the line has gone out. */
   sendChat(text: string): Promise<boolean>
   /** The keyboard goes to the message field. */
@@ -27,10 +28,10 @@ export function createWriting(set: SetClientState, get: GetClientState): ChatWri
     chatDrafts: {},
     writingAsked: 0,
 
-    keepChatDraft: (place, text) =>
-      set(({ chatDrafts, serverInfo }) => {
-        const { [place]: _, ...others } = chatDrafts
-        const draft = { text, serverId: serverInfo?.uniqueId }
+    keepChatDraft: (place, text, serverId = get().serverInfo?.uniqueId) =>
+      set(({ chatDrafts }) => {
+        const { [place]: before, ...others } = chatDrafts
+        const draft = { text, serverId: serverId ?? before?.serverId }
         return { chatDrafts: text ? { ...others, [place]: draft } : others }
       }),
 
@@ -83,18 +84,20 @@ export function leaveDrafts(openConnections: string[], drafts: ChatWriting['chat
   )
 }
 
-/** People are back on a server. What they have begun meanwhile counts. */
+/**
+ * A tab is on a server now. What people left there is back, but what they have begun meanwhile counts. What they began in
+ * the tab on another server waits for that one.
+ */
 export function takeUpDrafts(connectionId: string, serverId: string, drafts: ChatWriting['chatDrafts']) {
-  const start = `${serverId} `
-  const entries = Object.entries(drafts)
-  if (!entries.some(([place]) => place.startsWith(start))) return drafts
-  const [left, others] = [true, false].map((isLeft) =>
-    entries.filter(([place]) => place.startsWith(start) === isLeft),
-  )
-  return {
-    ...Object.fromEntries(
-      left!.map(([place, draft]) => [`${connectionId} ${place.slice(start.length)}`, draft]),
-    ),
-    ...Object.fromEntries(others!),
+  const back: typeof drafts = {}
+  const others: typeof drafts = {}
+  for (const [place, draft] of Object.entries(drafts)) {
+    const conversation = place.slice(place.indexOf(' '))
+    const begunOn = draft.serverId ?? serverId
+    if (place === serverId + conversation) back[connectionId + conversation] = draft
+    else if (place !== connectionId + conversation) others[place] = draft
+    else if (begunOn === serverId) others[place] = { ...draft, serverId }
+    else others[begunOn + conversation] = draft
   }
+  return { ...back, ...others }
 }

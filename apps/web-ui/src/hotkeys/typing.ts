@@ -5,7 +5,13 @@ import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 const FIELDS = 'input:not([type="range"]), textarea, select, [role^="menu"]'
 const MESSAGE_FIELD = '.chat-composer textarea'
 
+/** A field may go with its server. Whoever is still typing must not open the microphone with the next letter. */
+const PAUSE_AFTER_MS = 1500
+const LEAVES_FIELD = ['Enter', 'Escape', 'Tab']
+
 let captures = 0
+/** It runs from one letter to the next. */
+let writing: ReturnType<typeof setTimeout> | undefined
 let told: Typing | undefined
 
 /** What the keyboard is for in this window, as long as it has the focus. */
@@ -14,12 +20,17 @@ export function typingNow(): Typing {
   if (captures > 0) return 'capture'
   if (!focused) return 'nothing'
   if (focused.matches(MESSAGE_FIELD) && !(focused as HTMLTextAreaElement).value.trim()) return 'emptyMessage'
+  return isField(focused) || isStillTyping() ? 'field' : 'nothing'
+}
+
+function isField(focused: Element): boolean {
   // Menus and questions of the shell lie beside the page.
   const isBesidePage = !focused.closest('body') && focused !== document.documentElement
-  const isField =
-    isBesidePage || (focused as HTMLElement).isContentEditable || focused.closest(FIELDS) !== null
-  return isField ? 'field' : 'nothing'
+  return isBesidePage || (focused as HTMLElement).isContentEditable || focused.closest(FIELDS) !== null
 }
+
+/** Whether people are between two letters of a text, though its field may have gone. */
+export const isStillTyping = () => writing !== undefined
 
 const TEXT_FIELDS = 'textarea, input:not([type="range"], [type="checkbox"], [type="radio"])'
 
@@ -43,9 +54,29 @@ export function reportTyping(): void {
 
 /** Reports what follows from what people do. Whoever changes a field by other means reports it as well. */
 export function followTyping(): void {
+  window.addEventListener('input', () => typingNow() === 'field' && goOnWriting(), true)
+  window.addEventListener('keydown', ({ key }) => isStillTyping() && followKey(key), true)
+  window.addEventListener('pointerdown', stopWriting, true)
   // At the window they also hear of a menu of the shell, which hides that it takes the focus.
   for (const change of ['focusin', 'focusout', 'input', 'keyup'])
     window.addEventListener(change, reportTyping, true)
+  reportTyping()
+}
+
+function followKey(key: string): void {
+  const isLeaving = LEAVES_FIELD.includes(key) && isField(document.activeElement ?? document.body)
+  if (isLeaving) stopWriting()
+  else goOnWriting()
+}
+
+function goOnWriting(): void {
+  clearTimeout(writing)
+  writing = setTimeout(stopWriting, PAUSE_AFTER_MS)
+}
+
+function stopWriting(): void {
+  clearTimeout(writing)
+  writing = undefined
   reportTyping()
 }
 

@@ -14,6 +14,9 @@ const actions = { toggleMuted: vi.fn(async () => {}), toggleAway: vi.fn(), disco
 const done = () => Object.entries(actions).flatMap(([name, { mock }]) => mock.calls.map(() => name))
 
 beforeEach(() => {
+  vi.useRealTimers()
+  // Nobody is still typing.
+  window.dispatchEvent(new Event('pointerdown'))
   localStorage.clear()
   vi.clearAllMocks()
   resetStore({ ...actions, connectionState: 'connected' })
@@ -84,6 +87,34 @@ test('nobody leaves a server by a key while they write or a dialog is open, but 
   expect(await pressBoth()).toEqual(['toggleMuted', 'toggleMuted'])
   page.querySelector('dialog')!.remove()
   expect(await pressBoth()).toContain('disconnect')
+})
+
+test('letters do nothing else when their field goes while people type', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const { page, focus, invoke } = await openWindow()
+  const write = async () => {
+    focus('input:not([type])')
+    await type(page.querySelector('input:not([type])')!, 'Hallo')
+  }
+  page.append(document.createElement('input'))
+  await write()
+  await press({ key: 'Enter', code: 'Enter' })
+  focus('button')
+  expect(await press({ key: 'm' })).toBe(false)
+
+  await write()
+  page.querySelector('input:not([type])')!.remove()
+  for (const key of ['m', 'Enter', 'm']) {
+    vi.advanceTimersByTime(1000)
+    await press({ key })
+    await press({ key, up: true })
+  }
+  expect(done()).toEqual(['toggleMuted'])
+  expect(invoke.mock.calls.at(-1)).toContain('field')
+  vi.advanceTimersByTime(2000)
+  expect(invoke.mock.calls.at(-1)).toContain('nothing')
+  await press({ key: 'm' })
+  expect(done()).toEqual(['toggleMuted', 'toggleMuted'])
 })
 
 test('a held key neither scrolls nor writes, until people have begun to write', async () => {

@@ -43,6 +43,18 @@ test.each<{ voice: Partial<VoiceState>; says: string; look?: 'pressed' | 'claim'
   ])
 })
 
+test('people can be silent and away while their server is out of reach', async () => {
+  const { voiceState } = useClientStore.getInitialState()
+  resetStore({ connectionState: 'reconnecting', voiceState: { ...voiceState, pushToTalk: false } })
+  const page = await draw(<Toolbar />)
+  expect([...page.querySelectorAll<HTMLElement>('button:enabled')].map(({ title }) => title)).toEqual([
+    'Abwesend setzen',
+    'Abwesend-Optionen',
+    'Mikrofon ausschalten',
+    'Lautsprecher ausschalten',
+  ])
+})
+
 test('a whisper ends at the microphone, also when whoever heard it has left', async () => {
   const { invoke } = connectBridge()
   const { voiceState } = useClientStore.getInitialState()

@@ -14,6 +14,7 @@ import './toolbar.css'
 export function Toolbar({ children }: { children?: ReactNode }) {
   const [{ showMasterVolume }] = useViewPreferences()
   const isConnected = useClientStore((state) => state.connectionState === 'connected')
+  const isReconnecting = useClientStore((state) => state.connectionState === 'reconnecting')
 
   function openContextMenu(event: MouseEvent) {
     if ((event.target as Element).closest('button, input, dialog')) return
@@ -23,7 +24,8 @@ export function Toolbar({ children }: { children?: ReactNode }) {
 
   return (
     <div role="toolbar" className="toolbar" onContextMenu={openContextMenu}>
-      <AwayButton connected={isConnected} />
+      {/* A server learns it as soon as it is back. */}
+      <AwayButton connected={isConnected || isReconnecting} />
       <VoiceButtons connected={isConnected} />
       <hr />
       <SubscribeAllButton connected={isConnected} />

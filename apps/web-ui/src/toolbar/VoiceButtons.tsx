@@ -16,12 +16,12 @@ export function VoiceButtons({ connected }: { connected: boolean }) {
 
   return (
     <>
-      <MicrophoneButton disabled={!connected || isAway} />
+      <MicrophoneButton disabled={isAway} />
       <ToolbarIconButton
         icon={deafened ? 'client-output_muted' : 'client-volume'}
         title={t(deafened ? 'toolbar.speakerUnmute' : 'toolbar.speakerMute')}
         active={deafened}
-        disabled={!connected || isAway}
+        disabled={isAway}
         onClick={() => choose(toggleDeafened)}
       />
       <ToolbarIconButton
