@@ -37,7 +37,10 @@ export type BrowserWindowOptions = {
   /** Seen before the page is drawn, as "#rrggbb". */
   backgroundColor?: string
   alwaysOnTop?: boolean
-  /** It is there on every desktop, and people type on where they are, be it in another program, until they turn to it. */
+  /**
+   * People type on where they are, be it in another program, until they turn to it. With `alwaysOnTop`, it is there on
+   * every desktop.
+   */
   comesUnasked?: boolean
   webPreferences?: WebPreferences
 }
@@ -148,10 +151,10 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
     return this.webContents.isDestroyed()
   }
 
-  /** Opens the window to view and gives it the focus, unless it comes unasked. */
+  /** Opens the window to view and gives it the focus, unless it has just come unasked. */
   show(): void {
     this.restore()
-    if (!this.#comesUnasked) this.focus()
+    if (!this.#comesUnasked || this.#visibility !== 'awaited') this.focus()
     this.#setVisibility('shown')
   }
 

@@ -1,5 +1,6 @@
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
 import path from 'node:path'
+import { COLOR_SCHEMES } from './chromium/preferences.ts'
 
 type Bookmark = { name: string; url: string }
 type BookmarkEntry = Bookmark & { type: 'url' }
@@ -30,7 +31,6 @@ const REFUSED_PERMISSIONS = [
   'vr',
   'window_placement',
 ]
-const COLOR_SCHEMES = { system: 0, light: 1, dark: 2 }
 
 /** Has to happen while no Chromium uses the folder. The bookmark takes the place of the one before. */
 export async function prepareBrowserProfile(

@@ -18,22 +18,25 @@ function start(...options: string[]) {
   return server
 }
 
-test('a server for friends says where they connect, what it keeps where, and that a port is taken', async () => {
-  const folder = await temporaryFolder()
-  const server = start('--port', '0', '--folder', folder)
-  let said = ''
-  while (!said.includes('privilege key')) said += (await once(server.stdout, 'data'))[0]
-  expect(said).toContain(folder)
-  const [, port] = /TCP (\d+) and/.exec(said)!
-  const devices = Object.values(networkInterfaces()).flatMap((addresses) => addresses ?? [])
-  const outside = devices.find(({ internal, family }) => !internal && family === 'IPv4')
-  if (outside) expect(said).toContain(`Friends connect to ${outside.address}:${port}`)
-  await once(connect(Number(port), outside?.address ?? '127.0.0.1'), 'connect')
+test.each([{ options: [] }, { options: ['--host', '0.0.0.0'] }])(
+  'a server for friends ($options) says where they connect, what it keeps where, and that a port is taken',
+  async ({ options }) => {
+    const folder = await temporaryFolder()
+    const server = start('--port', '0', '--folder', folder, ...options)
+    let said = ''
+    while (!said.includes('privilege key')) said += (await once(server.stdout, 'data'))[0]
+    expect(said).toContain(folder)
+    const [, port] = /TCP (\d+) and/.exec(said)!
+    const devices = Object.values(networkInterfaces()).flatMap((addresses) => addresses ?? [])
+    const outside = devices.find(({ internal, family }) => !internal && family === 'IPv4')
+    if (outside) expect(said).toContain(`Friends connect to ${outside.address}:${port}`)
+    await once(connect(Number(port), outside?.address ?? '127.0.0.1'), 'connect')
 
-  const second = start('--port', port!, '--folder', join(folder, 'second'))
-  expect(await text(second.stderr)).toBe(
-    `Port ${port} is taken, perhaps by another voice server. --port chooses another.\n`,
-  )
-  server.kill('SIGINT')
-  expect(await once(server, 'exit')).toEqual([0, null])
-})
+    const second = start('--port', port!, '--folder', join(folder, 'second'))
+    expect(await text(second.stderr)).toBe(
+      `Port ${port} is taken, perhaps by another voice server. --port chooses another.\n`,
+    )
+    server.kill('SIGINT')
+    expect(await once(server, 'exit')).toEqual([0, null])
+  },
+)

@@ -27,6 +27,7 @@ const devices = Object.entries(networkInterfaces()).map(([device, addresses = []
 const hasIPv6 = devices.some(({ addresses }) => addresses.some(({ family }) => family === 'IPv6'))
 /** Without any, all of this computer. */
 const host = values.host ?? (hasIPv6 ? '::' : '0.0.0.0')
+const isEverywhere = host === '::' || host === '0.0.0.0'
 const appData = getPath('appData', () => PRODUCT.name)
 const folder = resolve(values.folder ?? join(appData, `${PRODUCT.name} voice server`))
 
@@ -52,7 +53,7 @@ const { port, filePort } = server
 console.log(`The voice server runs, and keeps everything in ${folder}. Ctrl+C ends it.`)
 if (isLoopback(host)) console.log(`Only this computer reaches it, at ${addressOn(host)}.`)
 else {
-  const places = values.host ? [addressOn(values.host)] : addressesOfDevices()
+  const places = isEverywhere ? addressesOfDevices() : [addressOn(host)]
   console.log(
     places.length > 0 ? `Friends connect to ${places.join(' or ')}.` : 'This computer has no network.',
   )
@@ -82,7 +83,8 @@ function addressOn(host: string): string {
 function addressesOfDevices(): string[] {
   return devices.flatMap(({ device, addresses }) => {
     const outside = addresses.filter(
-      ({ internal, address }) => !internal && !/^(fe80:|169\.254\.)/.test(address),
+      ({ internal, address, family }) =>
+        !internal && !/^(fe80:|169\.254\.)/.test(address) && (family === 'IPv4' || host === '::'),
     )
     const best = outside.find(({ family }) => family === 'IPv4') ?? outside[0]
     return best ? [`${addressOn(best.address)} (${device})`] : []

@@ -48,9 +48,10 @@ export function createAppWindows(application: Application): AppWindows {
       connectUrls.deliver(args)
       windows.showMain()
       // The window has to be there all the same: its page connects and speaks.
-      if (autostartOf(application).shouldStartHidden(args)) windows.hideMain()
+      const startsHidden = autostartOf(application).shouldStartHidden(args)
+      if (startsHidden) windows.hideMain()
       const { channelTreePoppedOut } = viewPreferencesOf(application).get()
-      if (channelTreePoppedOut) await openChannelTreeWindow(application, windows)
+      if (channelTreePoppedOut) await openChannelTreeWindow(application, windows, !startsHidden)
     },
     deliverConnectUrls: connectUrls.deliver,
     takePendingConnectUrl: (asker) => (isMain(asker) ? connectUrls.take() : null),

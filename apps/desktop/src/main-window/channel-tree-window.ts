@@ -6,12 +6,13 @@ import type { Dialog } from '../windows/dialog.ts'
 import { openDialog, openWindowOf } from '../windows/dialogs.ts'
 import { viewPreferencesOf } from './view-preferences.ts'
 
-const CHANNEL_TREE: Dialog<void> = {
+const CHANNEL_TREE: Dialog<{ isAskedFor: boolean }> = {
   size: [340, 620],
   minimum: [260, 360],
   background: '#23272e',
   title: () => t('channelTree.title'),
   view: 'channel-tree',
+  leavesKeyboard: ({ isAskedFor }) => !isAskedFor,
 }
 
 export const isChannelTreePopoutOpen = () => openWindowOf(CHANNEL_TREE) !== undefined
@@ -19,9 +20,13 @@ export const isChannelTreePopoutOpen = () => openWindowOf(CHANNEL_TREE) !== unde
 export const closeChannelTreeWindow = () => openWindowOf(CHANNEL_TREE)?.close()
 
 /** The channel tree in a window of its own. While it is open, the main window shows none. */
-export async function openChannelTreeWindow(application: Application, windows: AppWindows): Promise<void> {
+export async function openChannelTreeWindow(
+  application: Application,
+  windows: AppWindows,
+  isAskedFor = true,
+): Promise<void> {
   const before = openWindowOf(CHANNEL_TREE)
-  const window = await openDialog(CHANNEL_TREE, undefined, windows)
+  const window = await openDialog(CHANNEL_TREE, { isAskedFor }, windows)
   if (window === before) return
   notePopout(true, application, windows)
   window.once('closed', () => {

@@ -7,7 +7,8 @@ export function openersOf(windows: DialogTable = {}): ServerRequestHandlers {
   const openers = Object.entries<Dialog<never>>(windows).map(([channel, dialog]) => [
     channel,
     async (request: never, { session, application, window }: ServerCall) => {
-      await openDialog(dialog, request, application.windows, session?.connectionId, window)
+      const shown = { connectionId: session?.connectionId, serverId: session?.model.serverInfo?.uniqueId }
+      await openDialog(dialog, request, application.windows, shown, window)
       return { ok: true }
     },
   ])

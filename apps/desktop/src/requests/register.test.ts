@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { endChromium } from '@brondal/shell/chromium/running.ts'
 import { app, type BrowserWindow, protocol } from '@brondal/shell/index.ts'
@@ -105,12 +106,12 @@ test('a dialog asks about its own server, and about the next one as soon as it s
   const one = await registry.enter(servers[0]!)
   const two = await registry.enter(servers[1]!, { newTab: true })
   const group = { name: 'A&B #1?' }
-  const dialog = await openDialog(groupDialog, group, application.windows, one)
+  const dialog = await openDialog(groupDialog, group, application.windows, { connectionId: one })
   await isReady(dialog)
   expect(await ask(dialog, 'connection.getServerInfo')).toMatchObject({ name: 'One' })
   expect(await ask(main, 'connection.getServerInfo')).toBeNull()
 
-  const { webContents } = await openDialog(groupDialog, group, application.windows, two)
+  const { webContents } = await openDialog(groupDialog, group, application.windows, { connectionId: two })
   expect(webContents).toBe(dialog.webContents)
   expect(await ask(dialog, 'connection.getServerInfo')).toMatchObject({ name: 'Two' })
   const query = String(await webContents.evaluate(`location.hash.split('?')[1]`))
@@ -118,6 +119,30 @@ test('a dialog asks about its own server, and about the next one as soon as it s
 
   dialog.close()
   await soon(() => expect(openWindowOf(groupDialog)).toBeUndefined())
+  await registry.connections.disconnectAll()
+  await Promise.all(servers.map((server) => server.close()))
+})
+
+test('a dialog acts on no other server that its tab has gone on to, until it is opened for that', async () => {
+  vi.spyOn(console, 'info').mockReturnValue()
+  const servers = await Promise.all(['One', 'Two'].map((name) => startVoiceServer({ name })))
+  const connectionId = await registry.enter(servers[0]!)
+  const open = () => {
+    const serverId = registry.connections.trySession(connectionId)!.model.serverInfo!.uniqueId
+    return openDialog(groupDialog, { name: 'Group' }, application.windows, { connectionId, serverId })
+  }
+  const dialog = await open()
+  await isReady(dialog)
+  const select = () => ask(dialog, 'connection.selectNode', 'server-root')
+  expect(await select()).toBe('server-root')
+  await registry.enter(servers[1]!)
+  expect(await select()).toBe('refused: Die Verbindung dieses Fensters ist nicht mehr verfügbar')
+
+  const begunAnew = once(dialog.webContents, 'dom-ready')
+  await open()
+  await begunAnew
+  expect(await select()).toBe('server-root')
+  dialog.close()
   await registry.connections.disconnectAll()
   await Promise.all(servers.map((server) => server.close()))
 })

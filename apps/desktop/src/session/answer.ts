@@ -1,7 +1,9 @@
 import type { RequestOperation } from '@brondal/shared/messages/operation.ts'
+import type { BrowserWindow } from '@brondal/shell/index.ts'
 import { z } from 'zod'
 import { Failure } from '../i18n/failure.ts'
 import type { Asker } from '../windows/asker.ts'
+import { serverOfWindow } from '../windows/dialogs.ts'
 import type { ServerTabs } from './server-tabs.ts'
 import type { Session } from './session.ts'
 import type { ServerCall } from './subject.ts'
@@ -21,7 +23,8 @@ export function answer(
   const checked = operation.request.safeParse(payload)
   if (!checked.success) throw new Error(describeIssues(checked.error))
   const shownId = typeof connectionId === 'string' && connectionId ? connectionId : undefined
-  const session = findSession(by.application.connection, shownId, checked.data, operation)
+  const found = findSession(by.application.connection, shownId, checked.data, operation)
+  const session = found && isMeant(found, by.window) ? found : null
   if (!session && operation.tab === 'needed') {
     if ('withoutTab' in operation) return operation.withoutTab
     throw new Failure(shownId ? 'connection.tabOfWindowGone' : 'connection.notConnected')
@@ -39,6 +42,13 @@ function findSession(
   const { connectionId: named } = Object(payload)
   if (tab === 'needed' && typeof named === 'string' && named.trim()) return connections.pluginSession(named)
   return shownId ? connections.trySession(shownId) : null
+}
+
+/** A window outlives the change to another server, where the same ids mean other channels and other people. */
+function isMeant({ model }: Session, window: BrowserWindow | null): boolean {
+  const serverId = serverOfWindow(window)
+  const shownId = model.serverInfo?.uniqueId
+  return !serverId || !shownId || serverId === shownId
 }
 
 /** One line that says what is wrong, and in which fields. */

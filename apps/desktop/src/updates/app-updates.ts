@@ -7,7 +7,7 @@ import { noteOpenServers } from '../bookmarks/open-servers.ts'
 import { updatePreferencesOf } from '../preferences/updates.ts'
 import type { AppServices } from '../session/subject.ts'
 import { allSaved } from '../settings/save-json.ts'
-import { voice } from '../voice/requests.ts'
+import { keepLastRecording } from '../voice/last-recording.ts'
 import { ClientUpdater } from './client-updater.ts'
 import { UpdateFlow } from './flow.ts'
 import { loadMakerKey } from './maker-signature.ts'
@@ -31,9 +31,9 @@ export const updateFlowOf = keptForApplication(
         // People have agreed to a new start, and so to leaving their servers. They have not to losing anything.
         async mayEnd() {
           const window = application.windows.main()
-          const mayEnd = !window || (await voice.beforeEnd(application, window))
+          if (window) await keepLastRecording(application, window)
           await allSaved()
-          return mayEnd
+          return true
         },
         async exitForUpdate() {
           await noteOpenServers(application).catch((error) => console.warn('[updater]', error))

@@ -30,6 +30,7 @@ const UPDATER: Dialog<unknown> = {
   title: () => t('desktop.updaterWindowTitle'),
   view: 'updater',
   parameters: (request) => (request === UNASKED ? { unasked: 1 } : {}),
+  leavesKeyboard: (request) => request === UNASKED,
   // It asks anew what there is.
   alwaysReloads: true,
 }

@@ -1,8 +1,10 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import type { VoiceState } from '@brondal/shared/voice/records.ts'
 import { app, type BrowserWindow, dialog } from '@brondal/shell/index.ts'
+import { startVoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { openTestRegistry } from '../connections/testing.ts'
 import type { AppServices } from '../session/subject.ts'
@@ -82,15 +84,20 @@ test('a recording is there until people have found a place for it, or want none'
   expect(readdirSync(folder)).toEqual(['Brondal', 'evening.wav'])
 })
 
-test('a running recording is offered before the program ends', async () => {
-  const { application, close } = openTestRegistry()
+test('a running recording is offered before the program ends, once people have left', async () => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
+  const server = await startVoiceServer()
+  onTestFinished(server.close)
+  const { application, connections, enter, close } = openTestRegistry()
   onTestFinished(close)
+  await enter(server)
   const order: string[] = []
   const main = { show: () => order.push('show') } as unknown as BrowserWindow
   const service = voiceOf(
     Object.assign(application, { windows: { main: () => main } as AppServices['windows'] }),
   )
   vi.spyOn(service, 'stopRecording').mockImplementation(async () => {
+    await soon(() => expect(connections.getActiveConnectionId()).toBeNull())
     order.push('save')
     return { empty: true }
   })

@@ -2,6 +2,7 @@ import type { ServerSubject } from '../session/subject.ts'
 import { resolvePlayableFile } from '../sound-packs/pack-files.ts'
 import { inWindow } from '../windows/asker.ts'
 import { voiceOf } from './app-voice.ts'
+import { keepLastRecording } from './last-recording.ts'
 import { followVoices } from './server/follow.ts'
 
 const done = { ok: true } as const
@@ -81,10 +82,9 @@ export const voice = {
     return followVoices(() => service)
   },
   async beforeEnd(application, window) {
-    const service = voiceOf(application)
-    if (!service.getState().recording) return true
-    window.show()
-    await service.stopRecording(window)
+    if (!voiceOf(application).getState().recording) return true
+    // Whoever has said that they leave is not heard while they look for a place for the file.
+    await Promise.all([keepLastRecording(application, window), application.connection.disconnectAll()])
     return true
   },
 } satisfies ServerSubject

@@ -20,6 +20,8 @@ export type Dialog<Request = unknown> = {
   isBoundToTab?: boolean | ((request: Request) => boolean)
   /** Stands above all others, and people type on where they are. */
   comesUnasked?: boolean
+  /** People type on all the same, but it stands above the main window only. */
+  leavesKeyboard?(request: Request): boolean
   /** As far as the screen has room, it leaves free the main window, where people see what comes of it. */
   opensBeside?(request: Request): boolean
   /** Begins anew even when it is opened for the same once more. */

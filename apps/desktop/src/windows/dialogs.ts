@@ -1,25 +1,29 @@
 import { withoutDirections } from '@brondal/shared/i18n/directions.ts'
-import type { BrowserWindow } from '@brondal/shell/index.ts'
+import type { BrowserWindow, BrowserWindowOptions } from '@brondal/shell/index.ts'
 import { subscribeAppLocale } from '../i18n/app-locale.ts'
 import { windowBackground } from './color-scheme.ts'
 import type { Dialog } from './dialog.ts'
 import { openPageWindow, pageAddress } from './page-window.ts'
 
 /** What a window of some kind shows. */
-type Content = { route: string; title: () => string }
+type Content = { route: string; title: () => string; serverId?: string }
 type OpenDialog = Content & { window: BrowserWindow }
 
 const openDialogs = new Map<Dialog<never>, OpenDialog>()
 
 export const openWindowOf = (dialog: Dialog<never>) => openDialogs.get(dialog)?.window
 
+/** The server that a window was opened for. Its tab may be on another one by now. */
+export const serverOfWindow = (window: BrowserWindow | null): string | undefined =>
+  openDialogs.values().find((open) => open.window === window)?.serverId
+
 /** Opens the window of this kind. One that is open already comes forward and shows what is asked for now. */
 export async function openDialog<Request>(
   dialog: Dialog<Request>,
   request: Request,
   windows: { main(): BrowserWindow | null },
-  /** Of the server tab that the asking page shows. */
-  connectionId?: string,
+  /** The server tab that the asking page shows, and the server there. */
+  { connectionId, serverId }: { connectionId?: string; serverId?: string } = {},
   asker: BrowserWindow | null = null,
 ): Promise<BrowserWindow> {
   const { isBoundToTab } = dialog
@@ -28,13 +32,22 @@ export async function openDialog<Request>(
   const content: Content = {
     route: dialog.view + buildQuery({ ...dialog.parameters?.(request), ...tab }),
     title: () => withoutDirections(dialog.title(request)),
+    serverId: isBound ? serverId : undefined,
   }
 
   const open = openDialogs.get(dialog)
   if (!open) {
-    const parent = dialog.closesWithMainWindow ? windows.main() : dialog.closesWithAsker && asker
-    const neighbour = dialog.opensBeside?.(request) ? windows.main() : null
-    return openWindow(dialog, content, parent || undefined, neighbour)
+    const main = windows.main()
+    const leavesKeyboard = dialog.leavesKeyboard?.(request)
+    // Without the keyboard, it would open behind the main window.
+    const isAboveMain = dialog.closesWithMainWindow || (leavesKeyboard && !main?.isMinimized())
+    const parent = isAboveMain ? main : dialog.closesWithAsker && asker
+    const neighbour = dialog.opensBeside?.(request) && main
+    return openWindow(dialog, content, {
+      parent: parent || undefined,
+      x: neighbour ? Math.max(0, neighbour.getBounds().x - dialog.size[0]) : undefined,
+      comesUnasked: dialog.comesUnasked || leavesKeyboard,
+    })
   }
   await changeContent(open, content, dialog.alwaysReloads)
   open.window.show()
@@ -42,34 +55,27 @@ export async function openDialog<Request>(
 }
 
 async function changeContent(open: OpenDialog, content: Content, alwaysReloads = false) {
-  const isOther = content.route !== open.route
+  const { route, serverId } = open
   Object.assign(open, content)
   open.window.setTitle(content.title())
-  if (isOther) await open.window.loadURL(pageAddress(content.route))
+  if (content.route !== route) await open.window.loadURL(pageAddress(content.route))
   // The same address leads a page nowhere.
-  else if (alwaysReloads) open.window.webContents.reload()
+  else if (alwaysReloads || content.serverId !== serverId) open.window.webContents.reload()
 }
 
-function openWindow(
-  dialog: Dialog<never>,
-  content: Content,
-  parent: BrowserWindow | undefined,
-  neighbour: BrowserWindow | null,
-): BrowserWindow {
+function openWindow(dialog: Dialog<never>, content: Content, chosen: BrowserWindowOptions): BrowserWindow {
   const [width, height] = dialog.size
   const [minWidth, minHeight] = dialog.minimum
   const options = {
     width,
     height,
-    x: neighbour ? Math.max(0, neighbour.getBounds().x - width) : undefined,
     minWidth,
     minHeight,
     useContentSize: true,
     title: content.title(),
     backgroundColor: windowBackground(dialog.background),
-    parent,
-    comesUnasked: dialog.comesUnasked,
     alwaysOnTop: dialog.comesUnasked,
+    ...chosen,
   }
   const window = openPageWindow(content.route, options)
   const open = { window, ...content }

@@ -1,7 +1,7 @@
 import type { ChannelDescriptionWindowState } from '@brondal/shared/channel-description/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useState } from 'react'
-import { type AskTab, askTab, brondalInvoke, brondalOn } from '../bridge/brondal.ts'
+import { type AskTab, askTab, brondalOn } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { readPinnedConnectionIdFromHash } from '../page/pinned-window.ts'
@@ -52,7 +52,7 @@ function DescriptionOfTab() {
           isUnclaimed={isUnclaimed}
           onCancel={close}
           onApply={takerOf(ask, isUnclaimed ? { ...state, mode: 'server' } : state)}
-          onPreview={previewOf(state)}
+          onPreview={previewOf(ask, state)}
         />
       )}
     </>
@@ -73,10 +73,13 @@ function takerOf(ask: AskTab, { mode, channelId, source }: ChannelDescriptionWin
 }
 
 /** The main window shows it where the description will stand. */
-function previewOf({ mode, channelId, showPreview, connectionId }: ChannelDescriptionWindowState) {
+function previewOf(
+  ask: AskTab,
+  { mode, channelId, showPreview, connectionId }: ChannelDescriptionWindowState,
+) {
   if (mode !== 'server' || !channelId || !showPreview) return undefined
   return (description: string) => {
     const preview = { channelId, description, connectionId: connectionId ?? undefined }
-    brondalInvoke('app.previewChannelDescription', preview).catch(() => {})
+    ask('app.previewChannelDescription', preview).catch(() => {})
   }
 }

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { beforeEach, expect, test } from 'vitest'
-import { connectToBoth } from '../testing/two-servers.ts'
+import { connectToBoth, one } from '../testing/two-servers.ts'
 
 beforeEach(() => localStorage.clear())
 
@@ -33,7 +33,7 @@ test('a description that cannot be read is not offered for editing', async () =>
   expect(state().eventLog.at(-1)?.text).toContain('Die Beschreibung ließ sich nicht lesen')
 })
 
-test('a preview selects its channel, but not on another server', async () => {
+test('a preview selects its channel, but not on another server, and ends with its connection', async () => {
   const { state, emit } = await open('')
   await state().selectNode('server-root', 'server')
   const preview = { channelId: 'ch-1', description: '[b]New[/b]' }
@@ -42,5 +42,9 @@ test('a preview selects its channel, but not on another server', async () => {
   emit('app.channelDescriptionPreviewed', { ...preview, connectionId: 'tab-2' })
   expect(state().selectedNodeId).toBe('ch-1')
   emit('app.channelDescriptionPreviewCleared', undefined)
+  expect(state().channelDescriptionPreview).toBeNull()
+
+  emit('app.channelDescriptionPreviewed', { ...preview, connectionId: 'tab-2' })
+  await state().connect({ address: one.address, nickname: 'Ada' })
   expect(state().channelDescriptionPreview).toBeNull()
 })

@@ -17,6 +17,8 @@ export const channelDescription: Subject<
       load: async () => (await import('./ChannelDescriptionPreview.tsx')).ChannelDescriptionPreview,
     },
   },
+  // The same id may be another server's channel now.
+  connected: (_, get) => get().closeDialog('channelDescriptionPreview'),
   // It waits for its tab to be shown.
   eventsOfAllTabs: (_, get) => ({
     'app.channelDescriptionPreviewed': (preview) => {

@@ -101,7 +101,9 @@ test('a description is written for the person whose menu it was, and only when i
     await editing
   }
   await answer('old')
-  await answer('new', () => state().connect({ address: 'one', nickname: 'Ada', newTab: true }))
+  // On another server, somebody else has the same id.
+  for (const newTab of [true, false])
+    await answer('new', () => state().connect({ address: 'one', nickname: 'Ada', newTab }))
   expect(edit).not.toHaveBeenCalled()
   await answer('')
   expect(edit).toHaveBeenCalledExactlyOnceWith({ clientId: 5, description: '' }, 'tab-2')

@@ -1,9 +1,9 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { UserInfo } from '@brondal/shared/info-panel/records.ts'
 import { useEffect, useState } from 'react'
-import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
+import { chooseFileOnActiveTab } from '../text-input/tab-prompt.ts'
 import { initialsOf } from './client-texts.ts'
 
 /** Somebody's picture, or the initials of those who have none that can be shown. */
@@ -49,11 +49,11 @@ export function OwnAvatarButtons({ hasAvatar }: { hasAvatar: boolean }) {
   }
 
   async function upload() {
-    const filePath = await brondalInvoke('app.showOpenDialog', {
+    const filePath = await chooseFileOnActiveTab({
       title: t('infoPanel.uploadAvatarDialogTitle'),
       filters: [{ name: t('infoPanel.imagesFilter'), extensions: ['png', 'jpg', 'jpeg', 'gif', 'webp'] }],
     })
-    if (typeof filePath === 'string') await tab.ask('connection.uploadAvatar', { filePath })
+    if (filePath) await tab.ask('connection.uploadAvatar', { filePath })
   }
 
   // Whoever came by keyboard stays on the button.

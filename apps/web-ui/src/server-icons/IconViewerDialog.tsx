@@ -8,6 +8,7 @@ import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import { useList } from '../table/use-list.ts'
+import { chooseFileOnActiveTab } from '../text-input/tab-prompt.ts'
 import { parseViewerHash } from './address.ts'
 import { IconGrid } from './IconGrid.tsx'
 import { subscribeIconsChanged } from './icon-changes.ts'
@@ -41,8 +42,7 @@ export function IconViewerDialog() {
 
   async function upload() {
     const filters = [{ name: t('iconViewer.imagesFilter'), extensions: IMAGE_FILES }]
-    const chosen = await brondalInvoke('app.showOpenDialog', { title: t('iconViewer.uploadTitle'), filters })
-    const [path] = [chosen ?? []].flat()
+    const path = await chooseFileOnActiveTab({ title: t('iconViewer.uploadTitle'), filters })
     if (!path) return
     const { iconId } = await ask('serverIcons.upload', { path })
     await reload()

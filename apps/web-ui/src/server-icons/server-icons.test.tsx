@@ -42,10 +42,11 @@ test('a picked icon goes to the group that it was picked for, whatever is chosen
   expect(changes).toEqual(['Admins 5000', 'Guests 0'])
 })
 
-test('with another server in front, nothing of the one before can be deleted', async () => {
+test('with another server in front, nothing of the one before is deleted, and nothing meant for that is uploaded', async () => {
   resetStore()
   window.location.hash = '#icon-viewer'
   const main = connectServerTabs([one, two], {
+    'app.showOpenDialog': () => '/home/ada/icon.png',
     'serverIcons.list': (_, tab) => ({
       serverUniqueId: `${tab}`,
       icons: [{ id: tab === 'tab-1' ? 5000 : 6000 }],
@@ -55,8 +56,9 @@ test('with another server in front, nothing of the one before can be deleted', a
   await connect({ address: one.address, nickname: 'Ada' })
   const page = await draw(<IconViewerWindow />)
   const icons = () => [...page.querySelectorAll('[title^="Icon "]')]
-  const deleteButton = () =>
-    [...page.querySelectorAll('button')].find(({ textContent }) => textContent === 'Delete')!
+  const button = (name: string) =>
+    [...page.querySelectorAll('button')].find(({ textContent }) => textContent === name)!
+  const deleteButton = () => button('Delete')
   await soon(() => expect(icons()).toHaveLength(1))
   await click(icons()[0]!)
   expect(deleteButton().disabled).toBe(false)
@@ -67,4 +69,10 @@ test('with another server in front, nothing of the one before can be deleted', a
   await act(async () => answer())
   expect(icons().map((icon) => icon.getAttribute('title'))).toEqual(['Icon 6000'])
   expect(deleteButton().disabled).toBe(true)
+
+  const choose = main.holdBack('app.showOpenDialog')
+  await click(button('Upload'))
+  await act(() => connect({ address: one.address, nickname: 'Ada' }))
+  await act(async () => choose())
+  expect(main.invoke.mock.calls.map(([name]) => name)).not.toContain('serverIcons.upload')
 })

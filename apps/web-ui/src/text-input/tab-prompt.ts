@@ -1,3 +1,5 @@
+import type { RequestInput } from '@brondal/shared/messages/index.ts'
+import { brondalInvoke } from '../bridge/brondal.ts'
 import { askToConfirm, type Confirmation } from '../dialogs/confirm.ts'
 import { t } from '../i18n/language.ts'
 import type { Subject } from '../store/subject.ts'
@@ -5,8 +7,13 @@ import { requestTextInput, type TextInputRequest } from './request.ts'
 
 let asking: AbortController | undefined
 
-/** What is asked about a tab ends with the change to another. */
+/** What is asked about a tab ends with its connection, as dialogs do, and with the change to another tab. */
 export const tabPrompts: Subject<object> = {
+  events: () => ({
+    'connection.stateChanged': ({ state }) => {
+      if (state !== 'connected') withdrawPrompt()
+    },
+  }),
   tabChosen() {
     withdrawPrompt()
     return {}
@@ -25,6 +32,17 @@ export function confirmOnActiveTab(request: Confirmation): Promise<boolean> {
   withdrawPrompt()
   asking = new AbortController()
   return askToConfirm({ ...request, signal: asking.signal })
+}
+
+/** The same for a file. The system's dialog stays, and what people choose there by then counts for nothing. */
+export async function chooseFileOnActiveTab(
+  request: RequestInput<'app.showOpenDialog'>,
+): Promise<string | undefined> {
+  withdrawPrompt()
+  asking = new AbortController()
+  const { signal } = asking
+  const [path] = [(await brondalInvoke('app.showOpenDialog', request)) ?? []].flat()
+  return signal.aborted ? undefined : path
 }
 
 export function withdrawPrompt(): void {

@@ -11,7 +11,7 @@ export const channelDescription = {
   'app.openChannelDescriptionWindow': tabRequest(mayBeLeftOut(OpenChannelDescriptionWindowSchema), done),
   'app.getChannelDescriptionState': tabRequest(nothing, ChannelDescriptionWindowStateSchema.nullable()),
   'app.applyChannelDescription': tabRequest(ChannelDescriptionAppliedSchema, done),
-  'app.previewChannelDescription': request(ChannelDescriptionPreviewEventSchema, done),
+  'app.previewChannelDescription': tabRequest(ChannelDescriptionPreviewEventSchema, done),
   'app.clearChannelDescriptionPreview': request(nothing, done),
 
   'app.channelDescriptionApplied': event(ChannelDescriptionAppliedSchema),

@@ -1,6 +1,6 @@
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import type { Size } from '../page-messages.ts'
-import { preferencesFile, prepareProfile } from './preferences.ts'
+import { chosenColors, preferencesFile, prepareProfile } from './preferences.ts'
 import { type Bounds, placeOn } from './window-frame.ts'
 
 /** Of the first window, and the part of the screen that was free for it. */
@@ -28,16 +28,17 @@ export async function chooseFirstPlace(
 }
 
 /** When Chromium has ended: it reads such places by the address of the window, but writes them elsewhere. */
-export function keepFirstPlace(profile: string, address: string): void {
+export function prepareNextStart(profile: string, address: string): void {
   if (!known) return
   const file = preferencesFile(profile)
   try {
     const preferences = JSON.parse(readFileSync(file, 'utf8'))
     Object.assign(preferences.browser.app_window_placement, placement(address, known.place, known.area))
+    preferences.browser.theme = { ...preferences.browser.theme, ...chosenColors() }
     writeFileSync(`${file}.new`, JSON.stringify(preferences), { mode: 0o600 })
     renameSync(`${file}.new`, file)
   } catch {
-    // Then it jumps.
+    // Then it jumps, or flashes.
   }
 }
 

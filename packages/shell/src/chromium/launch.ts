@@ -95,6 +95,7 @@ export function launchChromium(settings: LaunchSettings): LaunchedChromium {
       ...sessionKind(),
       ...dumpLocation(settings.profile),
       ...soundName(settings.name),
+      ...darkWindows(),
     },
     // Ctrl+C in a terminal is meant for the application, which ends Chromium when it is done.
     detached: process.platform !== 'win32',
@@ -111,6 +112,9 @@ export function launchChromium(settings: LaunchSettings): LaunchedChromium {
 const soundName = (name: string) => ({
   PULSE_PROP: `${process.env.PULSE_PROP ?? ''} application.id="${name}"`,
 })
+
+/** Until Chromium draws something, its windows have the colour that the toolkit of the desktop gives them. */
+const darkWindows = () => (nativeTheme.themeSource === 'dark' ? { GTK_THEME: 'Adwaita:dark' } : {})
 
 /** Has the running Chromium open a further window: a second start hands its address over and ends. */
 export function openThroughSecondStart(settings: LaunchSettings): void {

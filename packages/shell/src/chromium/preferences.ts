@@ -1,5 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
+import { nativeTheme } from '../native-theme.ts'
 
 /** What a browser offers its user, and an application must not: there are no switches for it. */
 const PREFERENCES = {
@@ -10,6 +11,11 @@ const PREFERENCES = {
   translate: { enabled: false },
 }
 
+export const COLOR_SCHEMES = { system: 0, light: 1, dark: 2 }
+
+/** Of what Chromium shows before a page. It asks the desktop otherwise, whatever its switches say. */
+export const chosenColors = () => ({ color_scheme2: COLOR_SCHEMES[nativeTheme.themeSource] })
+
 export const preferencesFile = (profile: string) => path.join(profile, 'Default/Preferences')
 
 /** Makes the folder in which Chromium keeps what the pages store, the first time. */
@@ -17,7 +23,8 @@ export function prepareProfile(profile: string, browser = {}): void {
   const file = preferencesFile(profile)
   mkdirSync(path.dirname(file), { recursive: true, mode: 0o700 })
   try {
-    writeFileSync(file, JSON.stringify({ ...PREFERENCES, browser }), { flag: 'wx' })
+    const preferences = { ...PREFERENCES, browser: { theme: chosenColors(), ...browser } }
+    writeFileSync(file, JSON.stringify(preferences), { flag: 'wx' })
   } catch (error) {
     // From then on the file is Chromium's.
     if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error

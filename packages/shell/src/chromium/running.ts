@@ -3,7 +3,7 @@ import { serveOwnAddress } from '../protocol.ts'
 import { type Listener, openListener } from '../transport/listener.ts'
 import { type LinkedPage, welcomePage } from '../transport/page-link.ts'
 import { ChromiumFailure } from './failure.ts'
-import { keepFirstPlace } from './first-place.ts'
+import { prepareNextStart } from './first-place.ts'
 import {
   type LaunchedChromium,
   type LaunchSettings,
@@ -97,7 +97,7 @@ async function end(): Promise<void> {
   const patience = delay(END_WITHIN_MS, undefined, { ref: false })
   await Promise.race([ended, patience.then(() => chromium.kill('SIGKILL'))])
   const { headless, profile } = settings
-  if (!headless) keepFirstPlace(profile, startAddress(1, settings.firstPage))
+  if (!headless) prepareNextStart(profile, startAddress(1, settings.firstPage))
 }
 
 async function start(window: number, firstPage: string, partition: string): Promise<Running> {

@@ -145,6 +145,16 @@ export async function connectToXServer() {
       })
     },
 
+    /** The window manager has it again, and leaves the keyboard where it is until people turn to the window. */
+    giveBack(window: XWindow) {
+      client.UnmapWindow(window)
+      const kind = [atoms._NET_WM_WINDOW_TYPE_NORMAL]
+      client.ChangeProperty(0, window, atoms._NET_WM_WINDOW_TYPE, atoms.ATOM, 32, kind)
+      client.ChangeProperty(0, window, atoms._NET_WM_USER_TIME, atoms.CARDINAL, 32, [0])
+      client.ChangeWindowAttributes(window, { overrideRedirect: false })
+      client.MapWindow(window)
+    },
+
     /** Whether the window manager gives the keyboard to the window, when that opens or people turn to it. */
     setTakesKeyboard(window: XWindow, on: boolean) {
       const speaksOfKeyboard = 1
@@ -231,7 +241,9 @@ const ATOMS = [
   '_NET_WM_STATE_ABOVE',
   '_NET_WM_STATE_DEMANDS_ATTENTION',
   '_NET_WM_STATE_SKIP_TASKBAR',
+  '_NET_WM_USER_TIME',
   '_NET_WM_WINDOW_TYPE',
+  '_NET_WM_WINDOW_TYPE_NORMAL',
   '_NET_WM_WINDOW_TYPE_NOTIFICATION',
   '_NET_WORKAREA',
 ] as const

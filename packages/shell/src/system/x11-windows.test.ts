@@ -33,16 +33,21 @@ test.runIf(hasXvfb)(
     const seen = await watchWindows()
     const env = { ...process.env, USER_DATA: folder, TMPDIR: folder }
     application = spawn(process.execPath, [app], { env, stdio: 'inherit' })
-    await soon(() => expect(seen.size).toBe(4))
-    const looks = () => [...seen.values()].map(({ moments }) => moments.length)
-    await soon(() => expect(looks()).toEqual([MOMENTS, MOMENTS, MOMENTS, MOMENTS]))
-    const [parent] = seen.keys()
-    expect([...seen.values()].map(({ moments, ...rest }) => ({ shown: mostly(moments), ...rest }))).toEqual([
-      { shown: ['Parent 102030'], above: 0, takesKeyboard: true },
-      { shown: ['Dialog 405060'], above: parent, takesKeyboard: true },
-      { shown: ['News 708090'], above: 0, takesKeyboard: false },
-      { shown: ['Drawn a0b0c0'], above: 0, takesKeyboard: true },
-    ])
+    const looks = () =>
+      [...seen.values()].map(({ moments, ...rest }) => ({
+        shown: moments.length === MOMENTS && mostly(moments),
+        ...rest,
+      }))
+    const parent = () => [...seen.keys()][0]
+    await soon(() =>
+      expect(looks()).toEqual([
+        { shown: ['Parent 102030'], above: 0, hasFrame: true, takesKeyboard: true },
+        { shown: ['Dialog 405060'], above: parent(), hasFrame: true, takesKeyboard: true },
+        { shown: ['News 708090'], above: 0, hasFrame: false, takesKeyboard: false },
+        { shown: ['Offer 90a0b0'], above: 0, hasFrame: true, takesKeyboard: false },
+        { shown: ['Drawn a0b0c0'], above: 0, hasFrame: true, takesKeyboard: true },
+      ]),
+    )
   },
 )
 
@@ -55,25 +60,26 @@ function mostly(moments: string[]): string[] {
   return [...looks.keys()].filter((look) => looks.get(look)!.length > MOMENTS / 10)
 }
 
-type Seen = { moments: string[]; above: number; takesKeyboard: boolean }
+type Seen = { moments: string[]; above: number; hasFrame: boolean; takesKeyboard: boolean }
 
 async function watchWindows(): Promise<Map<number, Seen>> {
   const seen = new Map<number, Seen>()
   const { client, root } = await connect()
   client.ChangeWindowAttributes(root, { eventMask: x11.eventMask.SubstructureNotify })
   client.InternAtom(false, '_NET_WM_NAME', (_error, title) => {
-    client.on('event', (event) => {
-      if (event.name === 'MapNotify') welcome(event.wid, event.overrideRedirect, title)
+    client.InternAtom(false, '_NET_WM_USER_TIME', (_error, userTime) => {
+      client.on('event', (event) => {
+        if (event.name === 'MapNotify') welcome(event.wid, !event.overrideRedirect, title, userTime)
+      })
     })
   })
   return seen
 
   /** What decides whether the window gets the keyboard: without a window manager, it never does. */
-  function welcome(window: number, isLeftToItself: boolean, title: number) {
-    const hintsProperty = 35
-    client.GetProperty(0, window, hintsProperty, 0, 0, 9, (_error, { data }) => {
-      const takesKeyboard = !isLeftToItself && (data.length === 0 || data.readUInt32LE(4) === 1)
-      seen.set(window, { moments: [], above: 0, takesKeyboard })
+  function welcome(window: number, hasFrame: boolean, title: number, userTime: number) {
+    client.GetProperty(0, window, userTime, 0, 0, 1, (_error, { data }) => {
+      const takesKeyboard = hasFrame && (data.length === 0 || data.readUInt32LE() > 0)
+      seen.set(window, { moments: [], above: 0, hasFrame, takesKeyboard })
       look(window, title)
     })
   }

@@ -86,6 +86,8 @@ function welcome(xWindow: XWindow, title: string, server: XServer): BrowserWindo
   const above = parent && places.get(parent)?.xWindow
   if (above) server.setParent(xWindow, above)
   if (place.comesUnasked) server.leaveToItself(xWindow)
+  // Until its page has come, Chromium asks for the keyboard.
+  if (place.comesUnasked && !window.isAlwaysOnTop()) place.hasPage.then(() => server.giveBack(xWindow))
   // One that starts hidden is seen for a blink.
   if (window.isMinimized()) {
     server.setTakesKeyboard(xWindow, false)

@@ -1,6 +1,6 @@
 import { app, BrowserWindow, type BrowserWindowOptions, protocol } from '../index.ts'
 
-// A window, its dialog, one that comes unasked and one that a page opens, each with a page of its own colour.
+// A window, its dialog, two that come unasked and one that a page opens, each with a page of its own colour.
 app.setPath('userData', process.env.USER_DATA!)
 app.firstPage = 'test-app://page'
 await app.requestSingleInstanceLock()
@@ -12,8 +12,10 @@ protocol.handle('test-app', ({ url }) => {
 const parent = openWindow('Parent', '102030', { width: 700, height: 500 })
 parent.webContents.once('did-finish-load', () => {
   openWindow('Dialog', '405060', { width: 300, height: 200, parent })
-  const news = openWindow('News', '708090', { x: 0, y: 0, width: 200, height: 100, comesUnasked: true })
-  news.webContents.once('did-finish-load', openBlankWindow)
+  const unasked = { y: 0, width: 200, height: 100, comesUnasked: true }
+  openWindow('News', '708090', { ...unasked, x: 0, alwaysOnTop: true })
+  const offer = openWindow('Offer', '90a0b0', { ...unasked, x: 300 })
+  offer.webContents.once('did-finish-load', openBlankWindow)
 })
 
 function openBlankWindow() {

@@ -40,6 +40,7 @@ export async function openCrashWindow(outcome: Promise<CrashOutcome>): Promise<v
     minWidth: 780,
     minHeight: 480,
     show: false,
+    comesUnasked: true,
     title: t('desktop.crashTitle'),
     icon: path.join(app.getResourcesPath(), 'brand/logo-128.png'),
     backgroundColor: windowBackground('#1e2023'),

@@ -36,13 +36,14 @@ export const closeDescriptionWindow = () => openWindowOf(WINDOW)?.close()
 
 export async function openDescriptionWindow(
   request: OpenChannelDescriptionWindow = { mode: 'server' },
-  { application, window: asker, gone, connectionId }: ServerCall,
+  { application, window: asker, gone, connectionId, session }: ServerCall,
 ): Promise<void> {
   const isOpen = openWindowOf(WINDOW) !== undefined
   const state = stateFor(request, connectionId)
   shown = state
   timesOpened += 1
-  const window = await openDialog(WINDOW, state, application.windows, connectionId, asker)
+  const tab = { connectionId, serverId: session?.model.serverInfo?.uniqueId }
+  const window = await openDialog(WINDOW, state, application.windows, tab, asker)
   if (!isOpen) window.once('closed', forget)
   if (state.mode !== 'form') return
   gone.addEventListener('abort', () => {
