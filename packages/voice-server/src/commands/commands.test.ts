@@ -63,6 +63,22 @@ test('a delete delay lasts as long as it says', async () => {
   expect(await channels(ada)).not.toContain('Moment')
 })
 
+test('a channel that becomes temporary stays for a while, and as long as anything lies below it', async () => {
+  const { server, clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  const [house, hut] = server.scene.addChannels([{ name: 'House' }, { name: 'Hut' }]) as [number, number]
+  const [room] = server.scene.addChannels([{ name: 'Room', parentId: house }]) as [number]
+  await ada.ask('channeledit', { cid: hut, channel_flag_permanent: 0 })
+  expect((await ada.hears('notifychanneledited'))[0]).toMatchObject({ channel_delete_delay: '60' })
+  await ada.ask('channeledit', { cid: house, channel_flag_permanent: 0, channel_delete_delay: 0 })
+  expect(await channels(ada)).toEqual(expect.arrayContaining(['House', 'Room', 'Hut']))
+
+  await ada.ask('channeldelete', { cid: room })
+  await ada.hears('notifychanneldeleted')
+  expect((await ada.hears('notifychanneldeleted'))[0]).toMatchObject({ cid: `${house}` })
+  expect(await channels(ada)).toContain('Hut')
+})
+
 test('a channel goes with all below it, and its people go to the lobby', async () => {
   const { server, clients } = await serverWith(['Ada', 'Eve'])
   const [ada, eve] = clients

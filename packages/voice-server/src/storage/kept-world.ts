@@ -42,14 +42,14 @@ export function keptOf(world: World): Kept {
   }
 }
 
-/** Only permanent channels outlast the server. */
+/** Only permanent channels outlast the server, and those in which they lie. */
 export function restoreChannels(world: World, { root, channels, tree }: Kept): void {
   const open = (kept: KeptChannel, parent: Channel | null): Channel => {
     const channel = openChannel(kept, parent)
-    const children = (tree[kept.id] ?? []).map((id) => channels.get(id)!)
-    channel.children = children
-      .filter((child) => lifetimeOf(child) === 'permanent')
-      .map((child) => open(child, channel))
+    const children = (tree[kept.id] ?? []).map((id) => open(channels.get(id)!, channel))
+    channel.children = children.filter(
+      (child) => child.children.length > 0 || lifetimeOf(child) === 'permanent',
+    )
     return channel
   }
   world.root = open(record(root), null)

@@ -20,6 +20,9 @@ test('a server with a folder finds everything as it was', async () => {
   const eve = await connectTestClient(before.port, 'Eve', { identity: enemy, ...enter })
   await ada.ask('channelcreate', { channel_name: 'Attic', channel_flag_permanent: 1, channel_order: 2 })
   await ada.ask('channelcreate', { channel_name: 'Tent' })
+  await ada.ask('channelcreate', { channel_name: 'Barn' })
+  const { client_channel_id: cpid } = (await ada.ask('whoami'))[0]!
+  await ada.ask('channelcreate', { channel_name: 'Loft', cpid: cpid!, channel_flag_permanent: 1 })
   await ada.ask('sendtextmessage', { targetmode: 3, target: 0, msg: 'hello' })
   await ada.ask('banclient', { clid: eve.id, time: 0 })
   await before.close()
@@ -32,6 +35,7 @@ test('a server with a folder finds everything as it was', async () => {
   await back.ask('serveredit', { virtualserver_name: 'Still mine' })
   const names = await channelsOf(back)
   expect(names.slice(0, 3)).toEqual(['[cspacer0]Welcome', 'Lobby', 'Attic'])
+  expect(names).toEqual(expect.arrayContaining(['Barn', 'Loft']))
   expect(names).not.toContain('Tent')
   expect(await back.ask('conversationhistory', { cid: 0 })).toMatchObject([
     { msg: 'hello', sender_name: 'Ada' },

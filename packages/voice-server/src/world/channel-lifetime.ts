@@ -15,7 +15,7 @@ export function lifetimeOf({ properties }: Pick<Channel, 'properties'>): Lifetim
 /** A timer for longer than this, which is 25 days, would run out at once. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1
 
-/** A temporary channel lasts until nobody has been in it, or below it, for its delete delay. */
+/** A temporary channel lasts until it has held nobody, and no other channel, for its delete delay. */
 export function removeWhenAbandoned(world: World, channel: Channel): void {
   clearTimeout(channel.removal)
   removeAfter(world, channel, Number(channel.properties.channel_delete_delay) * 1000)
@@ -55,6 +55,7 @@ function isAbandoned(world: World, channel: Channel): boolean {
   return (
     world.channels.has(channel.id) &&
     lifetimeOf(channel) === 'temporary' &&
-    withDescendants(channel).every(({ clients }) => countPeople(clients) === 0)
+    channel.children.length === 0 &&
+    countPeople(channel.clients) === 0
   )
 }

@@ -83,6 +83,11 @@ export function readChannelChanges(world: World, client: Client, channel: Channe
     allow(`b_channel_create_${lifetime}`, `b_channel_modify_make_${lifetime}`)
     changes.properties.channel_flag_permanent = lifetime === 'permanent' ? '1' : '0'
     changes.properties.channel_flag_semi_permanent = lifetime === 'semi_permanent' ? '1' : '0'
+    // What was to stay may have no delay, and would be gone at once.
+    const hasDelay = row.channel_delete_delay !== undefined || channel.properties.channel_delete_delay !== '0'
+    if (lifetime === 'temporary' && !hasDelay)
+      changes.properties.channel_delete_delay =
+        world.properties.virtualserver_channel_temp_delete_delay_default!
   }
 
   const becomesDefault = row.channel_flag_default === '1' && channel.properties.channel_flag_default !== '1'

@@ -21,8 +21,9 @@ export const channelActions: Record<string, ContextAction> = {
   'channel.delete': {
     needs: 'connection.deleteChannel',
     run: async ({ node, tab }) => {
+      const question = t('channels.confirmDelete', { channel: node.name })
       const isMeant = await confirmOnActiveTab({
-        question: t('channels.confirmDelete', { channel: node.name }),
+        question: node.children?.length ? `${question} ${t('channels.deletesAlso')}` : question,
         act: t('common.delete'),
       })
       if (isMeant) await tab.ask('connection.deleteChannel', { channelId: node.id })

@@ -27,6 +27,9 @@ export const channels = {
   'channelFiles.noSongs':
     'Hier liegt keine Musik. Hochladen kannst du sie über das Menü des Channels: „{entry}“.',
   'channelFiles.notAFile': 'Das ist keine Datei',
+  'channelFiles.replace': 'Ersetzen',
+  'channelFiles.replaceOne': '„{name}“ gibt es hier schon. Ersetzen?',
+  'channelFiles.replaceSeveral': '{count} dieser Dateien gibt es hier schon. Ersetzen?',
   'channelFiles.several': '{count} Dateien',
   'channelFiles.uploaded': 'Datei „{name}“ hochgeladen',
 

@@ -3,9 +3,13 @@ export const pages = {
     'Brondal API nicht verfügbar. Starte den Client im Projektordner mit „npm start“ statt nur die Web-UI im Browser.',
   'bookmarks.added': 'Zu Favoriten hinzugefügt: {label}',
   'bookmarks.alreadyThere': 'Steht schon in den Favoriten: {label}',
+  'bookmarks.exportPasswords':
+    'In der Datei stehen auch deine Passwörter, und wer sie öffnet, kann sie lesen. Trotzdem exportieren?',
   'bookmarks.noServerToAdd': 'Kein Server verbunden — Favorit nicht speicherbar',
   'channels.clientsMoved': '{count} Clients verschoben',
   'channels.confirmDelete': 'Channel „{channel}“ wirklich löschen?',
+  'channels.deletesAlso':
+    'Auch seine Unterchannels und Dateien werden gelöscht, und wer darin ist, kommt in den Standard-Channel.',
   'channels.joinFailed': 'Channel-Wechsel fehlgeschlagen',
   'channelTree.canTalk': 'Du darfst hier sprechen',
   'channelTree.isTalker': 'Darf hier sprechen',

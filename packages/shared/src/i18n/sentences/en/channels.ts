@@ -28,6 +28,9 @@ export const channels: Record<keyof typeof german, string> = {
   'channelFiles.invalidNewName': 'Invalid name',
   'channelFiles.noSongs': 'There is no music here. Upload some from the menu of the channel: “{entry}”.',
   'channelFiles.notAFile': 'This is not a file',
+  'channelFiles.replace': 'Replace',
+  'channelFiles.replaceOne': '“{name}” already exists here. Replace it?',
+  'channelFiles.replaceSeveral': '{count} of these files already exist here. Replace them?',
   'channelFiles.several': '{count} files',
   'channelFiles.uploaded': 'File "{name}" uploaded',
 

@@ -5,9 +5,13 @@ export const pages: Record<keyof typeof german, string> = {
     'The Brondal API is not available. Start the client in its project folder with “npm start”, not just its pages in a browser.',
   'bookmarks.added': 'Added to the bookmarks: {label}',
   'bookmarks.alreadyThere': 'Already in your bookmarks: {label}',
+  'bookmarks.exportPasswords':
+    'The file will also hold your passwords, and whoever opens it can read them. Export it anyway?',
   'bookmarks.noServerToAdd': 'No server connected — nothing to bookmark',
   'channels.clientsMoved': '{count} clients moved',
   'channels.confirmDelete': 'Really delete the channel “{channel}”?',
+  'channels.deletesAlso':
+    'Its subchannels and files are deleted, too, and everyone in there is moved to the default channel.',
   'channels.joinFailed': 'Switching the channel failed',
   'channelTree.canTalk': 'You may talk here',
   'channelTree.isTalker': 'May talk here',
