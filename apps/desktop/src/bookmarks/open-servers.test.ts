@@ -44,3 +44,19 @@ test('a secret store that people have yet to open holds nobody up, and no passwo
   await close()
   await server.close()
 })
+
+test('a new bookmark has the password with which people are on its server, unless it names one', async () => {
+  vi.spyOn(console, 'info').mockReturnValue()
+  const server = await startVoiceServer({ password: 'tea' })
+  const { connections, ask, close } = openTestRegistry()
+  const address = `127.0.0.1:${server.port}`
+  await connections.connect({ address, nickname: 'Ada', password: 'tea' })
+
+  await ask('bookmarks.save', { label: 'Here', address })
+  await ask('bookmarks.save', { label: 'Without', address, password: undefined })
+  const kept = await ask('bookmarks.save', { label: 'Elsewhere', address: 'voice.example' })
+  const passwords = Object.fromEntries(kept.map(({ label, password }) => [label, password]))
+  expect(passwords).toMatchObject({ Here: 'tea', Without: undefined, Elsewhere: undefined })
+  await close()
+  await server.close()
+})

@@ -1,5 +1,6 @@
 import { join } from 'node:path'
-import { type Bookmark, BookmarkSchema } from '@brondal/shared/bookmarks/records.ts'
+import { type Bookmark, BookmarkSchema, type SaveBookmark } from '@brondal/shared/bookmarks/records.ts'
+import { connectionHostKey } from '@brondal/shared/connect/host-port.ts'
 import type { AppServices } from '../session/subject.ts'
 import { readJsonFile } from '../settings/json-store.ts'
 import { saveJson } from '../settings/save-json.ts'
@@ -36,6 +37,20 @@ export async function takeOpenServers(application: AppServices): Promise<Bookmar
   if (!noted.some(hasPassword)) return noted
   const secrets = new BookmarkSecrets(await application.secretStore)
   return noted.map((server) => secrets.open(server))
+}
+
+/** A new bookmark of a server that people are on lets them in there again, unless it says otherwise. */
+export function passwordOfOpenServer(
+  { connection }: AppServices,
+  { id, address }: SaveBookmark,
+): Pick<SaveBookmark, 'password'> {
+  if (id) return {}
+  const host = connectionHostKey(address)
+  const open = connection
+    .listConnections()
+    .connections.map((tab) => connection.trySession(tab.id)?.model)
+    .find((model) => model?.serverInfo && connectionHostKey(model.serverInfo.address) === host)
+  return { password: open?.lastConnectParams?.request.password }
 }
 
 const hasPassword = ({ password, channelPassword }: Bookmark) => Boolean(password || channelPassword)

@@ -1,14 +1,17 @@
 import { claimUserWriteTarget } from '../chosen-files/write-guard.ts'
 import type { ServerSubject } from '../session/subject.ts'
-import { takeOpenServers } from './open-servers.ts'
+import { passwordOfOpenServer, takeOpenServers } from './open-servers.ts'
 import { bookmarksOf } from './service.ts'
 
 export const bookmarks = {
   requests: {
     'bookmarks.list': async (_, { application }) => (await bookmarksOf(application)).list(),
     // Only the fields that the page named are changed, not those that its check filled in.
-    'bookmarks.save': async (_bookmark, { application, sent }) =>
-      (await bookmarksOf(application)).save(sent as object),
+    'bookmarks.save': async (bookmark, { application, sent }) =>
+      (await bookmarksOf(application)).save({
+        ...passwordOfOpenServer(application, bookmark),
+        ...(sent as object),
+      }),
     'bookmarks.delete': async (id, { application }) => (await bookmarksOf(application)).delete(id),
     'bookmarks.exportFile': async (path, { application }) =>
       (await bookmarksOf(application)).exportFile(claimUserWriteTarget(path)),

@@ -7,14 +7,17 @@ import type { ConnectError } from '../protocol/connect-errors.ts'
 import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import { knock } from '../protocol/knock.ts'
 import { unlessAborted } from '../protocol/unless-aborted.ts'
+import { joinChannel } from '../server/channels/join.ts'
 import { mustBeAddress } from '../session/address.ts'
 import { VoipConnectAbortedError } from '../session/connect-errors.ts'
 import type { ServerTabs } from '../session/server-tabs.ts'
-import type { ConnectOptions, Session } from '../session/session.ts'
+import type { ConnectOptions } from '../session/session.ts'
+import { enterNamedChannel } from '../session/wanted-channel.ts'
 import { warnOfBadServer } from '../voip-blacklist/warning.ts'
 import { renewAccount, showAccount } from './account.ts'
 import type { RegistryCore, Tab } from './core.ts'
 import { connectByNickname, findServerAgain, type LocatedRequest } from './server-nickname.ts'
+import { isAt, isThereAs } from './whereabouts.ts'
 
 export function createConnect({
   tabs,
@@ -26,9 +29,9 @@ export function createConnect({
   service,
 }: RegistryCore): Pick<ServerTabs, 'connect'> {
   /** Within a tab, connects follow one another. No server holds up the other tabs. */
-  async function connectInTurn(request: ConnectRequest, shownId?: string): Promise<ConnectionState> {
+  async function connectInTurn(request: AskedConnect, shownId?: string): Promise<ConnectionState> {
     mustBeAddress(request.address)
-    const identity = chooseIdentity(request.identityId)
+    const identity = request.identityId ? identities.get(request.identityId) : identities.getActive()
     const known = findTabFor(request, shownId)
     const tab = known ?? service.openTab()
     const run = () => runConnect(tab, request, identity, !known)
@@ -40,22 +43,19 @@ export function createConnect({
     })
   }
 
-  function chooseIdentity(id: string | undefined): StoredIdentity {
-    if (!id) return identities.getActive()
-    // A full disk keeps nobody from a server: the choice then holds until the application ends.
-    identities.setActive(id).catch(nothing)
-    return identities.get(id)
-  }
-
   async function runConnect(
     tab: Tab,
-    request: ConnectRequest,
+    asked: AskedConnect,
     identity: StoredIdentity,
     isNewTab: boolean,
   ): Promise<ConnectionState> {
-    if (tab.closing.signal.aborted) return 'disconnected'
+    const { givenUp, ...request } = asked
+    if (tab.closing.signal.aborted || givenUp?.aborted) return 'disconnected'
     // The connect before this one has failed, and its new tab has gone with it.
-    if (!tabs.has(tab.id)) return service.connect(request, tab.id)
+    if (!tabs.has(tab.id)) return service.connect(asked, tab.id)
+    if (isThereAs(tab.session, request)) return showAgain(tab, request)
+    const giveUp = () => void service.disconnect({ connectionId: tab.id })
+    givenUp?.addEventListener('abort', giveUp)
     const staying = new AbortController()
     const signal = AbortSignal.any([tab.closing.signal, staying.signal])
     try {
@@ -65,23 +65,37 @@ export function createConnect({
       service.emitConnectionsChanged()
       service.onAudioStateChanged.tell()
       const enter = (located: LocatedRequest) => enterServer(tab, located, identity, signal)
-      return await unlessAborted(signal, () =>
+      const state = await unlessAborted(signal, () =>
         connectByNickname(serverNicknames, tab.session, request, enter),
       )
+      // A full disk keeps nobody from a server: the choice then holds until the application ends.
+      if (request.identityId) identities.setActive(identity.id).catch(nothing)
+      return state
     } catch (error) {
-      if (tab.closing.signal.aborted) return 'disconnected'
+      // Whoever stays on another server is not on this one.
+      if (tab.closing.signal.aborted || staying.signal.aborted) return 'disconnected'
       // Something newer owns the session, and reports for itself.
       if (error instanceof VoipConnectAbortedError) return tab.session.model.state
       // A connect can fail before the session has begun it: the windows still believe in it.
       if (isNewTab) service.removeTab(tab)
       else tab.session.service.broadcastState()
       // People were warned of the server, and would rather not.
-      if (errorKey(error) === 'voip.connectionRejected') return tab.session.model.state
+      if (errorKey(error) === 'voip.connectionRejected') return 'disconnected'
       throw error
     } finally {
+      givenUp?.removeEventListener('abort', giveUp)
       tab.staying = undefined
       service.onAudioStateChanged.tell()
     }
+  }
+
+  /** Nobody leaves a server to come back as they are. */
+  async function showAgain(tab: Tab, { defaultChannel, channelPassword }: ConnectRequest) {
+    if (tab !== tabs.active) service.activateTab(tab)
+    await enterNamedChannel(tab.session, defaultChannel, ({ id }) =>
+      joinChannel(tab.session, `ch-${id}`, channelPassword),
+    )
+    return tab.session.model.state
   }
 
   /** A server never fills two tabs. */
@@ -178,16 +192,10 @@ export function createConnect({
   }
 }
 
+/** Whoever has asked for a connect may give it up until it has ended. */
+export type AskedConnect = ConnectRequest & { givenUp?: AbortSignal }
+
 /** Who people are on a server. Where their account is refused, they go on as their identity. */
 type Visitor = { identity: StoredIdentity; isAccount: boolean; hasImproved?: boolean }
-
-/** Whether the tab is on that server, or will be when its connects have ended. People may know it by its nickname. */
-function isAt({ connecting, session }: Tab, host: string): boolean {
-  if (connecting) return connecting.host === host
-  const names = [session.service.getConnectAddress(), session.model.lastConnectParams?.serverNickname]
-  return isInUse(session) && names.some((name) => name && connectionHostKey(name) === host)
-}
-
-const isInUse = ({ model }: Session) => !['disconnected', 'error'].includes(model.state)
 
 const nothing = () => {}

@@ -1,13 +1,19 @@
 import { powerMonitor } from '@brondal/shell/index.ts'
 import type { ServerSubject } from '../session/subject.ts'
+import { openWindowOf } from '../windows/dialogs.ts'
+import type { AskedConnect } from './connect.ts'
 import { CONNECT_WINDOW } from './connect-window.ts'
 import { mayLeaveServers } from './leaving.ts'
 
 export const serverTabs = {
   windows: { 'app.openConnectWindow': CONNECT_WINDOW },
   requests: {
-    'connection.connect': (request, { connectionId, application }) =>
-      application.connection.connect(request, connectionId),
+    'connection.connect': (request, { connectionId, application, window, gone }) => {
+      // Whoever closes the connect window before its connect has ended has thought better of it.
+      const isConnectWindow = window && window === openWindowOf(CONNECT_WINDOW)
+      const asked: AskedConnect = { ...request, givenUp: isConnectWindow ? gone : undefined }
+      return application.connection.connect(asked, connectionId)
+    },
     'connection.disconnect': ({ connectionId: named }, { connectionId, application }) =>
       application.connection.disconnect({ connectionId: named ?? connectionId }),
     'connection.disconnectAll': (_, { application }) => application.connection.disconnectAll(),

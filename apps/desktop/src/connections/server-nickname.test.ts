@@ -57,7 +57,7 @@ test('people type what a server is called, and get no second tab for it', async 
   await expect(connect('bertas-place')).rejects.toThrow('nicht gefunden')
   expect(registry.connections.trySession()?.model.state).toBe('connected')
   await connect(' adas-place ', true)
-  expect(tabs()).toEqual([['Home', 'adas-place']])
+  expect(tabs()).toEqual([['Home', 'Adas-Place']])
 })
 
 test('a slip of the finger, or a community that is away, costs nobody the server that they are on', async () => {

@@ -7,6 +7,7 @@ import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { securityLevelForKey } from '../protocol/identity/security-level.ts'
 import { openTestSession } from '../session/test-session.ts'
+import type { AskedConnect } from './connect.ts'
 import { openTestRegistry, type TestRegistry } from './testing.ts'
 
 let home: VoiceServer
@@ -103,15 +104,45 @@ test('a server that never answers holds up its own tab only', async () => {
   expect(tabs()).toEqual(['Home: connected', 'Elsewhere: connected'])
 })
 
-test('whoever gives up a server that does not answer stays where they are, and nobody has heard them', async () => {
+test.each([
+  { where: 'in its tab', giveUp: () => connections.disconnect() },
+  { where: 'in the connect window', giveUp: (window: AbortController) => window.abort() },
+  { where: 'for a new tab', newTab: true, giveUp: (window: AbortController) => window.abort() },
+])('whoever gives up a silent server $where stays where they are, and nobody has heard them', async (row) => {
   const first = await registry.enter(home)
   const { silent, caller } = await startSilentServer()
-  const givenUp = registry.enter(silent)
+  const window = new AbortController()
+  const asked: AskedConnect = {
+    ...{ address: `127.0.0.1:${silent.port}`, nickname: 'Ada', newTab: row.newTab },
+    givenUp: window.signal,
+  }
+  const connecting = connections.connect(asked)
   await caller
   expect(connections.getTransmitConnectionId()).toBeNull()
-  await connections.disconnect()
-  expect(await givenUp).toBe(first)
-  expect([tabs(), connections.getTransmitConnectionId()]).toEqual([['Home: connected'], first])
+  await row.giveUp(window)
+  expect(await connecting).toBe('disconnected')
+  await soon(() => expect(tabs()).toEqual(['Home: connected']))
+  expect(connections.getTransmitConnectionId()).toBe(first)
+})
+
+test('whoever asks for the server that they are on leaves it only to be somebody else there', async () => {
+  const id = await registry.enter(elsewhere)
+  const channel = () => {
+    const { ownChannelId, channelMap } = connections.trySession(id)!.model
+    return channelMap.get(ownChannelId!)?.name
+  }
+  const client = () => connections.trySession(id)!.service.requireConnectedClient()
+  const first = client()
+  const enter = (asked: { nickname?: string; defaultChannel?: string }) =>
+    connections.connect({ address: `127.0.0.1:${elsewhere.port}`, nickname: 'Ada', ...asked })
+
+  await enter({ defaultChannel: 'Kitchen table' })
+  await soon(() => expect(channel()).toBe('Kitchen table'))
+  await registry.enter(home, { newTab: true })
+  await enter({})
+  expect([connections.getActiveConnectionId(), channel(), client()]).toEqual([id, 'Kitchen table', first])
+  await enter({ nickname: 'Zoë' })
+  expect(client()).not.toBe(first)
 })
 
 test('connects of a tab wait for each other, and the next one takes the place of the last', async () => {

@@ -67,11 +67,11 @@ test('a server that announces no channel is asked once more', async () => {
 })
 
 test.each([
-  { wanted: '/Halle/Raum', moves: ['clientmove clid=1 cid=9'] },
-  { wanted: '/9', moves: ['clientmove clid=1 cid=9'] },
-  { wanted: 'Raum', moves: [] },
-  { wanted: 'Halle', moves: [] },
-])('whoever wanted to be in $wanted and is elsewhere reads why', async ({ wanted, moves }) => {
+  { wanted: '/Halle/Raum', moves: ['clientmove clid=1 cid=9'], says: ['Du bist nicht in „Raum“: zu'] },
+  { wanted: '/9', moves: ['clientmove clid=1 cid=9'], says: ['Du bist nicht in „Raum“: zu'] },
+  { wanted: 'Raum', moves: [], says: ['Du bist nicht in „Raum“: Ziel-Channel nicht gefunden'] },
+  { wanted: 'Halle', moves: [], says: [] },
+])('whoever wanted to be in $wanted and is elsewhere reads why', async ({ wanted, moves, says }) => {
   const log: string[] = []
   const session = createTestSession([{ lineLogged: (_, { text }) => log.push(text) }])
   const refuse = (line: string) => (line.startsWith('clientmove') ? new Error('zu') : [])
@@ -84,7 +84,7 @@ test.each([
   session.hear('notifychannelcreated', { cid: '9', cpid: '7', channel_name: 'Raum' })
   await enterWantedChannel(session, client)
   expect(client.lines).toEqual(moves)
-  expect(log).toEqual(moves.map(() => 'Du bist nicht in „Raum“: zu'))
+  expect(log).toEqual(says)
 })
 
 test('a connection that ends in the middle is not worked on any more', async () => {

@@ -1,27 +1,39 @@
 import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
 import { t } from '../i18n/app-locale.ts'
+import { Failure } from '../i18n/failure.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import { clientMoveCommand } from '../protocol/commands.ts'
 import { errorMessage } from '../protocol/errors.ts'
 import { hashPassword } from '../protocol/passwords.ts'
-import type { SessionCore } from './core.ts'
-import { pushEvent } from './event-log/log.ts'
 import type { ChannelEntry, SessionModel } from './model.ts'
+import type { Session } from './session.ts'
 
 /**
  * Where the channel stays shut that people have asked for, servers let them in elsewhere and do not say why. Asked once
  * more, they do.
  */
-export async function enterWantedChannel(session: SessionCore, client: NativeProtocolClient): Promise<void> {
-  const { channelMap, lastConnectParams } = session.model
-  const { defaultChannel = '', channelPassword } = lastConnectParams?.request ?? {}
-  const wanted = findChannel(channelMap, defaultChannel)
-  if (!wanted || wanted.id === client.channelID()) return
+export async function enterWantedChannel(session: Session, client: NativeProtocolClient): Promise<void> {
+  const { defaultChannel, channelPassword } = session.model.lastConnectParams?.request ?? {}
+  await enterNamedChannel(session, defaultChannel, ({ id }) =>
+    clientMoveCommand(client, client.clientID(), id, hashPassword(channelPassword)),
+  )
+}
+
+/** Whoever does not get into the channel that they have named reads why. */
+export async function enterNamedChannel(
+  { model, service }: Session,
+  name: string | undefined,
+  enter: (channel: ChannelEntry) => Promise<unknown>,
+): Promise<void> {
+  if (!name) return
+  const wanted = findChannel(model.channelMap, name)
+  if (wanted && wanted.id === model.client?.channelID()) return
   try {
-    await clientMoveCommand(client, client.clientID(), wanted.id, hashPassword(channelPassword))
+    if (!wanted) throw new Failure('channels.targetGone')
+    await enter(wanted)
   } catch (error) {
-    const text = { channel: asPartOfLine(wanted.name), reason: errorMessage(error) }
-    pushEvent(session, t('connection.notInChannel', text), 'warn')
+    const text = { channel: asPartOfLine(wanted?.name ?? name), reason: errorMessage(error) }
+    service.pushEvent(t('connection.notInChannel', text), 'warn')
   }
 }
 

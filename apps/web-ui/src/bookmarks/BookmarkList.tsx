@@ -1,15 +1,17 @@
+import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { EntryList } from '../table/EntryList.tsx'
 import { exportBookmarks, importBookmarks } from './bookmark-file.ts'
-import { findBookmarks, selectedBookmark, shownDraft } from './manager.ts'
+import { findBookmarks, newBookmark, selectedBookmark } from './manager.ts'
 
 export function BookmarkList() {
   const t = useT()
   const bookmarks = useClientStore((state) => state.bookmarks)
   const search = useClientStore((state) => state.bookmarkManager.search)
   const selected = useClientStore(selectedBookmark)
-  const newLabel = useClientStore((state) => !selectedBookmark(state) && shownDraft(state).label.trim())
+  const drafts = useClientStore((state) => state.bookmarkManager.drafts)
+  const newLabel = useClientStore((state) => newBookmark(state)?.label.trim())
   const { searchBookmarks, selectBookmark, beginBookmark } = useClientStore.getState()
 
   function begin() {
@@ -18,13 +20,17 @@ export function BookmarkList() {
   }
 
   const found = findBookmarks(bookmarks, search)
-  const entries = found.map(({ id, label, address, connectOnStartup }) => ({
-    id,
+  const detailOf = ({ id, address, connectOnStartup }: Bookmark) => {
+    if (drafts[id]) return t('bookmarks.notSavedYet')
+    return connectOnStartup ? `${address} · ${t('bookmarks.autoConnectBadge')}` : address
+  }
+  const entries = found.map((bookmark) => ({
+    id: bookmark.id,
     icon: 'client-bookmark',
-    name: label,
-    detail: connectOnStartup ? `${address} · ${t('bookmarks.autoConnectBadge')}` : address,
+    name: bookmark.label,
+    detail: detailOf(bookmark),
   }))
-  if (newLabel !== false) {
+  if (newLabel !== undefined) {
     const name = newLabel || t('bookmarks.newFavorite')
     entries.push({ id: '', icon: 'client-bookmark_add', name, detail: t('bookmarks.notSavedYet') })
   }
@@ -36,8 +42,7 @@ export function BookmarkList() {
       entries={entries}
       note={found.length === 0 ? nothingFound : undefined}
       selected={selected?.id ?? ''}
-      // The new one is there only while it is selected.
-      onSelect={(id) => id && selectBookmark(id)}
+      onSelect={(id) => (id ? selectBookmark(id) : beginBookmark())}
       search={search}
       searchLabel={t('bookmarks.searchPlaceholder')}
       onSearch={searchBookmarks}

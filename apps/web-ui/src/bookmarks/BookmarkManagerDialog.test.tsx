@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
 import { act } from 'react'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { pendingConfirmation, settleConfirmation } from '../dialogs/confirm.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { drawDialogs } from '../testing/dialogs.tsx'
@@ -83,6 +84,18 @@ test('an import renews the form unless people have begun to change it', async ()
   expect(dialog.name()).toBe('Mine')
 })
 
+test('passwords go into a file only when people agree to that', async () => {
+  const dialog = await open([home, club], { 'app.showSaveDialog': () => '/home/ada/bookmarks.json' })
+  for (const isMeant of [false, true]) {
+    await dialog.click('Export')
+    const { id, asked } = pendingConfirmation()!
+    expect(asked.question).toContain('Passwörter')
+    expect(dialog.sent('bookmarks.exportFile')).toEqual([])
+    await act(async () => settleConfirmation(id, isMeant))
+  }
+  expect(dialog.sent('bookmarks.exportFile')).toEqual(['/home/ada/bookmarks.json'])
+})
+
 test('people find a bookmark, and come back to what they were changing', async () => {
   const dialog = await open([home, club])
   await dialog.edit('Favoriten suchen…', ' ZOË ')
@@ -96,4 +109,33 @@ test('people find a bookmark, and come back to what they were changing', async (
   await dialog.click('Schließen')
   await dialog.openDialog({ focusBookmarkId: 'h' })
   expect(dialog.name()).toBe('Home')
+  await dialog.select('Club')
+  expect(dialog.name()).toBe('Our club')
+})
+
+test('a new bookmark waits for people until they save or delete it', async () => {
+  const dialog = await open([home])
+  await dialog.click('+ Neu')
+  await dialog.edit('Name des Favoriten', 'Garden')
+  await dialog.select('Home')
+  await dialog.click('Schließen')
+  await dialog.openDialog(true)
+  expect([dialog.name(), dialog.entries()]).toEqual(['Home', ['Home', 'Garden']])
+  await dialog.select('Garden')
+  expect(dialog.name()).toBe('Garden')
+  await dialog.click('Löschen')
+  expect([dialog.name(), dialog.entries()]).toEqual(['Home', ['Home']])
+  expect(dialog.sent('bookmarks.delete')).toEqual([])
+})
+
+test('people connect with what stands in the form', async () => {
+  const dialog = await open([home, club])
+  const connectBookmark = vi.fn(async () => {})
+  act(() => useClientStore.setState({ connectBookmark }))
+  await dialog.select('Club')
+  await dialog.editRow('Server-Passwort', 'tea')
+  await dialog.click('Verbinden')
+  expect(connectBookmark).toHaveBeenCalledWith(expect.objectContaining({ ...club, password: 'tea' }), {
+    newTab: false,
+  })
 })

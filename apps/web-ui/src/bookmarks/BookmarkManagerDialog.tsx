@@ -5,7 +5,7 @@ import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { BookmarkForm } from './BookmarkForm.tsx'
 import { BookmarkList } from './BookmarkList.tsx'
-import { type ManagerTarget, selectedBookmark, shownDraft } from './manager.ts'
+import { bookmarkToConnect, type ManagerTarget, selectedBookmark, shownDraft } from './manager.ts'
 import './bookmark-manager.css'
 
 /** All bookmarks, and the selected one to change it or to connect with it. */
@@ -41,25 +41,34 @@ export function BookmarkManagerDialog({ target, onClose }: DialogProps<ManagerTa
   )
 }
 
-/** They act on the bookmark as it is kept, whatever stands in the form. */
 function BookmarkButtons({ onClose }: { onClose(): void }) {
   const t = useT()
   const bookmark = useClientStore(selectedBookmark)
+  // Else there is only the new one, which nobody has begun.
+  const canDelete = useClientStore((state) => state.bookmarks.length > 0)
   const isConnecting = useClientStore((state) => state.connectionState === 'connecting')
+  const hasAddress = useClientStore((state) => shownDraft(state).address.trim() !== '')
   const { connectBookmark, deleteSelectedBookmark } = useClientStore.getState()
-  // Why it failed stands in the event log.
-  const connect = (newTab: boolean) =>
-    bookmark && connectBookmark(bookmark, { newTab }).then(onClose, () => {})
+  function connect(newTab: boolean) {
+    const shown = bookmarkToConnect(useClientStore.getState())
+    // Why it failed stands in the event log.
+    if (shown) connectBookmark(shown, { newTab }).then(onClose, () => {})
+  }
 
   return (
     <>
       <div className="bookmark-connect">
         {bookmark ? (
           <>
-            <button type="button" disabled={isConnecting} onClick={() => connect(false)}>
+            <button type="button" disabled={isConnecting || !hasAddress} onClick={() => connect(false)}>
               {t('common.connect')}
             </button>
-            <button type="button" title={t('bookmarks.connectNewTabTitle')} onClick={() => connect(true)}>
+            <button
+              type="button"
+              disabled={!hasAddress}
+              title={t('bookmarks.connectNewTabTitle')}
+              onClick={() => connect(true)}
+            >
               {t('bookmarks.newTab')}
             </button>
           </>
@@ -69,7 +78,7 @@ function BookmarkButtons({ onClose }: { onClose(): void }) {
       </div>
       <button
         type="button"
-        disabled={!bookmark}
+        disabled={!canDelete}
         // The next bookmark is selected at once: a double click counts once.
         onClick={({ detail }) => detail <= 1 && deleteSelectedBookmark()}
       >

@@ -1,5 +1,6 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { askToConfirm } from '../dialogs/confirm.ts'
 import { t } from '../i18n/language.ts'
 import { useClientStore } from '../store/client-store.ts'
 
@@ -7,6 +8,10 @@ const filters = [{ name: 'JSON', extensions: ['json'] }]
 
 export const exportBookmarks = () =>
   tellOutcome(async () => {
+    const { bookmarks } = useClientStore.getState()
+    const hasPasswords = bookmarks.some(({ password, channelPassword }) => password || channelPassword)
+    const question = t('bookmarks.exportPasswords')
+    if (hasPasswords && !(await askToConfirm({ question, act: t('common.export') }))) return
     const path = await brondalInvoke('app.showSaveDialog', {
       title: t('bookmarks.exportTitle'),
       defaultPath: 'brondal-bookmarks.json',

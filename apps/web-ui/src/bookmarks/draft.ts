@@ -65,7 +65,7 @@ export function bookmarkFromDraft(
     useForumIdentity: isForumProfile(draft.identityId, forum) || undefined,
     connectOnStartup: draft.connectOnStartup,
     // A password that is locked away just now looks empty here. Only one that is named is changed.
-    ...(password !== (stored?.password ?? '') && { password: password || undefined }),
+    ...((!stored || password !== (stored.password ?? '')) && { password: password || undefined }),
     ...(channelPassword !== (stored?.channelPassword ?? '') && {
       channelPassword: channelPassword || undefined,
     }),

@@ -5,6 +5,9 @@ import type { ClientStore } from '../store/all-subjects.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
 import { type BookmarkDraft, bookmarkFromDraft, draftFromBookmark, newDraft } from './draft.ts'
 
+/** Among the drafts, the bookmark that isn't kept yet. */
+const NEW = ''
+
 /** The bookmark to begin with, or true for the one that people saw last. */
 export type ManagerTarget = true | { focusBookmarkId: string }
 
@@ -14,8 +17,8 @@ type Manager = {
   /** Empty for a bookmark that isn't kept yet. */
   selectedId: string
   isNew: boolean
-  /** What people have made of the selected bookmark. As long as they change nothing, the bookmark itself is shown. */
-  edited: BookmarkDraft | null
+  /** What people have made of bookmarks and not saved yet, by their ids. Without it, the bookmark itself is shown. */
+  drafts: Record<string, BookmarkDraft>
 }
 
 export type ManagerStore = {
@@ -27,6 +30,7 @@ export type ManagerStore = {
   editBookmark(change: Partial<BookmarkDraft>): void
   /** Keeps what stands in the form. */
   saveEditedBookmark(): Promise<void>
+  /** With what people have made of it. */
   deleteSelectedBookmark(): Promise<void>
 }
 
@@ -39,11 +43,24 @@ export function selectedBookmark({ bookmarkManager, bookmarks }: State): Bookmar
 }
 
 export function shownDraft(state: State): BookmarkDraft {
-  const { isNew, selectedId, edited } = state.bookmarkManager
+  const { isNew, drafts } = state.bookmarkManager
   const { forumIdentity: forum } = state
   const selected = selectedBookmark(state)
-  if (edited && selectedId === (selected?.id ?? '')) return edited
+  const draft = drafts[selected?.id ?? NEW]
+  if (draft) return draft
   return selected ? draftFromBookmark(selected, forum) : newDraft(forum, isNew ? forum?.username : undefined)
+}
+
+/** Undefined unless people have begun one. */
+export const newBookmark = (state: State): BookmarkDraft | undefined =>
+  selectedBookmark(state) ? state.bookmarkManager.drafts[NEW] : shownDraft(state)
+
+/** The selected bookmark as it stands in the form. */
+export function bookmarkToConnect(state: State): Bookmark | undefined {
+  const selected = selectedBookmark(state)
+  const draft = selected && state.bookmarkManager.drafts[selected.id]
+  if (!draft) return selected
+  return { ...selected, ...bookmarkFromDraft(draft, selected, state.forumIdentity), id: selected.id }
 }
 
 export function findBookmarks(bookmarks: Bookmark[], search: string): Bookmark[] {
@@ -57,21 +74,26 @@ export function findBookmarks(bookmarks: Bookmark[], search: string): Bookmark[]
 export function createManager(set: SetClientState, get: GetClientState): ManagerStore {
   const change = (changed: Partial<Manager>) =>
     set(({ bookmarkManager }) => ({ bookmarkManager: { ...bookmarkManager, ...changed } }))
-  const select = (selectedId: string) => change({ selectedId, isNew: false, edited: null })
+  const select = (selectedId: string) => change({ selectedId, isNew: false })
+  function forgetDraft(id: string) {
+    const { [id]: _, ...drafts } = get().bookmarkManager.drafts
+    change({ drafts })
+  }
 
   return {
-    bookmarkManager: { search: '', selectedId: '', isNew: false, edited: null },
+    bookmarkManager: { search: '', selectedId: '', isNew: false, drafts: {} },
     beginManager(target) {
       if (target !== true) select(target.focusBookmarkId)
-      else if (get().bookmarkManager.isNew) select('')
+      else if (!get().bookmarkManager.drafts[NEW]) change({ isNew: false })
     },
     searchBookmarks: (search) => change({ search }),
     selectBookmark: select,
-    beginBookmark: () => change({ selectedId: '', isNew: true, edited: null }),
+    beginBookmark: () => change({ isNew: true }),
     editBookmark(changed) {
       const selected = selectedBookmark(get())
       const edited = { ...shownDraft(get()), ...changed }
-      change({ selectedId: selected?.id ?? '', isNew: !selected, edited })
+      const drafts = { ...get().bookmarkManager.drafts, [selected?.id ?? NEW]: edited }
+      change({ selectedId: selected?.id ?? '', isNew: !selected, drafts })
     },
 
     async saveEditedBookmark() {
@@ -83,15 +105,17 @@ export function createManager(set: SetClientState, get: GetClientState): Manager
       const saved = get().bookmarks.find(({ id }) => (stored ? id === stored.id : !known.has(id)))
       // The main process may have given it another name.
       const { id = '', label = draft.label.trim() } = saved ?? {}
+      forgetDraft(stored?.id ?? NEW)
       select(id)
       get().pushLocalEvent(t(stored ? 'bookmarks.saved' : 'bookmarks.created', { label }))
     },
 
     async deleteSelectedBookmark() {
       const selected = selectedBookmark(get())
-      if (!selected) return
       try {
-        await get().deleteBookmark(selected.id)
+        if (selected) await get().deleteBookmark(selected.id)
+        else change({ isNew: false })
+        forgetDraft(selected?.id ?? NEW)
       } catch (error) {
         get().pushLocalEvent(errorText(error), 'error')
       }

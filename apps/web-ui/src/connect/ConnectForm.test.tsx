@@ -20,11 +20,15 @@ beforeEach(() => {
 
 async function open({ identity = 'Neue Identität' } = {}) {
   const { invoke, served } = connectBridge((name) => {
-    if (name === 'identities.list') return [{ id: 'a', name: identity }]
+    if (name === 'identities.list')
+      return [
+        { id: 'a', name: identity },
+        { id: 'b', name: 'Zoë' },
+      ]
     if (name === 'identities.getActive') return { id: 'a', name: identity }
     if (name === 'bookmarks.list') return [{ address: 'localhost' }]
   })
-  served.push('bookmarks.list')
+  served.push('bookmarks.list', 'voice.setInputDevice')
   const page = await draw(<ConnectForm onClose={onClose} />)
   const [address, nickname] = page.querySelectorAll('input')
   const submit = () =>
@@ -70,4 +74,21 @@ test('a failed connect keeps what people typed, though it changes the active ser
   await submit()
   expect(page.querySelector('[role=alert]')?.textContent).toBe('Serveradresse ist erforderlich.')
   expect(connect).toHaveBeenCalledOnce()
+})
+
+test('the chosen identity and audio profile count once people are there', async () => {
+  const setVoiceMode = vi.fn()
+  useClientStore.setState({ setVoiceMode })
+  const { page, submit } = await open({ identity: 'Ada' })
+  await fire(page.querySelector('[aria-expanded]')!, new MouseEvent('click', { bubbles: true }))
+  for (const choice of ['b', 'default']) {
+    const select = page.querySelector(`option[value="${choice}"]`)!.closest('select')!
+    select.value = choice
+    await fire(select, new Event('change', { bubbles: true }))
+  }
+  const chosen = () => [localStorage.getItem('brondal.settings.profiles.defaultId'), setVoiceMode.mock.calls]
+  await submit()
+  expect(chosen()).toEqual([null, []])
+  await act(async () => connect.mock.lastCall![0].onArrival())
+  expect(chosen()).toEqual(['b', [[false, false, 50]]])
 })

@@ -1,5 +1,6 @@
-import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { useEscape } from '../dialogs/escape.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore } from '../store/client-store.ts'
@@ -20,6 +21,7 @@ export function ConnectForm({ onClose }: { onClose(): void }) {
   const element = useFittingWindow(form.isNameless ? NICKNAME_PROMPT_HEIGHT : 0)
   const address = useRef<HTMLInputElement>(null)
   const password = useRef<HTMLInputElement>(null)
+  useEscape(onClose)
   const isConnecting = connectionState === 'connecting'
   const isConnected = connectionState === 'connected'
 
@@ -45,13 +47,9 @@ export function ConnectForm({ onClose }: { onClose(): void }) {
     if (!isConnecting) form.connect(false)
   }
 
-  function closeOnEscape({ key }: KeyboardEvent) {
-    if (key === 'Escape') onClose()
-  }
-
   return (
     <>
-      <form className="connect-form" ref={element} onSubmit={submit} onKeyDown={closeOnEscape}>
+      <form className="connect-form" ref={element} onSubmit={submit}>
         <div className="connect-fields">
           <label className="field">
             {t('connect.address')}

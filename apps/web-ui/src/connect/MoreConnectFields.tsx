@@ -1,11 +1,5 @@
 import type { ForumIdentity } from '@brondal/shared/forum/records.ts'
-import { useState } from 'react'
-import {
-  applyAudioProfile,
-  audioProfileName,
-  getActiveAudioProfileId,
-  loadAudioProfiles,
-} from '../audio/profiles.ts'
+import { audioProfileName, loadAudioProfiles } from '../audio/profiles.ts'
 import { isServed } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { forumProfileId } from '../identity/profile.ts'
@@ -47,34 +41,19 @@ export function MoreConnectFields({
         {t('connect.privilegeKey')}
         <input placeholder={t('connect.privilegeKeyPlaceholder')} {...field('privilegeKey')} />
       </label>
-      {isServed('voice.setInputDevice') && <AudioProfileField />}
+      {isServed('voice.setInputDevice') && (
+        <label className="field">
+          {t('connect.audioProfile')}
+          <select value={form.audioProfile} onChange={(event) => form.chooseAudioProfile(event.target.value)}>
+            {loadAudioProfiles().map((profile) => (
+              <option key={profile.id} value={profile.id}>
+                {audioProfileName(profile)}
+              </option>
+            ))}
+          </select>
+        </label>
+      )}
     </>
-  )
-}
-
-/** It acts at once, and does not wait for the connect. */
-function AudioProfileField() {
-  const t = useT()
-  const [chosen, setChosen] = useState(getActiveAudioProfileId)
-  const profiles = loadAudioProfiles()
-
-  function choose(id: string) {
-    setChosen(id)
-    const profile = profiles.find((known) => known.id === id)!
-    applyAudioProfile(profile).catch(() => setChosen(getActiveAudioProfileId()))
-  }
-
-  return (
-    <label className="field">
-      {t('connect.audioProfile')}
-      <select value={chosen} onChange={(event) => choose(event.target.value)}>
-        {profiles.map((profile) => (
-          <option key={profile.id} value={profile.id}>
-            {audioProfileName(profile)}
-          </option>
-        ))}
-      </select>
-    </label>
   )
 }
 

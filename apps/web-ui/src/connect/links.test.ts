@@ -6,6 +6,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { FALLBACK_NICKNAME, registerNicknamePromptHost } from '../identity/nickname.ts'
 import { createClientStore } from '../store/client-store.ts'
 import { connectServerTabs } from '../testing/server-tabs.ts'
+import { connectToBoth, one } from '../testing/two-servers.ts'
 
 beforeEach(() => {
   localStorage.clear()
@@ -53,6 +54,23 @@ test('a link connects under the name of the identity, beside what is connected a
   ])
   await state().applyConnectUrl({ address: 'nowhere' })
   expect(state().eventLog.map(({ text }) => text)).toEqual(['Server nicht gefunden', 'Server nicht gefunden'])
+})
+
+test('what names nobody leaves people who they are on a server that they are on', async () => {
+  const identity = { id: 'me', name: 'Tester' }
+  const { state, invoke } = await connectToBoth({
+    'identities.getActive': () => identity,
+    'identities.list': () => [identity],
+  })
+  const sent = () => invoke.mock.calls.findLast(([request]) => request === 'connection.connect')![1]
+  await state().applyConnectUrl({ address: one.address })
+  expect(sent()).toMatchObject({ nickname: 'Ada' })
+  expect(sent()).not.toHaveProperty('identityId')
+  await state().connectBookmark({ ...bookmark(one.address), nickname: '' })
+  expect(sent()).toMatchObject({ nickname: 'Ada' })
+  expect(sent()).not.toHaveProperty('identityId')
+  await state().applyConnectUrl({ address: one.address, nickname: 'Zoë' })
+  expect(sent()).toMatchObject({ nickname: 'Zoë', identityId: 'me' })
 })
 
 test('two links at once lead to two servers', async () => {

@@ -1,13 +1,15 @@
 import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
+import { connectionHostKey } from '@brondal/shared/connect/host-port.ts'
 import type { ConnectionState, ConnectRequest } from '@brondal/shared/connect/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import { brondalInvoke } from '../bridge/brondal.ts'
+import { askTab, brondalInvoke } from '../bridge/brondal.ts'
 import { newLogLine, withLogLine } from '../event-log/subject.ts'
 import { t } from '../i18n/language.ts'
 import { chooseNickname, isPlaceholderNickname, loadLastNickname } from '../identity/nickname.ts'
 import { isForumProfile, storedProfile } from '../identity/profile.ts'
 import { connectionStatusText } from '../store/active-tab.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
+import { findOwnClient, treeClientNickname } from '../store/walk-tree.ts'
 import type { ConnectStore } from './subject.ts'
 
 const IN_USE: ConnectionState[] = ['connected', 'connecting', 'reconnecting']
@@ -38,6 +40,16 @@ export function createConnectLinks(
     return { isForum, identityId: identity?.id ?? active.id, identityName: (identity ?? active).name.trim() }
   }
 
+  /** How people are called on a server that they are on. */
+  async function nicknameOn(address: string): Promise<string | undefined> {
+    const host = connectionHostKey(address)
+    const tab = get().connections.find(
+      (open) => open.state === 'connected' && connectionHostKey(open.address) === host,
+    )
+    const own = tab && findOwnClient(await askTab(tab.id)('connection.getTree'))
+    return own ? treeClientNickname(own) : undefined
+  }
+
   async function connectAs(
     nickname: string,
     suggestion: string,
@@ -66,7 +78,8 @@ export function createConnectLinks(
       try {
         const { isForum, identityId, identityName } = await findIdentity(storedProfile())
         const forumName = isForum ? get().forumIdentity?.username : ''
-        const nickname = askedName.trim() || forumName || knownName(identityName)
+        const present = await nicknameOn(address)
+        const nickname = askedName.trim() || present || forumName || knownName(identityName)
         const { password, defaultChannel, channelPassword, privilegeKey } = link
         const suggestion = nickname || identityName || loadLastNickname()
         const request = {
@@ -75,8 +88,8 @@ export function createConnectLinks(
           defaultChannel,
           channelPassword,
           privilegeKey,
-          identityId,
-          useForumIdentity: isForum,
+          // It names nobody else: people stay who they are there.
+          ...(nickname !== present && { identityId, useForumIdentity: isForum }),
         }
         const isGoingOn = await connectAs(nickname, suggestion, request, isTabInUse)
         if (!isGoingOn) set(({ connectionState }) => ({ statusText: connectionStatusText(connectionState) }))
@@ -92,15 +105,15 @@ export function createConnectLinks(
       const profile = bookmark.identityId?.trim() || storedProfile()
       const { isForum, identityId, identityName } = await findIdentity(profile, bookmark.useForumIdentity)
       const { address, password, defaultChannel, channelPassword } = bookmark
+      const present = bookmark.identityId ? undefined : await nicknameOn(address)
       const isNameless = !isForum && isPlaceholderNickname(bookmark.nickname)
-      const nickname = isNameless ? knownName(identityName) : bookmark.nickname.trim()
+      const nickname = isNameless ? (present ?? knownName(identityName)) : bookmark.nickname.trim()
       const request = {
         address,
         password,
         defaultChannel,
         channelPassword,
-        identityId,
-        useForumIdentity: isForum,
+        ...(nickname !== present && { identityId, useForumIdentity: isForum }),
       }
       await connectAs(nickname, nickname, request, () => newTab)
     },

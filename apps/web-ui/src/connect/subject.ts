@@ -2,7 +2,7 @@ import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import type { ConnectUrlInfo } from '@brondal/shared/connect/connect-url.ts'
 import { normalizeAddress } from '@brondal/shared/connect/host-port.ts'
-import type { ConnectRequest, DisconnectNotice } from '@brondal/shared/connect/records.ts'
+import type { ConnectionState, ConnectRequest, DisconnectNotice } from '@brondal/shared/connect/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { audioStarted } from '../audio/startup-preferences.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
@@ -25,11 +25,17 @@ import { connectStartupBookmarks, createConnectLinks } from './links.ts'
 export type ConnectStore = {
   /** When a lost connection is tried again, by server tab, in milliseconds since 1970. */
   nextAttempts: Record<string, number>
-  connect(request: ConnectRequest & { skipNicknamePrompt?: boolean }): Promise<void>
+  connect(request: ConnectRequest & ConnectOptions): Promise<void>
   disconnect(connectionId?: string): Promise<void>
   disconnectAll(): Promise<void>
   applyConnectUrl(info: Omit<ConnectUrlInfo, 'raw'>): Promise<void>
   connectBookmark(bookmark: Bookmark, options?: { newTab?: boolean }): Promise<void>
+}
+
+type ConnectOptions = {
+  skipNicknamePrompt?: boolean
+  /** What counts with the connect. It is left out when people have thought better of that. */
+  onArrival?(): Promise<void>
 }
 
 type Dialogs = { disconnectNotice: DisconnectNotice & { connectionId?: string } }
@@ -96,7 +102,7 @@ function createConnects(
   get: GetClientState,
 ): Pick<ConnectStore, 'connect' | 'disconnect' | 'disconnectAll'> {
   return {
-    async connect({ skipNicknamePrompt, ...request }) {
+    async connect({ skipNicknamePrompt, onArrival, ...request }) {
       if (!request.newTab && get().connectionState === 'connecting') return
       const asked = request.nickname.trim()
       const needsName = !skipNicknamePrompt && !request.useForumIdentity && isPlaceholderNickname(asked)
@@ -113,8 +119,9 @@ function createConnects(
         get().closeDialog('disconnectNotice')
         set({ connectionState: 'connecting', statusText: t('status.connecting') })
       }
+      let state: ConnectionState
       try {
-        await tab.ask('connection.connect', { ...request, nickname })
+        state = await tab.ask('connection.connect', { ...request, nickname })
       } catch (error) {
         set((state) => ({
           connectionState: state.connectionState === 'connecting' ? 'error' : state.connectionState,
@@ -136,11 +143,12 @@ function createConnects(
         throw error
       }
 
+      if (state === 'connected') await onArrival?.()
       // Whoever has gone to another tab meanwhile stays there undisturbed.
       if (get().tabChoices !== tabChoices) return
       await get().reloadActiveConnectionUi()
       // People may have given up, or closed the tab.
-      if (get().connectionState !== 'connected') return
+      if (state !== 'connected' || get().connectionState !== 'connected') return
       set({ statusText: t('status.connectedAs', { nickname }) })
       await get().selectNode(SERVER_CHAT_ID, 'server')
     },

@@ -1,6 +1,7 @@
 import { ERROR_WRONG_SERVER_PASSWORD } from '@brondal/shared/errors/error-codes.ts'
 import { errorId, errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useRef, useState } from 'react'
+import { applyAudioProfile, loadAudioProfiles, useActiveAudioProfileId } from '../audio/profiles.ts'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { isPlaceholderNickname, persistChosenNickname, saveLastNickname } from '../identity/nickname.ts'
@@ -33,6 +34,8 @@ export function useConnectForm(onConnected: () => void) {
   const server = useClientStore(({ serverInfo }) => serverInfo?.serverNickname || serverInfo?.address)
   const [fields, setFields] = useState(EMPTY_FIELDS)
   const [profiles, setProfiles] = useState<Profiles>({ identities: [], activeId: '', forum: null })
+  const activeAudioProfile = useActiveAudioProfileId()
+  const [audioProfile = activeAudioProfile, chooseAudioProfile] = useState<string>()
   const [error, setError] = useState<{ text: string; isAboutPassword?: boolean } | null>(null)
   /** The connect that waits until people have chosen a nickname. */
   const [nameless, setNameless] = useState<{ newTab: boolean } | null>(null)
@@ -60,6 +63,11 @@ export function useConnectForm(onConnected: () => void) {
       .catch((failure) => setError({ text: errorText(failure) }))
   }, [server, forum])
 
+  const newAudioProfile =
+    audioProfile === activeAudioProfile
+      ? undefined
+      : loadAudioProfiles().find(({ id }) => id === audioProfile)
+
   const change = (typed: Partial<ConnectFields>) => setFields((before) => ({ ...before, ...typed }))
 
   async function connect(newTab: boolean, nickname = fields.nickname) {
@@ -70,9 +78,10 @@ export function useConnectForm(onConnected: () => void) {
     if (!request.useForumIdentity && isPlaceholderNickname(nickname)) return setNameless({ newTab })
     isConnecting.current = true
     try {
-      await useClientStore.getState().connect({ ...request, skipNicknamePrompt: true })
-      saveLastNickname(nickname)
-      writeSetting('brondal.client.lastAddress', request.address)
+      // With a talk key nobody is heard by mistake, and on arrival it would be too late.
+      if (newAudioProfile?.pushToTalk) await applyAudioProfile(newAudioProfile)
+      const onArrival = () => keepChoices(nickname, request.address)
+      await useClientStore.getState().connect({ ...request, skipNicknamePrompt: true, onArrival })
       // It closes the form. Until that is gone, another Enter connects nobody once more.
       onConnected()
     } catch (failure) {
@@ -84,6 +93,14 @@ export function useConnectForm(onConnected: () => void) {
     }
   }
 
+  async function keepChoices(nickname: string, address: string) {
+    saveLastNickname(nickname)
+    writeSetting('brondal.client.lastAddress', address)
+    if (fields.profile !== chooseProfile(profiles, storedProfile()))
+      writeSetting('brondal.settings.profiles.defaultId', fields.profile)
+    if (newAudioProfile && !newAudioProfile.pushToTalk) await applyAudioProfile(newAudioProfile)
+  }
+
   return {
     fields,
     profiles,
@@ -91,8 +108,10 @@ export function useConnectForm(onConnected: () => void) {
     change,
     connect,
 
+    // Both count with the connect.
+    audioProfile,
+    chooseAudioProfile,
     chooseProfile(profile: string) {
-      writeSetting('brondal.settings.profiles.defaultId', profile)
       const name = profileName(profile, profiles)
       change(name ? { profile, nickname: name } : { profile })
     },

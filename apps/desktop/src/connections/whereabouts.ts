@@ -1,0 +1,35 @@
+import { connectionHostKey } from '@brondal/shared/connect/host-port.ts'
+import type { ConnectRequest } from '@brondal/shared/connect/records.ts'
+import type { TabSession } from '../session/session.ts'
+import type { Tab } from './core.ts'
+
+/** Whether the tab is on that server, or will be when its connects have ended. */
+export function isAt({ connecting, session }: Tab, host: string): boolean {
+  if (connecting) return connecting.host === host
+  return !['disconnected', 'error'].includes(session.model.state) && isServerOf(session, host)
+}
+
+/** Whether people are on the server already, and are there what they ask to be. */
+export function isThereAs(session: TabSession, request: ConnectRequest): boolean {
+  const { model, service } = session
+  const { lastConnectParams: last } = model
+  if (model.state !== 'connected' || model.isServerSilent || !last) return false
+  const isAccount = Boolean(last.request.useForumIdentity)
+  const { address, nickname, password, identityId, useForumIdentity, privilegeKey } = request
+  // A server changes a name that somebody else has there.
+  const names = [last.request.nickname, model.clientMap.get(service.ownClientId())?.nickname]
+  return (
+    isServerOf(session, connectionHostKey(address)) &&
+    names.includes(nickname) &&
+    (!identityId || identityId === last.identity.id) &&
+    (useForumIdentity ?? isAccount) === isAccount &&
+    (!password || password === last.request.password) &&
+    !privilegeKey
+  )
+}
+
+/** People may know it by its nickname. */
+function isServerOf({ service, model }: TabSession, host: string): boolean {
+  const names = [service.getConnectAddress(), model.lastConnectParams?.serverNickname]
+  return names.some((name) => name && connectionHostKey(name) === host)
+}
