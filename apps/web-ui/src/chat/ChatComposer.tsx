@@ -3,10 +3,10 @@ import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import { type KeyboardEvent, type RefObject, useRef } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
-import { findOwnChannelId } from '../store/walk-tree.ts'
+import { findNode, findOwnChannelId } from '../store/walk-tree.ts'
 import { ChatEmojiPicker } from './ChatEmojiPicker.tsx'
 import { currentConversationId } from './conversation.ts'
-import { outgoingLength, prepareOutgoingChat } from './outgoing.ts'
+import { outgoingLength, prepareOutgoingChat, takeBack } from './outgoing.ts'
 
 const COMPOSING_EVERY_MS = 2500
 
@@ -18,15 +18,17 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
   const isConnected = useClientStore((state) => state.connectionState === 'connected')
   /** A server that was lost is still known. */
   const isKnown = useClientStore((state) => state.serverInfo !== null)
-  const isElsewhere = useIsElsewhere(conversation)
+  const channelHindrance = useChannelHindrance(conversation)
   const composingSentAt = useRef(0)
+  /** What has last come back into the field. */
+  const unsent = useRef('')
 
   const place = `${connectionId} ${conversation && currentConversationId(conversation)}`
   const draft = useClientStore((state) => state.chatDrafts[place]?.text ?? '')
   const { keepChatDraft, sendChat } = useClientStore.getState()
   const length = outgoingLength(draft)
   const isTooLong = length > MOST_MESSAGE_CHARACTERS
-  const hindrance = isElsewhere ? 'chat.elsewhere' : isConnected ? null : 'chat.disconnected'
+  const hindrance = channelHindrance ?? (isConnected ? null : 'chat.disconnected')
   const canSend = !hindrance && draft.trim() !== '' && !isTooLong
 
   function write(text: string) {
@@ -45,9 +47,11 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
     const sending = sendChat(prepareOutgoingChat(draft))
     keepChatDraft(place, '')
     field.current?.focus()
-    // What did not go out is not lost, unless people write something else by now.
-    if (!(await sending) && !useClientStore.getState().chatDrafts[place])
-      keepChatDraft(place, draft, serverId)
+    if (await sending) return
+    const begun = useClientStore.getState().chatDrafts[place]?.text ?? ''
+    const back = takeBack(draft, begun, unsent.current)
+    unsent.current = back.unsent
+    keepChatDraft(place, back.text, serverId)
   }
 
   function handleKey(event: KeyboardEvent) {
@@ -65,7 +69,7 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
 
   const invitation = conversation === SERVER_CHAT_ID ? 'chat.serverPlaceholder' : 'chat.messagePlaceholder'
   const placeholder = t(hindrance ?? invitation)
-  const isReadOnly = isElsewhere || !conversation || !(isConnected || isKnown)
+  const isReadOnly = channelHindrance !== null || !conversation || !(isConnected || isKnown)
   return (
     <div className="chat-composer">
       {/* It is there before its text, or screen readers would not read that. */}
@@ -94,9 +98,10 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
 }
 
 /** Whoever is in another channel would get no answer. Where people are is unknown at first. */
-function useIsElsewhere(conversation: ChatTabId | null): boolean {
+function useChannelHindrance(conversation: ChatTabId | null) {
   return useClientStore(({ tree }) => {
     const ownChannel = conversation?.startsWith('ch-') ? findOwnChannelId(tree) : null
-    return ownChannel !== null && ownChannel !== conversation
+    if (ownChannel === null || ownChannel === conversation) return null
+    return findNode(tree, conversation) ? 'chat.elsewhere' : 'serverError.noSuchChannel'
   })
 }

@@ -112,9 +112,19 @@ test('a line is written for the others, and a draft stays in its conversation', 
   await press({})
   expect(field.value).toBe('refused')
 
+  const lost = Promise.withResolvers<never>()
+  for (const text of ['one', 'two']) {
+    main.invoke.mockReturnValueOnce(lost.promise)
+    await type(field, text)
+    await press({})
+  }
+  await type(field, 'begun')
+  await act(async () => lost.reject(new Error('gone')))
+  expect(field.value).toBe('one\ntwo\nbegun')
+
   await type(field, `${'x'.repeat(8185)} **x**`)
   await press({})
-  expect(sentTo('chat.send')).toHaveLength(2)
+  expect(sentTo('chat.send')).toHaveLength(4)
   expect(page.querySelector('.chat-composer output')!.textContent).toMatch(/8194 von höchstens 8192/)
 
   await type(field, 'begun')
@@ -356,9 +366,20 @@ test('when a conversation goes, its successor or the chat of the server opens', 
   expect(document.activeElement).toBe(field)
   followTyping()
   await type(field, 'between us')
-  await open('ch-9')
+
+  // Whoever writes in a channel that goes does not write on to the whole server.
+  const self: TreeNode = { ...bob, id: 'u-1', flags: ['self'] }
+  await act(async () => useClientStore.setState({ tree: [...tree, self], activeChatChannelId: 'ch-9' }))
+  expect(useClientStore.getState().activeChatChannelId).toBe('ch-9')
+  expect([document.activeElement, field.readOnly, field.placeholder]).toEqual([
+    field,
+    true,
+    'Diesen Channel gibt es nicht mehr',
+  ])
+  act(() => field.blur())
+  await open('ch-8')
   expect(useClientStore.getState().activeChatChannelId).toBe('server-root')
-  // What people are still typing was not meant for the whole server, though they come into another channel.
+  // Nor does the keyboard come there by itself while they type.
   act(() => useClientStore.getState().askToWrite())
   expect(document.activeElement).not.toBe(field)
   await fire(page, new Event('pointerdown', { bubbles: true }))

@@ -16,7 +16,7 @@ export function ChatPanel() {
   useEffect(
     () =>
       useClientStore.subscribe(({ writingAsked }, before) => {
-        // What people are still typing may be meant for a conversation that has just gone.
+        // What people are still typing may be meant for a field that has just gone.
         if (writingAsked !== before.writingAsked && !isStillTyping()) field.current?.focus()
       }),
     [],
@@ -35,16 +35,18 @@ export function ChatPanel() {
   )
 }
 
-/** When the open conversation goes, with its channel or under another id, its successor or the server's opens. */
+/**
+ * When the open conversation goes, with its channel or under another id, its successor or the server's opens. Whoever
+ * writes in a channel that goes stays there: nobody types on to the whole server what was meant for a few.
+ */
 function useFollowedConversation(field: RefObject<HTMLTextAreaElement | null>) {
   const active = useClientStore((state) => state.activeChatChannelId)
   const tabs = useClientStore((state) => state.chatTabs)
   useEffect(() => {
     if (!active || tabs.length === 0 || tabs.includes(active)) return
     const successor = tabs.find((id) => isSameConversation(id, active))
-    // Nobody goes on typing to the whole server what was meant for a few.
-    if (!successor) field.current?.blur()
-    useClientStore.getState().activateChat(successor ?? SERVER_CHAT_ID)
+    const isWriting = document.activeElement === field.current || field.current?.value !== ''
+    if (successor || !isWriting) useClientStore.getState().activateChat(successor ?? SERVER_CHAT_ID)
   }, [active, tabs, field])
 }
 

@@ -13,7 +13,7 @@ export function canDeleteLine({ channelId, system }: ChatMessage): boolean {
 /** Deletes a line for everybody, once people have confirmed it. */
 export async function deleteLine(lineId: string): Promise<void> {
   const { chatMessages, tree, shownTab } = useClientStore.getState()
-  const { ask, isShown } = shownTab()
+  const { ask } = shownTab()
   const line = chatMessages.find(({ id }) => id === lineId)
   if (!line || !canDeleteLine(line)) return
   const act = t('common.delete')
@@ -24,8 +24,6 @@ export async function deleteLine(lineId: string): Promise<void> {
     const password = channel?.flags?.includes('password') ? await askPassword(channel.name) : ''
     if (password === null) return
     await ask('chat.deleteMessage', { channelId, timestamp, password })
-    const { activeChatChannelId, activateChat } = useClientStore.getState()
-    if (isShown() && activeChatChannelId === channelId) await activateChat(channelId)
   } catch (error) {
     useClientStore.getState().pushLocalEvent(errorText(error), 'error')
   }

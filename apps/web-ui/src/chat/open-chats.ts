@@ -65,11 +65,15 @@ function findIdleChat(
   return chatTabs.find((id) => !needed.has(id) && !isBegun(id))
 }
 
-/** The open conversations without those whose channel is gone. */
-export function mergeChatTabsForTree(tree: TreeNode[], chat: ChatUiSnapshot): ChatUiSnapshot {
+/** The open conversations without those whose channel is gone. People still see what they have begun there. */
+export function mergeChatTabsForTree(
+  tree: TreeNode[],
+  chat: ChatUiSnapshot,
+  isBegun: (id: ChatTabId) => boolean,
+): ChatUiSnapshot {
   const chatTabs = chatTabsForTree(tree, chat.chatTabs)
   const active = chat.activeChatChannelId
-  const isOpen = active === null || chatTabs.includes(active)
+  const isOpen = active === null || chatTabs.includes(active) || isBegun(active)
   return {
     chatTabs,
     chatTabLabels: chat.chatTabLabels,

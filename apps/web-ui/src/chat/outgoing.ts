@@ -18,3 +18,13 @@ export function prepareOutgoingChat(text: string): string {
 /** How long the line gets that is sent for it. A text that is far too long does not have to be read for that. */
 export const outgoingLength = (text: string): number =>
   text.length > MOST_MESSAGE_CHARACTERS ? text.length : prepareOutgoingChat(text).length
+
+/**
+ * What did not go out is not lost: it comes back before what people have begun since, and after what came back earlier.
+ */
+export function takeBack(line: string, begun: string, earlier: string): { text: string; unsent: string } {
+  const isThere = earlier !== '' && `${begun}\n`.startsWith(`${earlier}\n`)
+  const unsent = isThere ? `${earlier}\n${line}` : line
+  const since = isThere ? begun.slice(earlier.length + 1) : begun
+  return { unsent, text: since ? `${unsent}\n${since}` : unsent }
+}

@@ -28,8 +28,8 @@ test('what happens on another tab waits there until people come to it', async ()
   expect(state().chatTabs).not.toContain('pm-uid-uid-Bob')
 })
 
-test('the messages of a tab are read once when people come to it, and again after a reconnect', async () => {
-  const { state, invoke, setState } = await connectToBoth()
+test('the messages of a tab are read once when people come to it, and again when they may have missed some', async () => {
+  const { state, invoke, setState, emit } = await connectToBoth()
   const reads = () => invoke.mock.calls.filter(([name]) => name === 'chat.getMessages').length
   const before = reads()
   await state().setActiveConnection('tab-1')
@@ -37,6 +37,25 @@ test('the messages of a tab are read once when people come to it, and again afte
   setState('tab-1', 'reconnecting')
   setState('tab-1', 'connected')
   expect(reads()).toBe(before + 2)
+
+  const [server] = one.tree
+  const [lobby] = server!.children!
+  const [self, ...others] = lobby!.children!
+  const garden = { ...lobby!, id: 'ch-2', children: [{ ...self!, parentId: 'ch-2' }] }
+  const tree = [{ ...server!, children: [{ ...lobby!, children: others }, garden] }]
+  emit('connection.treeChanged', { connectionId: 'tab-1', tree })
+  await state().openChat('ch-1')
+  expect(reads()).toBe(before + 3)
+  emit('connection.treeChanged', { connectionId: 'tab-1', tree: one.tree })
+  expect(reads()).toBe(before + 4)
+})
+
+test('a deleted message goes before the eyes of those who read it', async () => {
+  const { state, emit } = await connectToBoth()
+  const [kept, deleted] = [1, 2].map(() => line({ connectionId: 'tab-2', channelId: 'server-root' }))
+  for (const said of [kept!, deleted!]) emit('chat.messageAdded', said)
+  emit('chat.messageDeleted', { connectionId: 'tab-2', id: deleted!.id })
+  expect(state().chatMessages.at(-1)).toEqual(kept)
 })
 
 test('a private chat goes on under the unique id of the partner', async () => {

@@ -4,6 +4,7 @@ import { isMainWindow } from '../page/window-route.ts'
 import { LOST } from '../store/active-tab.ts'
 import type { ClientStore } from '../store/all-subjects.ts'
 import type { GetClientState, SetClientState, Subject } from '../store/subject.ts'
+import { findOwnChannelId, isOwnClient } from '../store/walk-tree.ts'
 import { createChatEvents, followPartners } from './events.ts'
 import { withLocalLines } from './lines.ts'
 import {
@@ -78,7 +79,7 @@ export const chat: Subject<ChatStore, object, typeof SETTINGS> = {
   },
   tabRead(state) {
     const { tree, serverInfo, activeConnectionId, chatByConnection } = state
-    const chat = mergeChatTabsForTree(tree, state)
+    const chat = mergeChatTabsForTree(tree, state, isBegunIn(activeConnectionId, state))
     if (serverInfo) chat.chatTabLabels = { ...chat.chatTabLabels, [SERVER_CHAT_ID]: serverInfo.name }
     return {
       ...chat,
@@ -97,8 +98,19 @@ export const chat: Subject<ChatStore, object, typeof SETTINGS> = {
     if (isMainWindow()) loadShownChat(set, get)
   },
 
+  clientsChanged(changes, set, get) {
+    const hasMoved = changes.some(
+      ({ was, is }) => was && is && isOwnClient(is) && was.parentId !== is.parentId,
+    )
+    const { tree, activeChatChannelId } = get()
+    // What was said there while they were elsewhere.
+    if (hasMoved && isMainWindow() && findOwnChannelId(tree) === activeChatChannelId) loadShownChat(set, get)
+  },
+
   events: (set, get) => ({
     ...followPartners(set, get),
+    'chat.messageDeleted': (deleted) =>
+      set(({ chatMessages }) => ({ chatMessages: chatMessages.filter(({ id }) => id !== deleted.id) })),
     'connection.treeChanged': ({ tree }) => {
       const { connectionState, activeChatChannelId } = get()
       if (tree.length > 0) {

@@ -21,4 +21,5 @@ export const chat = {
   'connection.privateChatStatusChanged': tabEvent(PrivateChatStatusEventSchema),
   /** The message names its tab itself. */
   'chat.messageAdded': event(ChatMessageSchema),
+  'chat.messageDeleted': tabEvent(ChatMessageSchema.pick({ id: true })),
 }

@@ -62,6 +62,9 @@ export const chat: Commands = {
     const areOwn = gone.every(({ senderUid }) => senderUid === client.person.uid)
     if (!areOwn) mustHave(world, client, 'b_channel_conversation_message_delete', channel)
     channel.messages = channel.messages.filter((message) => !gone.includes(message))
+    // Whoever has read them may be anywhere by now.
+    const rows = gone.map(({ timestamp }) => ({ cid: channel.id, timestamp }))
+    tell(world.clients.values(), 'notifyconversationmessagedeleted', rows)
   },
 
   clientchatcomposing: (ask) => tellPartner(ask, 'notifyclientchatcomposing'),

@@ -42,13 +42,12 @@ export function createConversations() {
       keep(id, [])
     },
 
-    /** The first line of that time: others may have said something in the same moment. */
-    remove(id: ChatTabId, timestamp: number) {
-      const removed = linesOf(id).find((line) => line.timestamp === timestamp && !line.system)
-      keep(
-        id,
-        linesOf(id).filter((line) => line !== removed),
-      )
+    /** Answers the first line of that time, which goes: others may have said something in the same moment. */
+    remove(id: ChatTabId, timestamp: number): ChatMessage | undefined {
+      const lines = linesOf(id)
+      const removed = lines.find((line) => line.timestamp === timestamp && !line.system)
+      if (removed) conversations.set(id, lines.toSpliced(lines.indexOf(removed), 1))
+      return removed
     },
 
     /** A private conversation bears the partner's lasting id once that is known. */

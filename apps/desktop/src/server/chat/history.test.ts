@@ -2,9 +2,9 @@ import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestRegistry, type TestRegistry } from '../../connections/testing.ts'
-import type { TabSession } from '../../session/session.ts'
+import type { Session, TabSession } from '../../session/session.ts'
 import { openTestSession } from '../../session/test-session.ts'
-import { sendChatMessage } from './messages.ts'
+import { deleteChannelChatMessage, sendChatMessage } from './messages.ts'
 
 let home: VoiceServer
 let elsewhere: VoiceServer
@@ -68,6 +68,38 @@ test('what others wrote while nobody was connected is there afterwards, without 
     { own: true },
     { own: false, author: 'Bob', authorUid: bob.identity.uniqueId },
   ])
+})
+
+test('people read what was written in a channel while they were elsewhere, and see it go when it is deleted', async () => {
+  const bob = openTestSession('Bob')
+  await bob.connect(home.port)
+  const ada = registry.connections.active()
+  const [denId] = home.scene.addChannels([{ name: 'Den' }]) as [number]
+  const [den, lobbyId] = [`ch-${denId}`, Number(lobby.slice(3))]
+  const move = async ({ model, service }: Session, channelId: number) => {
+    home.scene.moveClient(service.ownClientId(), channelId)
+    await soon(() => expect(model.ownChannelId).toBe(BigInt(channelId)))
+  }
+  await move(bob.session, denId)
+  await sendChatMessage(bob.session, den, 'early')
+  expect(await textsIn(den)).toEqual(['early'])
+  await sendChatMessage(bob.session, den, 'missed')
+  expect(await textsIn(den)).toEqual(['early', 'missed'])
+
+  await sendChatMessage(bob.session, den, 'hunter2')
+  await move(ada, denId)
+  await say('heard', den)
+  await move(ada, lobbyId)
+  await sendChatMessage(bob.session, den, 'late')
+  await move(ada, denId)
+  expect(await textsIn(den)).toEqual(['early', 'missed', 'hunter2', 'heard', 'late'])
+
+  await move(ada, lobbyId)
+  const hunter2 = (await ask('chat.getMessages', den)).find(({ text }) => text === 'hunter2')!
+  await deleteChannelChatMessage(bob.session, den, hunter2.timestamp)
+  await soon(() => expect(registry.sent('chat.messageDeleted')).toMatchObject([{ id: hunter2.id }]))
+  expect(await textsIn(den)).toEqual(['early', 'missed', 'heard', 'late'])
+  await bob.service.disconnect()
 })
 
 test('each tab has its own chat, and forgets it on another server', async () => {

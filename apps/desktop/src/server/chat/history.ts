@@ -23,8 +23,8 @@ const chatOf = keptForTab((): { serverId?: string; conversations: Conversations 
 }))
 
 /**
- * What the server itself has kept of a conversation is asked for once a connection: others may have written while
- * there was none.
+ * What the server itself has kept of a conversation is asked for once, and again when others may have written there
+ * unheard: while there was no connection, or while people were in another channel.
  */
 const historiesOf = keptForConnection(() => new Map<ChatTabId, Promise<void>>())
 
@@ -58,7 +58,7 @@ export async function sendMessage(
 
 /** What people take away does not come back with the server's history. */
 export async function clearMessages(session: Session, conversationId: ChatTabId): Promise<void> {
-  await loadHistory(session, conversationId)
+  await historiesOf(session).get(conversationId)
   chatOf(session).conversations.clear(conversationId)
 }
 
@@ -67,9 +67,19 @@ export async function deleteChannelMessage(
   { channelId, timestamp, password }: DeleteChannelChatMessage,
 ): Promise<void> {
   await deleteChannelChatMessage(session, channelId, timestamp, password)
+  await removeMessage(session, channelId, timestamp)
+}
+
+/** What somebody deletes is gone for everybody. */
+export async function receiveDeletion(session: Session, { cid, timestamp }: NotifyRow): Promise<void> {
+  await removeMessage(session, cid === '0' ? SERVER_CHAT_ID : `ch-${cid}`, Number(timestamp))
+}
+
+async function removeMessage(session: Session, channelId: ChatTabId, timestamp: number) {
   // A history that is on its way may still hold the line.
-  await loadHistory(session, channelId)
-  chatOf(session).conversations.remove(channelId, timestamp)
+  await historiesOf(session).get(channelId)
+  const removed = chatOf(session).conversations.remove(channelId, timestamp)
+  if (removed) session.broadcast('chat.messageDeleted', { id: removed.id })
 }
 
 function appendMessage(session: Session, line: ChatMessage): void {
@@ -112,10 +122,18 @@ const normalize = ({ model }: Session, id: ChatTabId) =>
 async function loadHistory(session: Session, id: ChatTabId) {
   if (session.model.state !== 'connected' || isPrivateChat(id)) return
   const histories = historiesOf(session)
-  const loading = histories.get(id) ?? addHistory(session, id)
-  histories.set(id, loading)
   // A refusal is an answer. Silence is none: whoever looks at the chat again asks again.
-  await loading.catch(() => histories.delete(id))
+  const loading = histories.get(id) ?? addHistory(session, id).catch(() => void histories.delete(id))
+  histories.set(id, loading)
+  await loading
+  if (id !== SERVER_CHAT_ID && id !== `ch-${session.model.ownChannelId}`) histories.delete(id)
+}
+
+/** From now on, others write unheard in the channel that people have left, as they did in the one where they are now. */
+export function noteOwnMove(session: Session, { clid }: NotifyRow): void {
+  if (Number(clid) !== session.service.ownClientId()) return
+  const histories = historiesOf(session)
+  for (const id of histories.keys()) if (id !== SERVER_CHAT_ID) histories.delete(id)
 }
 
 async function addHistory(session: Session, channelId: ChatTabId) {

@@ -4,7 +4,9 @@ import {
   clearMessages,
   deleteChannelMessage,
   getMessages,
+  noteOwnMove,
   noteServer,
+  receiveDeletion,
   receiveTextMessage,
   sendMessage,
 } from './history.ts'
@@ -15,6 +17,8 @@ export const chat = {
   lineLogged: appendServerLog,
   commands: {
     notifytextmessage: receiveTextMessage,
+    notifyconversationmessagedeleted: receiveDeletion,
+    notifyclientmoved: noteOwnMove,
     notifyclientchatcomposing: (session, row) => capturePrivateChatStatus(session, 'composing', row),
     notifyclientchatclosed: (session, row) => capturePrivateChatStatus(session, 'closed', row),
   },
