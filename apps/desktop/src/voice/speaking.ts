@@ -52,7 +52,7 @@ type WhereaboutsOperations = {
 
 // warnings.ts
 type WarningOperations = {
-  /** To be called while people talk to their channel. */
+  /** To be called while people talk to their channel, and whenever they may. */
   checkRightToTalk(session: Session): void
 }
 

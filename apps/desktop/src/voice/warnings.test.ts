@@ -49,8 +49,9 @@ test('whoever uses the switch of their headset is not told each time that it giv
   expect(told[0]).toContain('„Headset“ liefert nur Stille')
 })
 
-test('whoever talks where they may not is told once in each such channel', () => {
+test('whoever talks is told once each time that nobody hears them, or that somebody does again', () => {
   const { told, talkIn } = openWarnings()
-  expect([1n, 2n, 2n, 1n, 2n, 3n].map(talkIn)).toEqual([0, 1, 1, 1, 1, 2])
+  expect([1n, 2n, 2n, 1n, 1n, 2n, 3n].map(talkIn)).toEqual([0, 1, 1, 2, 2, 3, 4])
   expect(told[0]).toContain('In diesem Channel darfst du nicht sprechen')
+  expect(told[1]).toContain('Du darfst in diesem Channel jetzt sprechen')
 })

@@ -23,7 +23,7 @@ export function createVoiceWarnings({ broadcast, controller, service }: Needs) {
     session?.service.pushEvent(text, 'warn')
     if (session) broadcast('voice.warned', { text })
   }
-  /** The last channel where the server passed nothing on of what they said. */
+  /** Where they have read that nobody hears them, until they read that somebody does. */
   const silencedIn = keptForConnection(() => ({ channelId: null as bigint | null }))
   let silenceToldAt = -Infinity
 
@@ -38,11 +38,14 @@ export function createVoiceWarnings({ broadcast, controller, service }: Needs) {
     checkRightToTalk(session: Session): void {
       const { clientMap, ownChannelId } = session.model
       const { ownClientId, ownClientCanTalk } = session.service
-      const isKnown = clientMap.has(ownClientId())
       const silenced = silencedIn(session)
-      if (!isKnown || ownClientCanTalk() || silenced.channelId === ownChannelId) return
-      silenced.channelId = ownChannelId
-      warn(t('voice.mayNotTalk', { menu: t('menu.self') }), session)
+      const channelId = ownClientCanTalk() ? null : ownChannelId
+      if (!clientMap.has(ownClientId()) || silenced.channelId === channelId) return
+      const hasLeft = channelId === null && silenced.channelId !== ownChannelId
+      silenced.channelId = channelId
+      // They may still be reading who has put them there.
+      if (hasLeft) session.service.pushEvent(t('voice.mayTalk'), 'info')
+      else warn(channelId ? t('voice.mayNotTalk', { menu: t('menu.self') }) : t('voice.mayTalk'), session)
     },
   }
 }

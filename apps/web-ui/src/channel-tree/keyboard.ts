@@ -1,5 +1,7 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import { eventMatches } from '@brondal/shared/hotkeys/match.ts'
 import type { KeyboardEvent, RefObject } from 'react'
+import { resolvePttBinding } from '../hotkeys/stored.ts'
 import { readingKey } from '../page/reading-key.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { isOwnClient, type TreeRowData } from '../store/walk-tree.ts'
@@ -58,7 +60,8 @@ export function pressTreeKey(event: KeyboardEvent, tree: Tree): void {
   const scroller = tree.scroller.current!
   const node = rows[activeIndex]?.node
   if (!node || event.altKey || event.metaKey) return
-  const { selectedNodeId, toggleNodeSelection } = useClientStore.getState()
+  const { voiceState, toggleNodeSelection } = useClientStore.getState()
+  const isTalkKey = voiceState.pushToTalk && eventMatches(resolvePttBinding(), event)
   const hasChildren = Boolean(node.children?.length)
   const isOpen = hasChildren && !collapsed.has(node.id)
   const key = readingKey(event)
@@ -73,8 +76,7 @@ export function pressTreeKey(event: KeyboardEvent, tree: Tree): void {
     Enter: () => openRow(node),
     ' ': () => {
       if (event.ctrlKey) toggleNodeSelection(node.id)
-      // Whoever talks with this key held has not chosen anything anew.
-      else if (node.id !== selectedNodeId) selectRow(node)
+      else if (!event.repeat) selectRow(node)
     },
     F2: isConnected && isOwnClient(node) && (() => tree.startRename(node)),
     F10: event.shiftKey && openMenuBelow,
@@ -86,7 +88,8 @@ export function pressTreeKey(event: KeyboardEvent, tree: Tree): void {
     tree.goTo(rows[next!]!.node)
     scrollToRow(scroller, next!)
   }
-  const act = actions[key] || (next !== undefined && go)
+  // Whoever holds a key to talk wants nothing else of it.
+  const act = isTalkKey ? () => {} : actions[key] || (next !== undefined && go)
   if (!act) return
   event.preventDefault()
   act()

@@ -16,6 +16,7 @@ export function createRecording(get: GetClientState): RecordingStore {
     await brondalInvoke('voice.startRecording')
     playSound('recording.started')
     get().pushLocalEvent(t('recording.started'))
+    get().pushLocalEvent(t('voice.recordedAlways'))
   }
   async function stop() {
     const stopping = brondalInvoke('voice.stopRecording')

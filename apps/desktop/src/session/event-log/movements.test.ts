@@ -20,7 +20,7 @@ function openSession() {
       line: text.replace(/\[URL=client:[^\]]*\](.*?)\[\/URL\]/g, '<$1>'),
       kind,
     }))
-  return { model, hear, lines }
+  return { model, hear, sent, lines }
 }
 
 /** What the log says of one row. */
@@ -127,6 +127,7 @@ test.each<{ row: NotifyRow; line?: string; kind?: EventKind }>([
   { row: { cfid: '8' } },
   { row: { clid: '9' } },
   { row: { clid: '1', ctid: '7' } },
+  { row: { clid: '1', ctid: '7', reasonid: '1', invokerid: '1', invokername: 'Eve' } },
   {
     row: { clid: '1', ctid: '7', reasonid: '4', ...byBob },
     line: '"Bob" hat Sie aus dem Channel gekickt (Talk)',
@@ -135,6 +136,16 @@ test.each<{ row: NotifyRow; line?: string; kind?: EventKind }>([
 ])('a move with $row says: $line', ({ row, line, kind }) => {
   const moved = { clid: '5', ctid: '8', ...row }
   expect(linesAfter('notifyclientmoved', moved)).toEqual(line ? [{ line, kind }] : [])
+})
+
+test.each([
+  { reasonid: '1', text: 'Eve wurde von Channel Talk nach Lobby verschoben von Bob' },
+  { reasonid: '4', text: 'Eve wurde von Channel Talk nach Lobby gekickt von Bob (spam)' },
+])('whoever is put into another channel reads at once: $text', ({ reasonid, text }) => {
+  const { hear, sent } = openSession()
+  hear('notifyclientupdated', { clid: '1', client_nickname: 'Eve' })
+  hear('notifyclientmoved', { clid: '1', ctid: '7', reasonid, reasonmsg: 'spam', ...byBob })
+  expect([sent('voice.warned'), sent('connection.eventLogged')]).toMatchObject([[{ text }], [{}]])
 })
 
 test('each line is in the language of its moment', async () => {

@@ -4,14 +4,14 @@ import { parseBigIntId, parseInteger, parseOptionalChannelId, ViewReasonId } fro
 import { isSomebodyElse } from '../clients/types.ts'
 import type { SessionCore } from '../core.ts'
 import type { SessionModel } from '../model.ts'
-import { ownClientId } from '../own-client.ts'
+import { isSelfInvoker, ownClientId } from '../own-client.ts'
 import { clientLink, invokerLink } from './client-link.ts'
 import { leaveReason } from './leave-reason.ts'
 import { pushConnectionLog, pushEvent, resolveChannelLogName } from './log.ts'
 import { ownChannelKickLine } from './own-leave-lines.ts'
 import { appearanceLine, leaveLine, type Movement, type MovementLine, moveLine } from './texts.ts'
 
-// One line for everybody else who enters the server, leaves it or changes the channel there.
+// One line for everybody who comes, goes or changes the channel. Of what people do themselves, they read nothing.
 
 export function logClientEnter(session: SessionCore, row: NotifyRow): void {
   const { model } = session
@@ -38,11 +38,20 @@ export function logClientMove(session: SessionCore, row: NotifyRow): void {
   const [from, to] = [channelLeft(model, clientId, row), parseBigIntId(row.ctid)]
   if (model.state !== 'connected' || clientId <= 0 || to === 0n) return
   const movement = readMovement(model, row, clientLink(model, clientId), from, to)
-  if (clientId === ownClientId(model) && movement.reasonId === ViewReasonId.ChannelKick) {
-    pushEvent(session, ownChannelKickLine(row, movement.from), 'system', 'moved-kicked')
-  }
-  if (isNews(model, row) && from !== 0n && from !== to)
+  if (clientId === ownClientId(model)) tellOwnMove(session, row, movement)
+  else if (isNews(model, row) && from !== 0n && from !== to)
     log(session, moveLine(movement, to === model.ownChannelId))
+}
+
+/** Others hear and see people at once where somebody has put them. They read it wherever they look. */
+function tellOwnMove(session: SessionCore, row: NotifyRow, movement: Movement): void {
+  const isKick = movement.reasonId === ViewReasonId.ChannelKick
+  const isMoved = movement.reasonId === ViewReasonId.Moved && !isSelfInvoker(session.model, row)
+  if (!isKick && !isMoved) return
+  const text = asPartOfLine(moveLine(movement, true)!.text)
+  const logged = isKick ? ownChannelKickLine(row, movement.from) : text
+  pushEvent(session, logged, 'system', 'moved-kicked')
+  session.broadcast('voice.warned', { text })
 }
 
 function log(session: SessionCore, line: MovementLine | undefined): void {

@@ -28,7 +28,9 @@ export function createVoiceBinding({ controller, service }: Hearing) {
       setInterval(() => {
         if (session !== served || !service.isServingTab()) return
         service.checkWhereabouts(session)
-        if (session.service.isOwnTalking() && !service.isWhispering()) service.checkRightToTalk(session)
+        const { isOwnTalking, ownClientCanTalk } = session.service
+        const isTalkingHere = isOwnTalking() && !service.isWhispering()
+        if (isTalkingHere || ownClientCanTalk()) service.checkRightToTalk(session)
       }, CHECK_DEVICES_EVERY_MS).unref(),
     ]
     signal.addEventListener('abort', () => {

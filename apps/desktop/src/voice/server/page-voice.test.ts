@@ -41,6 +41,7 @@ test('what a page says goes to the channel, or to those alone whom it is for', a
 
   const { sendVoiceFrame } = createPageVoice({
     connection: registry.connections,
+    service: { checkRightToTalk() {} } as Partial<Hearing['service']> as Hearing['service'],
   } as Partial<Hearing> as Hearing)
   const frame = (byte: number) => ({ codec: 4, data: Uint8Array.of(byte) })
   const whispersTo = ({ model }: Session) => !!model.clientVisualState.get(service.ownClientId())?.whispering

@@ -44,10 +44,8 @@ export function createPageVoice({
       const { ownClientId, ownClientCanTalk, shouldShowTalkingIndicator, markClientTalking } = session.service
 
       if (audience === 'channel') {
-        if (!ownClientCanTalk()) {
-          service.checkRightToTalk(session)
-          return
-        }
+        service.checkRightToTalk(session)
+        if (!ownClientCanTalk()) return
         client.sendVoice(data, codec)
       } else {
         const { clientIds, channelIds } = audience

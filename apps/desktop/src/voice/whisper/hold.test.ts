@@ -57,7 +57,8 @@ const shown = () => registry.sent('voice.stateChanged').at(-1)!
 
 test('a whisper that is held through a reconnect finds its people, and never the channel', async () => {
   const bert = await join('Bert')
-  whisperTo(bert.clientId)
+  voice.configureWhisperHoldBindings([list({ clientIds: [bert.clientId] })])
+  voice.onWhisperAuxHold('friends', true)
   expect([gate.openFor, gate.waitsForSpeech, isLampLit()]).toEqual([toClients(bert.clientId), false, true])
   gate.heardBy.length = 0
 
@@ -76,7 +77,7 @@ test('a whisper that is held through a reconnect finds its people, and never the
   const found = toClients(bert.service.ownClientId())
   await soon(() => expect(gate.openFor).toEqual(found))
   expect([gate.heardBy, isLampLit()]).toEqual([[found], true])
-  voice.setWhisperHeld(false)
+  voice.onWhisperAuxHold('friends', false)
   expect([gate.openFor, gate.waitsForSpeech, isLampLit()]).toEqual(['channel', true, false])
 })
 
@@ -154,13 +155,28 @@ test.each([
   expect(notices()).toEqual([notice, notice])
 })
 
-test('people are told when nobody hears their whisper any more', async () => {
-  const bert = await join('Bert')
-  whisperTo(bert.clientId)
-  await leave(bert)
-  await soon(() => expect(gate.openFor).toBeNull())
-  await soon(() => expect(notices()).toEqual(['no_server_targets']))
-})
+test.each([
+  { when: 'with a key to talk', pushToTalk: true, whisperHeld: false, heardAtEnd: null },
+  { when: 'with an open microphone', pushToTalk: false, whisperHeld: true, heardAtEnd: 'channel' },
+])(
+  'whoever reads that nobody hears their whisper is heard by nobody, $when',
+  async ({ pushToTalk, whisperHeld, heardAtEnd }) => {
+    voice.setVoiceActivation(false, 50, pushToTalk)
+    const bert = await join('Bert')
+    whisperTo(bert.clientId)
+    voice.setPttHeld(true)
+    gate.heardBy.length = 0
+    await leave(bert)
+    await soon(() => expect(notices()).toEqual(['no_server_targets']))
+    await bert.connect(server.port)
+    await soon(() => expect(ada.model.clientMap.get(bert.service.ownClientId())?.uid).toBe(bert.uid))
+    // Whatever people do now, he hears nothing of it.
+    voice.setVoiceActivation(false, 50, pushToTalk)
+    expect([gate.heardBy, shown()]).toMatchObject([[], { whisperHeld, whisperTarget: undefined }])
+    voice.stopWhisper()
+    expect(gate.openFor).toBe(heardAtEnd)
+  },
+)
 
 test('a whisper that the server refuses stays silent until the key is let go', async () => {
   const bert = await join('Bert')

@@ -11,12 +11,12 @@ const MISSED_AFTER_MS = 3000
  * The whisper that people hold. Until they let go, nobody else hears them: whom it reaches is found anew whenever
  * somebody asks, and when nobody is there, it reaches nobody.
  */
-export function createWhisperHold({ connection, broadcast, service }: Speaking) {
+export function createWhisperHold({ connection, broadcast, choices, service }: Speaking) {
   const notices = createWhisperNotices(broadcast)
   /** What a page or a plugin has set for the next hold. */
   let chosen: Whisper | null = null
   let held: Whisper | null = null
-  /** The server has said that it finds nobody. */
+  /** People have read that it reaches nobody. */
   let isRefused = false
   let lit: Session | null = null
   let missing: NodeJS.Timeout | undefined
@@ -41,8 +41,26 @@ export function createWhisperHold({ connection, broadcast, service }: Speaking) 
     if (lit !== session) lit?.service.setOwnWhispering(false)
     session?.service.setOwnWhispering(true)
     if (session || !held) clearTimeout(missing)
-    else if (lit) missing = setTimeout(notices.nobodyThere, MISSED_AFTER_MS).unref()
+    else if (lit) missing = setTimeout(giveUp, MISSED_AFTER_MS).unref()
     lit = session
+  }
+
+  function refuse(): void {
+    isRefused = true
+    update()
+    service.broadcastState()
+  }
+
+  /** Nobody holds a key for what was chosen in a menu: it would go on by itself when somebody comes back. */
+  function giveUp(): void {
+    notices.nobodyThere()
+    if (held?.target.listId !== undefined) return
+    if (choices.pushToTalk) {
+      service.releasePtt()
+      endWhisperHold()
+    }
+    // An open microphone would go on to the whole channel.
+    else refuse()
   }
 
   /** Says what people have to do before anybody hears the whisper. */
@@ -71,6 +89,7 @@ export function createWhisperHold({ connection, broadcast, service }: Speaking) 
     if (held) notices.whisperEnded()
     held = null
     chosen = null
+    isRefused = false
     update()
     service.broadcastState()
   }
@@ -89,8 +108,7 @@ export function createWhisperHold({ connection, broadcast, service }: Speaking) 
   })
   connection.onWhisperNoTargets(() => {
     if (!held) return
-    isRefused = true
-    update()
+    refuse()
     notices.nobodyThere()
   })
 
@@ -99,7 +117,7 @@ export function createWhisperHold({ connection, broadcast, service }: Speaking) 
     isWhispering: () => held !== null,
     heldWhisperList: () => held?.target.listId,
     whisperState() {
-      const whisper = held ?? chosen
+      const whisper = isRefused ? null : (held ?? chosen)
       const whisperTarget = whisper ? withCurrentIds(whisper.target, find(whisper)) : undefined
       return { whisperTarget, whisperHeld: held !== null }
     },

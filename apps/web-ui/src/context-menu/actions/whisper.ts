@@ -36,5 +36,7 @@ async function whisperToClient(call: ActionCall) {
 
 async function toggle({ get, say }: ActionCall, target: WhisperTarget, started: string, ended: TextKey) {
   const hasBegun = await get().toggleWhisper(target)
-  say(hasBegun ? started : t(ended, { name: target.label }))
+  if (!hasBegun) say(t(ended, { name: target.label }))
+  else if (get().voiceState.muted) get().showToast(t('whisper.micMuted'))
+  else say(started)
 }

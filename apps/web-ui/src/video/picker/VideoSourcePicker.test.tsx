@@ -47,11 +47,17 @@ async function openPicker(
 
 test('people choose among what is there now, and nothing takes the place of what has gone', async () => {
   let sources = [screen, window(1), window(2)]
-  const { press, chosen, confirm } = await openPicker(() => sources)
+  const { page, press, chosen, confirm } = await openPicker(() => sources)
   expect(chosen()).toBe('Monitor')
   await press('Anwendungen')
   expect(chosen()).toBe('Fenster 1')
   await press('Fenster 2')
+
+  // The one that was used last comes first.
+  sources = [window(3), window(2), window(1), screen]
+  await act(() => vi.advanceTimersByTimeAsync(2000))
+  const shown = [...page.querySelectorAll('.source-card')].map(({ textContent }) => textContent)
+  expect([shown, chosen()]).toEqual([['Fenster 1', 'Fenster 2', 'Fenster 3'], 'Fenster 2'])
 
   sources = [screen, window(1)]
   await act(() => vi.advanceTimersByTimeAsync(2000))

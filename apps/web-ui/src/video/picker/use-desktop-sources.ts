@@ -23,7 +23,7 @@ export function useDesktopSources() {
       const thumbnails = !isSharing || !known
       const listed = await brondalInvoke('media.listSources', { thumbnails }).catch(() => known ?? [])
       if (!isOpen) return
-      const latest = thumbnails ? listed : withThumbnailsOf(known ?? [], listed)
+      const latest = inPlacesOf(known ?? [], thumbnails ? listed : withThumbnailsOf(known ?? [], listed))
       if (!known) choose(firstChoice(latest))
       else choose((id) => (latest.some((source) => source.id === id) ? id : ''))
       known = latest
@@ -45,6 +45,13 @@ function firstChoice(sources: MediaSource[]): string {
   const source =
     sources.find(({ id }) => id === sharedId) ?? sources.find(({ kind }) => kind === 'screen') ?? sources[0]
   return source?.id ?? ''
+}
+
+/** The system lists the window first that was used last. People may be about to click on one. */
+function inPlacesOf(known: MediaSource[], sources: MediaSource[]): MediaSource[] {
+  const places = new Map(known.map(({ id }, place) => [id, place]))
+  const placeOf = ({ id }: MediaSource) => places.get(id) ?? known.length
+  return sources.toSorted((one, other) => placeOf(one) - placeOf(other))
 }
 
 const withThumbnailsOf = (known: MediaSource[], sources: MediaSource[]): MediaSource[] =>

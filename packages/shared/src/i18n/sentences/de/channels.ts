@@ -11,6 +11,8 @@ export const channels = {
   'channelEdit.descriptionHidden':
     'Die Beschreibung ließ sich nicht lesen. Damit nichts verloren geht, kannst du sie nicht bearbeiten.',
   'channelEdit.invalidParent': 'Ungültiger Parent-Channel',
+  'channelDescription.replace':
+    'Während du geschrieben hast, hat jemand die Beschreibung geändert. Ersetzen?',
   'channelDescription.unclaimed':
     'Das Fenster des neuen Channels ist geschlossen. Kopiere den Text, wenn du ihn noch brauchst.',
   'channelEdit.notAnnounced': 'Der Server hat den neuen Channel nicht gemeldet.',

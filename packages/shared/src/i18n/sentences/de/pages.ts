@@ -45,6 +45,8 @@ export const pages = {
   'contextAction.uniqueId': 'Unique ID',
   'contextAction.volume': 'Lautstärke',
   'contextAction.withoutDatabaseId': '{label} (keine Database-ID)',
+  'dialogs.discard': 'Verwerfen',
+  'dialogs.discardChanges': 'Deine Änderungen sind noch nicht gespeichert. Verwerfen?',
   'dialogs.durationHint': 'Du kannst auch „30m“, „1h“ oder „1d 12h“ schreiben.',
   'dialogs.invalidDuration': 'Diese Dauer ist nicht zu lesen.',
   'dialogs.invalidNumber': 'Bitte gib eine gültige Zahl ein.',

@@ -13,6 +13,7 @@ export const channels: Record<keyof typeof german, string> = {
   'channelEdit.descriptionHidden':
     'The description could not be read. You cannot edit it, so that nothing is lost.',
   'channelEdit.invalidParent': 'Invalid parent channel',
+  'channelDescription.replace': 'While you were writing, somebody changed the description. Replace it?',
   'channelDescription.unclaimed':
     'The window of the new channel has closed. Copy the text if you still need it.',
   'channelEdit.notAnnounced': 'The server did not announce the new channel.',

@@ -47,6 +47,8 @@ export const pages: Record<keyof typeof german, string> = {
   'contextAction.uniqueId': 'Unique ID',
   'contextAction.volume': 'Volume',
   'contextAction.withoutDatabaseId': '{label} (no database ID)',
+  'dialogs.discard': 'Discard',
+  'dialogs.discardChanges': 'Your changes are not saved yet. Discard them?',
   'dialogs.durationHint': 'You can also write “30m”, “1h” or “1d 12h”.',
   'dialogs.invalidDuration': 'This duration cannot be read.',
   'dialogs.invalidNumber': 'Please enter a valid number.',

@@ -8,6 +8,7 @@ export const voice: Record<keyof typeof german, string> = {
   'voice.level': 'Level',
   'voice.mayNotTalk':
     'Nobody hears you: you may not talk in this channel. You can ask for it in the menu “{menu}”.',
+  'voice.mayTalk': 'You may talk in this channel now: whoever is in it can hear you.',
   'voice.microphoneIs': 'Your microphone is now “{device}”.',
   'voice.microphoneMissing':
     'Nobody hears you: there is no microphone, or another program is using it. As soon as you have it, it goes on.',
@@ -17,6 +18,7 @@ export const voice: Record<keyof typeof german, string> = {
     'Nobody hears you: “{device}” gives nothing but silence. Switch it on, plug it in again, or choose another microphone.',
   'voice.modeNeedsApply': 'A device is used at once, a mode with “{button}”. That restarts the audio.',
   'voice.pushToTalkHint': 'Hold the key to speak. On this system it only works in the main window.',
+  'voice.recordedAlways': 'Your microphone is recorded all the time, even while nobody else hears you.',
   'voice.speakersAre': 'You now listen through “{device}”.',
   'voice.speakersMissing':
     'You hear nobody: there are neither speakers nor headphones. As soon as you have some, it goes on.',
