@@ -1,6 +1,7 @@
 import { powerMonitor } from '@brondal/shell/index.ts'
 import type { ServerSubject } from '../session/subject.ts'
 import { openWindowOf } from '../windows/dialogs.ts'
+import { mayLoseAllUnsaved } from '../windows/unsaved.ts'
 import type { AskedConnect } from './connect.ts'
 import { CONNECT_WINDOW } from './connect-window.ts'
 import { mayLeaveServers } from './leaving.ts'
@@ -42,5 +43,6 @@ export const serverTabs = {
     powerMonitor.on('resume', probe)
     signal.addEventListener('abort', () => powerMonitor.off('resume', probe))
   },
-  beforeEnd: ({ connection }, window) => mayLeaveServers(connection, window),
+  beforeEnd: async ({ connection }, window) =>
+    (await mayLeaveServers(connection, window)) && mayLoseAllUnsaved(),
 } satisfies ServerSubject

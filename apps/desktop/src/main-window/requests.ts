@@ -2,6 +2,7 @@ import type { Subject } from '../application/subject.ts'
 import { inWindow } from '../windows/asker.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { setColorScheme } from '../windows/color-scheme.ts'
+import { noteUnsaved } from '../windows/unsaved.ts'
 import {
   closeChannelTreeWindow,
   isChannelTreePopoutOpen,
@@ -56,6 +57,7 @@ export const mainWindow = {
     },
 
     'app.setColorScheme': setColorScheme,
+    'app.noteUnsaved': inWindow((isUnsaved, { window }) => noteUnsaved(window, isUnsaved)),
     'app.resizeWindow': inWindow((wanted, { window }) => {
       const [width, height] = window.getContentSize()
       const [minWidth, minHeight] = window.getMinimumSize()

@@ -8,6 +8,7 @@ import { updatePreferencesOf } from '../preferences/updates.ts'
 import type { AppServices } from '../session/subject.ts'
 import { allSaved } from '../settings/save-json.ts'
 import { keepLastRecording } from '../voice/last-recording.ts'
+import { mayLoseAllUnsaved } from '../windows/unsaved.ts'
 import { ClientUpdater } from './client-updater.ts'
 import { UpdateFlow } from './flow.ts'
 import { loadMakerKey } from './maker-signature.ts'
@@ -30,6 +31,7 @@ export const updateFlowOf = keptForApplication(
       surroundings: {
         // People have agreed to a new start, and so to leaving their servers. They have not to losing anything.
         async mayEnd() {
+          if (!(await mayLoseAllUnsaved())) return false
           const window = application.windows.main()
           if (window) await keepLastRecording(application, window)
           await allSaved()

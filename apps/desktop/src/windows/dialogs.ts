@@ -4,14 +4,19 @@ import { subscribeAppLocale } from '../i18n/app-locale.ts'
 import { windowBackground } from './color-scheme.ts'
 import type { Dialog } from './dialog.ts'
 import { openPageWindow, pageAddress } from './page-window.ts'
+import { askBeforeClose, mayLoseUnsaved } from './unsaved.ts'
 
 /** What a window of some kind shows. */
-type Content = { route: string; title: () => string; serverId?: string }
+type Content = { request: unknown; route: string; title: () => string; serverId?: string }
 type OpenDialog = Content & { window: BrowserWindow }
 
 const openDialogs = new Map<Dialog<never>, OpenDialog>()
 
 export const openWindowOf = (dialog: Dialog<never>) => openDialogs.get(dialog)?.window
+
+/** What the window of this kind was opened for. */
+export const requestShownBy = <Request>(dialog: Dialog<Request>) =>
+  openDialogs.get(dialog)?.request as Request | undefined
 
 /** The server that a window was opened for. Its tab may be on another one by now. */
 export const serverOfWindow = (window: BrowserWindow | null): string | undefined =>
@@ -30,6 +35,7 @@ export async function openDialog<Request>(
   const isBound = typeof isBoundToTab === 'function' ? isBoundToTab(request) : isBoundToTab
   const tab = isBound ? { connectionId } : undefined
   const content: Content = {
+    request,
     route: dialog.view + buildQuery({ ...dialog.parameters?.(request), ...tab }),
     title: () => withoutDirections(dialog.title(request)),
     serverId: isBound ? serverId : undefined,
@@ -49,18 +55,27 @@ export async function openDialog<Request>(
       comesUnasked: dialog.comesUnasked || leavesKeyboard,
     })
   }
-  await changeContent(open, content, dialog.alwaysReloads)
+  await changeContent(open, content, asker, dialog.alwaysReloads)
   open.window.show()
   return open.window
 }
 
-async function changeContent(open: OpenDialog, content: Content, alwaysReloads = false) {
-  const { route, serverId } = open
+async function changeContent(
+  open: OpenDialog,
+  content: Content,
+  asker: BrowserWindow | null,
+  alwaysReloads = false,
+) {
+  const { window, route, serverId } = open
+  const isElsewhere = content.route !== route
+  const beginsAnew = isElsewhere || alwaysReloads || content.serverId !== serverId
+  // What its own page asks for goes on with what is there.
+  if (beginsAnew && window !== asker && !(await mayLoseUnsaved(window))) return
   Object.assign(open, content)
-  open.window.setTitle(content.title())
-  if (content.route !== route) await open.window.loadURL(pageAddress(content.route))
+  window.setTitle(content.title())
+  if (isElsewhere) await window.loadURL(pageAddress(content.route))
   // The same address leads a page nowhere.
-  else if (alwaysReloads || content.serverId !== serverId) open.window.webContents.reload()
+  else if (beginsAnew) window.webContents.reload()
 }
 
 function openWindow(dialog: Dialog<never>, content: Content, chosen: BrowserWindowOptions): BrowserWindow {
@@ -78,6 +93,7 @@ function openWindow(dialog: Dialog<never>, content: Content, chosen: BrowserWind
     ...chosen,
   }
   const window = openPageWindow(content.route, options)
+  askBeforeClose(window)
   const open = { window, ...content }
   openDialogs.set(dialog, open)
   const stopTranslating = subscribeAppLocale(() => window.setTitle(open.title()))

@@ -14,14 +14,12 @@ type TypedBan = Pick<BanEntry, 'name' | 'uid' | 'ip' | 'reason' | 'durationSecon
 export function BanForm({
   title,
   ban,
-  isEdit,
   onSend,
   onClose,
 }: {
   title: string
-  /** What the fields hold at first. */
+  /** Which one is edited. Without it, a new one is added. */
   ban?: BanEntry
-  isEdit: boolean
   onSend(ban: TypedBan): Promise<void>
   onClose(): void
 }) {
@@ -41,8 +39,8 @@ export function BanForm({
       title={title}
       icon="client-ban_client"
       width={480}
-      act={t(isEdit ? 'common.save' : 'banList.add')}
-      isDangerous={!isEdit}
+      act={t(ban ? 'common.save' : 'banList.add')}
+      isDangerous={!ban}
       onConfirm={send}
       onClose={onClose}
     >

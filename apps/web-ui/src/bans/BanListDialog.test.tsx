@@ -19,8 +19,9 @@ const BANS = {
 beforeEach(() => resetStore({ activeConnectionId: 'home', connectionState: 'connected' }))
 
 async function openBanList(answer: (name: string) => unknown = () => undefined) {
+  const bans = structuredClone(BANS)
   const { invoke } = connectBridge((name, _, connectionId) =>
-    name === 'connection.listBans' ? BANS[connectionId as keyof typeof BANS] : answer(name),
+    name === 'connection.listBans' ? bans[connectionId as keyof typeof BANS] : answer(name),
   )
   const page = await drawDialogs()
   await act(async () => useClientStore.getState().openDialog('banListOpen', true))
@@ -29,6 +30,7 @@ async function openBanList(answer: (name: string) => unknown = () => undefined) 
   const press = (element: Element) => fire(element, new MouseEvent('click', { bubbles: true }))
   return {
     page,
+    bans,
     button,
     press,
     rows: () => [...page.querySelectorAll('[data-row]')].map((row) => row.children[1]!.textContent),
@@ -68,8 +70,8 @@ test('a server that is still to be connected tells its bans as soon as it is', a
   expect(page.textContent).toContain('Eve')
 })
 
-test('a refused edit stays open with what was typed and why', async () => {
-  const { page, select, press, button, sent } = await openBanList(() => {
+test('a refused edit stays open with what was typed and why, and never becomes a new ban', async () => {
+  const { page, bans, select, press, button, sent } = await openBanList(() => {
     throw new Error('Keine Berechtigung')
   })
   await select(0)
@@ -81,9 +83,12 @@ test('a refused edit stays open with what was typed and why', async () => {
   expect(sent('connection.editBan')).toEqual([])
 
   await type(name!, 'Eva')
+  bans.home = []
   await act(async () => page.querySelector('form')!.requestSubmit())
   const edit = { banId: 7, name: 'Eva', reason: 'Spam', durationSeconds: 60 }
   expect(sent('connection.editBan')).toEqual([[edit, 'home']])
   expect(page.querySelector('[role="alert"]')!.textContent).toBe('Keine Berechtigung')
   expect(name!.value).toBe('Eva')
+  await act(async () => page.querySelector('form')!.requestSubmit())
+  expect(sent('connection.editBan')).toHaveLength(2)
 })

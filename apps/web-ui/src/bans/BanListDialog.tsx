@@ -27,7 +27,8 @@ export function BanListDialog({ onClose }: DialogProps<true>) {
   const list = useList(() => tab.ask('connection.listBans'))
   const [selectedId, setSelectedId] = useState<number>()
   const [search, setSearch] = useState('')
-  const [form, setForm] = useState<'add' | 'edit'>()
+  /** With the ban that people edit: by the time they save it, it may be in the list no more. */
+  const [form, setForm] = useState<{ ban?: BanEntry }>()
   /** Whose attempts are shown, and how often people have asked for them. */
   const [triggers, setTriggers] = useState<{ banId: number; times: number }>()
   const columns = useColumns()
@@ -58,12 +59,10 @@ export function BanListDialog({ onClose }: DialogProps<true>) {
     return (
       <BanForm
         title={title}
-        ban={form === 'edit' ? selected : undefined}
-        isEdit={form === 'edit'}
+        ban={form.ban}
         onSend={async (ban) => {
           try {
-            if (form === 'edit' && selected)
-              await tab.ask('connection.editBan', { banId: selected.banId, ...ban })
+            if (form.ban) await tab.ask('connection.editBan', { banId: form.ban.banId, ...ban })
             else await tab.ask('connection.addBan', ban)
           } finally {
             // An edit may have come half the way.
@@ -94,14 +93,14 @@ export function BanListDialog({ onClose }: DialogProps<true>) {
       onClose={() => list.isBusy || onClose()}
     >
       <div className="table-tools">
-        <button type="button" disabled={list.isBusy} onClick={() => setForm('add')}>
+        <button type="button" disabled={list.isBusy} onClick={() => setForm({})}>
           <SpriteIcon id="client-apply" />
           {t('banList.add')}
         </button>
         <button type="button" disabled={isNoneSelected} onClick={() => deleteSelected(selected!)}>
           {t('common.delete')}
         </button>
-        <button type="button" disabled={isNoneSelected} onClick={() => setForm('edit')}>
+        <button type="button" disabled={isNoneSelected} onClick={() => setForm({ ban: selected })}>
           {t('common.edit')}
         </button>
         <button
@@ -133,7 +132,7 @@ export function BanListDialog({ onClose }: DialogProps<true>) {
           onSelect={select}
           onOpen={(ban) => {
             select(ban)
-            setForm('edit')
+            setForm({ ban })
           }}
         />
         {triggers && triggers.banId === selected?.banId && (

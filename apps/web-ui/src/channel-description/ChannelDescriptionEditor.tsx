@@ -1,6 +1,7 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useRef, useState } from 'react'
 import { useEscape } from '../dialogs/escape.ts'
+import { useUnsaved } from '../dialogs/unsaved.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
@@ -27,8 +28,8 @@ export function ChannelDescriptionEditor({
   const [draft, setDraft] = useState(initialDescription)
   const [isSaving, setSaving] = useState(false)
   const [error, setError] = useState('')
-  // People may have written a lot.
-  useEscape(() => draft === initialDescription && onCancel())
+  useUnsaved(draft !== initialDescription)
+  useEscape(() => isSaving || window.close())
 
   const isOver = isUnclaimed && draft === initialDescription
   useEffect(() => {

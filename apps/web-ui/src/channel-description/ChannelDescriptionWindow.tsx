@@ -2,11 +2,13 @@ import type { ChannelDescriptionWindowState } from '@brondal/shared/channel-desc
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { useEffect, useState } from 'react'
 import { type AskTab, askTab, brondalOn } from '../bridge/brondal.ts'
+import { closeWithoutQuestion } from '../dialogs/unsaved.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { readPinnedConnectionIdFromHash } from '../page/pinned-window.ts'
 import { RemountOnHashChange } from '../page/RemountOnHashChange.tsx'
 import { ChannelDescriptionEditor } from './ChannelDescriptionEditor.tsx'
+import { mayReplaceDescription } from './may-replace.ts'
 
 /** It outlasts its server tab: people may have written a lot. */
 export function ChannelDescriptionWindow() {
@@ -50,7 +52,7 @@ function DescriptionOfTab() {
         <ChannelDescriptionEditor
           initialDescription={state.initialDescription}
           isUnclaimed={isUnclaimed}
-          onCancel={close}
+          onCancel={closeWithoutQuestion}
           onApply={takerOf(ask, isUnclaimed ? { ...state, mode: 'server' } : state)}
           onPreview={previewOf(ask, state)}
         />
@@ -59,16 +61,19 @@ function DescriptionOfTab() {
   )
 }
 
-const close = () => window.close()
-
 /** A channel that does not exist yet takes no description from here. */
-function takerOf(ask: AskTab, { mode, channelId, source }: ChannelDescriptionWindowState) {
+function takerOf(
+  ask: AskTab,
+  { mode, channelId, source, initialDescription }: ChannelDescriptionWindowState,
+) {
   if (mode === 'form')
     return (description: string) => ask('app.applyChannelDescription', { description, source, channelId })
   if (!channelId) return undefined
   return async (description: string) => {
-    await ask('connection.editChannel', { channelId, description })
-    close()
+    const edit = { channelId, description }
+    if (!(await mayReplaceDescription(ask, edit, initialDescription))) return
+    await ask('connection.editChannel', edit)
+    await closeWithoutQuestion()
   }
 }
 

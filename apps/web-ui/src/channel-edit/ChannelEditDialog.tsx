@@ -1,6 +1,7 @@
 import { withoutDirections } from '@brondal/shared/i18n/directions.ts'
 import { useEffect, useId, useState } from 'react'
 import { useEscape } from '../dialogs/escape.ts'
+import { closeWithoutQuestion, useUnsaved } from '../dialogs/unsaved.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useShownTab } from '../store/client-store.ts'
@@ -30,6 +31,7 @@ export function ChannelEditDialog() {
   const { target, tab, form, isDirty, isLoading, isSaving, error, load, show, save } = edit
   const panelId = useId()
   useEffect(() => void load(), [load])
+  useUnsaved(isDirty)
   useEscape(() => isSaving || window.close())
 
   const name = form.name.trim()
@@ -41,7 +43,7 @@ export function ChannelEditDialog() {
       className="channel-edit categories-window"
       onSubmit={async (event) => {
         event.preventDefault()
-        if (await save()) window.close()
+        if (await save()) closeWithoutQuestion()
       }}
     >
       <title>
@@ -84,7 +86,7 @@ export function ChannelEditDialog() {
       </section>
       <footer>
         {hint && <span className="muted">{t(hint)}</span>}
-        <button type="button" disabled={isSaving} onClick={() => window.close()}>
+        <button type="button" disabled={isSaving} onClick={closeWithoutQuestion}>
           {t('common.cancel')}
         </button>
         <button

@@ -25,6 +25,7 @@ export function LimitField<Word extends 'unlimited' | 'inherited'>({
       aria-label={`${legend}: ${t('channelEdit.limited')}`}
       disabled={!isLimited}
       value={limit}
+      keepsEmptied
       onChange={onChange}
     />
   )

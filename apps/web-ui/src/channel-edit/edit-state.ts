@@ -3,6 +3,7 @@ import { NEEDED_POWERS, type NeededPower } from '@brondal/shared/channels/needed
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { create } from 'zustand'
 import type { AskTab } from '../bridge/brondal.ts'
+import { mayReplaceDescription } from '../channel-description/may-replace.ts'
 import { t } from '../i18n/language.ts'
 import { useClientStore } from '../store/client-store.ts'
 import type { ChannelEditTarget } from './address.ts'
@@ -170,6 +171,7 @@ function createChannelEdit(ask: AskTab, target: ChannelEditTarget) {
         if (changes && !editPayloadHasChanges(changes)) return true
         set({ isSaving: true, error: '' })
         try {
+          if (changes && !(await mayReplaceDescription(ask, changes, baseline.description))) return false
           const incomplete = changes
             ? await ask('connection.editChannel', changes)
             : await ask(

@@ -70,6 +70,17 @@ test('the last folder that people go to is shown, whichever list comes first', a
   expect([field.value, names()]).toEqual(['/next', ['a']])
 })
 
+test('files that a lost server could not tell come when it is back', async () => {
+  let isConnected = false
+  const { emit, names, message } = await open(['a'], () => {
+    if (!isConnected) throw new Error('Nicht verbunden')
+  })
+  expect([names(), message()]).toEqual([[], 'Nicht verbunden'])
+  isConnected = true
+  await act(async () => emit('connection.stateChanged', { connectionId: 'home', state: 'connected' }))
+  expect([names(), message()]).toEqual([['a'], undefined])
+})
+
 test('a channel with a password asks for it, and every change then names it', async () => {
   const { names, click, press, asked, page } = await open(['a'], (_, { password }) => {
     if (password !== 'secret') throw Object.assign(new Error('Falsch'), { key: 'channels.passwordWrong' })
@@ -150,7 +161,10 @@ test('dropped files go up, also those that lie nowhere yet', async () => {
   const copy = '/tmp/brd2-upload-17-b_c_.png'
   expect(asked('app.writeFile')).toMatchObject([{ path: copy, data: { length: 1 } }])
   expect(asked('uploadChannelFile')).toEqual(
-    ['/home/ada/a.txt', copy].map((sourcePath) => ({ channelId: 'ch-5', path: '/', sourcePath })),
+    ['/home/ada/a.txt', copy].map((sourcePath) => ({
+      ...{ channelId: 'ch-5', path: '/' },
+      ...{ sourcePath, overwrite: false },
+    })),
   )
 
   const progress = { id: 1, direction: 'upload', name: 'a.txt', path: '/a.txt', status: 'running' } as const
@@ -160,6 +174,24 @@ test('dropped files go up, also those that lie nowhere yet', async () => {
       emit('connection.fileTransferProgressed', { ...progress, ...bytes, name: connectionId, connectionId }),
     )
   expect(page.querySelector('.transfer-bar')!.textContent).toBe('Upload: home50% · 512 B / 1.00 KiB')
+})
+
+test('people are asked once before an upload replaces files', async () => {
+  const { drop, page, asked, names } = await open(['a', 'b', 'c'])
+  const files = ['a', 'b', 'new'].map((name) => new File(['.'], name))
+  const answer = (button: string) =>
+    fire(page.querySelector(`dialog ${button}`)!, new MouseEvent('click', { bubbles: true }))
+  await drop(files)
+  expect(page.querySelector('dialog')!.textContent).toContain(
+    '2 dieser Dateien gibt es hier schon. Ersetzen?',
+  )
+  await answer('footer [type=button]')
+  expect([asked('uploadChannelFile'), names()]).toEqual([[], ['a', 'b', 'c']])
+
+  await drop(files)
+  await answer('[type=submit]')
+  await soon(() => expect(asked('uploadChannelFile')).toHaveLength(3))
+  expect(asked('uploadChannelFile').map((file) => Object(file).overwrite)).toEqual([true, true, false])
 })
 
 test('people pick songs for a music bot, and nothing else', async () => {

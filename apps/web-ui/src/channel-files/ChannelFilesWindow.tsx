@@ -1,6 +1,7 @@
 import { withoutDirections } from '@brondal/shared/i18n/directions.ts'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
+import { brondalOn } from '../bridge/brondal.ts'
 import { useEscape } from '../dialogs/escape.ts'
 import { useI18n } from '../i18n/I18nProvider.tsx'
 import { tellWholeText } from '../page/whole-text.ts'
@@ -56,9 +57,16 @@ export function ChannelFilesWindow() {
     const { list, followTransfers } = useBrowser.getState()
     list()
     findDownloadFolder()
-    const unfollow = followTransfers(connectionId)
+    const subscriptions = [
+      followTransfers(connectionId),
+      brondalOn('connection.stateChanged', ({ connectionId: id, state }) => {
+        const { error, entries } = useBrowser.getState()
+        const isMissing = error !== '' && entries.length === 0
+        if (id === connectionId && state === 'connected' && isMissing) list()
+      }),
+    ]
     return () => {
-      unfollow()
+      for (const unsubscribe of subscriptions) unsubscribe()
       // A "Really delete …?" goes with the files that it is about.
       withdrawPrompt()
     }

@@ -1,10 +1,13 @@
+import { visibleName } from '@brondal/shared/channel-files/file-names.ts'
 import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
 import { readSetting, writeSetting } from '../settings/settings.ts'
+import { confirmOnActiveTab } from '../text-input/tab-prompt.ts'
 import { eachInTurn, whileBusy } from './batch.ts'
 import type { BrowserParts } from './browser-state.ts'
 import { localPathOf } from './dropped-files.ts'
+import { isFolder } from './entries.ts'
 import { basenameLocal, dirnameLocal, joinLocal } from './local-paths.ts'
 
 export type TransferOperations = {
@@ -36,10 +39,15 @@ export function createTransfers(parts: BrowserParts): TransferOperations {
   }
 
   async function upload(sourcePaths: string[]): Promise<void> {
-    const { path } = get()
+    const { path, entries } = get()
+    const nameOf = (sourcePath: string) => visibleName(basenameLocal(sourcePath))
+    const taken = new Set(entries.filter((entry) => !isFolder(entry)).map(({ name }) => name))
+    const replaced = sourcePaths.map(nameOf).filter((name) => taken.has(name))
+    if (replaced.length > 0 && !(await confirmReplacing(replaced))) return
     // The main process takes one after the other. So all of them arrive, even when this window closes.
     const uploads = sourcePaths.map((sourcePath) => {
-      const ended = ask('connection.uploadChannelFile', { ...channel, path, sourcePath })
+      const overwrite = taken.has(nameOf(sourcePath))
+      const ended = ask('connection.uploadChannelFile', { ...channel, path, sourcePath, overwrite })
       ended.catch(() => {})
       return { sourcePath, ended }
     })
@@ -112,6 +120,15 @@ export function createTransfers(parts: BrowserParts): TransferOperations {
       }
     },
   }
+}
+
+function confirmReplacing(names: string[]): Promise<boolean> {
+  const [name] = names
+  const question =
+    names.length === 1
+      ? t('channelFiles.replaceOne', { name })
+      : t('channelFiles.replaceSeveral', { count: names.length })
+  return confirmOnActiveTab({ question, act: t('channelFiles.replace') })
 }
 
 /** Where the last file was saved, or where the system keeps downloads. */

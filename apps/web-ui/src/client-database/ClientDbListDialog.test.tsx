@@ -44,16 +44,19 @@ test('the newest search counts, however late an older one is answered', async ()
   ])
 })
 
-test.each([
-  { who: person(1, 'Ada'), target: { uid: 'Ada=' } },
-  { who: person(1, 'Ada', ''), target: { name: 'Ada' } },
-])('a ban names $target, and the list of bans shows it', async ({ who, target }) => {
+test('nobody is banned before people have said why and for how long', async () => {
   const { page, sent } = await openPeople({
-    'connection.listClientDb': () => [who],
-    'connection.listBans': () => [],
+    'connection.listClientDb': () => [person(1, 'Ada')],
     'contextMenu.show': () => 'ban',
   })
   await fire(page.querySelector('[data-row]')!, new MouseEvent('contextmenu', { bubbles: true }))
-  expect(sent('connection.addBan')).toEqual([{ ...target, reason: '', durationSeconds: 0 }])
-  expect(page.textContent).toContain('Keine Bans')
+  expect(sent('connection.addBan')).toEqual([])
+  const form = [...page.querySelectorAll('form')].find(({ textContent }) =>
+    textContent.includes('„Ada" vom Server bannen'),
+  )!
+  const [reason, duration] = form.querySelectorAll('input')
+  await type(reason!, 'Spam')
+  await type(duration!, '1h')
+  await act(async () => form.requestSubmit())
+  expect(sent('connection.addBan')).toEqual([{ uid: 'Ada=', reason: 'Spam', durationSeconds: 3600 }])
 })

@@ -27,7 +27,7 @@ export function ClientDbListDialog({ onClose }: DialogProps<true>) {
   useEffect(() => searchField.current!.focus(), [])
   const selected = list.rows.find(({ clientDatabaseId }) => clientDatabaseId === selectedId)
 
-  const { pushLocalEvent, showToast, openDialog } = useClientStore.getState()
+  const { pushLocalEvent, openDialog } = useClientStore.getState()
   const tellFailure = (reason: string) => pushLocalEvent(reason, 'error', tab)
 
   /** Everybody, while there is nothing to search for. */
@@ -43,15 +43,6 @@ export function ClientDbListDialog({ onClose }: DialogProps<true>) {
     if (await copyText(text)) pushLocalEvent(t(copied), 'info', tab)
     else tellFailure(t('clientDb.copyFailed'))
   }
-
-  const ban = ({ uniqueId, nickname }: ClientDbEntry) =>
-    list.whileBusy(async () => {
-      const target = uniqueId ? { uid: uniqueId } : { name: nickname || undefined }
-      await tab.ask('connection.addBan', { ...target, reason: '', durationSeconds: 0 })
-      if (!tab.isShown()) return
-      showToast(t('clientDb.banned'))
-      openDialog('banListOpen', true)
-    }, tellFailure)
 
   async function remove({ clientDatabaseId, nickname, uniqueId }: ClientDbEntry) {
     const name = nickname || uniqueId || clientDatabaseId
@@ -74,7 +65,7 @@ export function ClientDbListDialog({ onClose }: DialogProps<true>) {
           () => tab.ask('app.openPermissionEditorWindow', { tab: 'client', clientDatabaseId }),
           tellFailure,
         ),
-      ban: () => ban(person),
+      ban: () => openDialog('banRequest', { uniqueId, nickname: nickname || uniqueId }),
       delete: () => remove(person),
     }
     const chosen = await showPersonMenu(person, x, y)

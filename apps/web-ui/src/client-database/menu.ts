@@ -15,7 +15,7 @@ export async function showPersonMenu(
     entry('copyUid', 'clientDb.copyUid', 'copy', { enabled: uniqueId !== '' }),
     entry('copyNickname', 'clientDb.copyNickname', 'copy', { enabled: nickname !== '' }),
     entry('openPermissions', 'clientDb.openPermissions', 'permission_client'),
-    entry('ban', 'clientDb.ban', 'ban_client'),
+    entry('ban', 'clientDb.ban', 'ban_client', { enabled: uniqueId !== '' }),
     sep,
     entry('delete', 'clientDb.delete', 'delete'),
   ]

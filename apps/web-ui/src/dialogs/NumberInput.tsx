@@ -30,10 +30,16 @@ export function NumberInput({
   max,
   usual,
   hasFraction,
+  keepsEmptied = false,
   onChange,
   ...input
 }: Omit<ComponentProps<'input'>, 'type' | 'value' | 'min' | 'max' | 'onChange' | 'onBlur'> &
-  Bounds & { value: number; onChange(value: number): void }) {
+  Bounds & {
+    value: number
+    /** An emptied field means the number that stood there, and not 0. */
+    keepsEmptied?: boolean
+    onChange(value: number): void
+  }) {
   const [typed, setTyped] = useState<{ text: string; before: number }>()
   return (
     <input
@@ -47,9 +53,10 @@ export function NumberInput({
         const before = typed?.before ?? value
         setTyped({ text: target.value, before })
         // "1e" is reported as an empty text, after the 1.
-        const number = target.validity.badInput
-          ? before
-          : numberFromText(target.value, { min, max, usual, hasFraction })
+        const number =
+          target.validity.badInput || (keepsEmptied && target.value === '')
+            ? before
+            : numberFromText(target.value, { min, max, usual, hasFraction })
         if (number !== undefined) onChange(number)
       }}
       // The button that sends a form takes the focus first: what the form has to refuse must still be there.

@@ -83,14 +83,15 @@ test('a refused edit is told, and nothing typed is lost', async () => {
 })
 
 test.each([
-  { typed: '', sent: { virtualserver_maxclients: 1, virtualserver_reserved_slots: 0 } },
+  { typed: '', sent: undefined },
+  { typed: '0', sent: { virtualserver_maxclients: 1, virtualserver_reserved_slots: 0 } },
   { typed: '-3', sent: { virtualserver_maxclients: 1, virtualserver_reserved_slots: 0 } },
 ])('the numbers for "$typed"', async ({ typed, sent: expected }) => {
   const { sent, field, press } = await open()
   await type(field('Max. Clients'), typed)
   await type(field('Reservierte Slots'), typed)
   await press('Anwenden')
-  expect(sent).toEqual([expected])
+  expect(sent).toEqual(expected ? [expected] : [])
 })
 
 test('a choice sends what servers understand by it', async () => {

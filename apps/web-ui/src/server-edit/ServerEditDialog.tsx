@@ -1,6 +1,7 @@
 import { Fragment, useEffect, useId, useState } from 'react'
 import { useEscape } from '../dialogs/escape.ts'
 import { useFirstFocus } from '../dialogs/first-focus.ts'
+import { closeWithoutQuestion, useUnsaved } from '../dialogs/unsaved.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { ServerNicknamePanel } from '../server-nicknames/ServerNicknamePanel.tsx'
@@ -24,11 +25,12 @@ export function ServerEditDialog() {
   const isDirty = Object.keys(changesOf({ draft, saved })).length > 0
   useEffect(() => void load(), [load])
   useFirstFocus('section input', Boolean(draft))
+  useUnsaved(isDirty)
   useEscape(() => isSaving || window.close())
 
   const message = <ErrorMessage>{error}</ErrorMessage>
   const cancel = (
-    <button type="button" disabled={isSaving} onClick={() => window.close()}>
+    <button type="button" disabled={isSaving} onClick={closeWithoutQuestion}>
       {t('common.cancel')}
     </button>
   )
@@ -48,7 +50,7 @@ export function ServerEditDialog() {
       noValidate
       onSubmit={async (event) => {
         event.preventDefault()
-        if (!isSaving && (await apply())) window.close()
+        if (!isSaving && (await apply())) closeWithoutQuestion()
       }}
     >
       <title>{t('serverEdit.windowTitle')}</title>

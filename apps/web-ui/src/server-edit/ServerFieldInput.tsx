@@ -82,7 +82,7 @@ export function ServerFieldInput({
           <NumberInput
             // Servers write -1 where there is no limit.
             min={field.min ?? Number.NEGATIVE_INFINITY}
-            usual={field.usual}
+            keepsEmptied
             hasFraction={field.hasFraction}
             value={draft[field.key]}
             onChange={onChange}

@@ -17,7 +17,7 @@ export type ServerField =
   | { kind: 'icon'; key: KeyOf<number>; label: TextKey }
 
 /** `min` bounds the arrows of the field alone: servers may give a meaning to lower numbers. */
-type NumberRules = { min?: number; usual?: number; hasFraction?: boolean }
+type NumberRules = { min?: number; hasFraction?: boolean }
 type Choice = [value: number, label: TextKey]
 type Section = { title?: TextKey; fields: ServerField[] }
 
@@ -47,7 +47,7 @@ const general: Section[] = [
   {
     fields: [
       { kind: 'password', key: 'virtualserver_password', label: 'serverEdit.field.password' },
-      number('virtualserver_maxclients', 'serverEdit.field.maxClients', { min: 1, usual: 1 }),
+      number('virtualserver_maxclients', 'serverEdit.field.maxClients', { min: 1 }),
       number('virtualserver_reserved_slots', 'serverEdit.field.reservedSlots', { min: 0 }),
       { kind: 'icon', key: 'virtualserver_icon_id', label: 'serverEdit.field.icon' },
     ],

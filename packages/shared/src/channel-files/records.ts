@@ -45,7 +45,12 @@ export const DownloadChannelFileRequestSchema = z.object({
 })
 export type DownloadChannelFileRequest = z.infer<typeof DownloadChannelFileRequestSchema>
 
-export const UploadChannelFileRequestSchema = z.object({ ...channelFolder, sourcePath: filledText })
+export const UploadChannelFileRequestSchema = z.object({
+  ...channelFolder,
+  sourcePath: filledText,
+  /** Else the server refuses a file whose name is there already. */
+  overwrite: z.boolean().optional(),
+})
 export type UploadChannelFileRequest = z.infer<typeof UploadChannelFileRequestSchema>
 
 export const DeleteChannelFileRequestSchema = z.object({ ...channelFolder, name: filledText })

@@ -29,6 +29,8 @@ export const windows = {
     }),
     z.object({ ok: z.boolean() }),
   ),
+  /** Whether the asking window holds what people have begun and not saved. */
+  'app.noteUnsaved': request(z.boolean(), nothing),
   'app.hideMainWindow': request(nothing, nothing),
   'app.showMainWindow': request(nothing, nothing),
   'app.quit': request(nothing, nothing),

@@ -38,18 +38,24 @@ test.each([
     error: 1282,
     log: ['Ban #7 ist unverändert. Der Server hat die Änderung nicht angenommen.'],
   },
-  { when: 'the server refuses the new one', error: 2568, log: [] as string[], fails: true },
-])('an edited ban when $when', async ({ after = [], error, log: expected, fails }) => {
+  { when: 'the server refuses the new one', error: 2568, log: [] as string[], fails: 'refused' },
+  {
+    when: 'somebody has lifted it',
+    before: ['8'],
+    log: [] as string[],
+    fails: 'Diesen Ban gibt es nicht mehr',
+  },
+])('an edited ban when $when', async ({ before = ['7'], after = [], error, log: expected, fails }) => {
   let isAdded = false
   const { session, lines, log } = openServerOperations((line) => {
     if (line.startsWith('banadd')) {
       if (error) return refusal(error, 'refused')
       isAdded = true
     }
-    return line === 'banlist' ? (isAdded ? after : ['7']).map((banid) => ({ banid })) : []
+    return line === 'banlist' ? (isAdded ? after : before).map((banid) => ({ banid })) : []
   })
   const editing = editBan(session, { banId: 7, name: 'Eve', reason: '', durationSeconds: 0 })
-  await (fails ? expect(editing).rejects.toThrow('refused') : editing)
+  await (fails ? expect(editing).rejects.toThrow(fails) : editing)
   expect(log).toEqual(expected)
   expect(lines.includes('bandel banid=7')).toBe(expected.includes('Ban #7 entfernt'))
 })

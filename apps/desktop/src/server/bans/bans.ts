@@ -53,6 +53,8 @@ function given(texts: Record<string, string | undefined>): Record<string, string
 /** Servers cannot change a ban. The new one comes first, so that nobody slips in between. */
 export async function editBan(session: Session, { banId, ...ban }: EditBanRequest): Promise<void> {
   const before = new Set(await listBanIds(session))
+  // Somebody has lifted it while people were editing.
+  if (!before.has(banId)) throw new Failure('serverError.noSuchBan')
   try {
     await addBan(session, ban)
   } catch (error) {

@@ -59,9 +59,46 @@ test('a description goes back to the window that asked for it, as long as that i
 
   await open('Fourth')
   const next = await app.pageOf('channel-description')
-  await editor.close()
+  await ask(app.page, 'app.openChannelEditWindow', { mode: 'edit', channelId: 'ch-1' })
   await soon(async () => expect(await next.evaluate('heard')).toEqual(['unclaimed']))
+  await open('Fifth')
+  await editor.close()
+  await soon(async () => expect(await next.evaluate('heard')).toEqual(['unclaimed', 'unclaimed']))
   await next.close()
+})
+
+test('what people have begun is lost only when they say so', async () => {
+  const open = (initialDescription: string) =>
+    ask(app.page, 'app.openChannelDescriptionWindow', { channelId: 'ch-1', initialDescription })
+  await open('First')
+  const writer = await app.pageOf('channel-description')
+  const shown = async () => (await ask(writer, 'app.getChannelDescriptionState'))?.initialDescription
+  async function answer({ discards }: { discards: boolean }) {
+    await soon(async () => expect(await writer.evaluate('document.activeElement.tagName')).toBe('DIV'))
+    if (discards) {
+      await writer.keyboard.down('Shift')
+      await writer.keyboard.press('Tab')
+      await writer.keyboard.up('Shift')
+    }
+    await writer.keyboard.press('Enter')
+  }
+  await ask(writer, 'app.noteUnsaved', true)
+  const refused = open('Second')
+  await answer({ discards: false })
+  await refused
+  expect(await shown()).toBe('First')
+
+  const allowed = open('Second')
+  await answer({ discards: true })
+  await allowed
+  expect(await shown()).toBe('Second')
+
+  await writer.evaluate('close()')
+  await answer({ discards: false })
+  expect(await shown()).toBe('Second')
+  await ask(writer, 'app.noteUnsaved', false)
+  writer.evaluate('close()').catch(() => {})
+  await soon(() => expect(writer.isClosed()).toBe(true))
 })
 
 test('whoever asks for a preview sees it beside the window in which they write', async () => {

@@ -6,10 +6,8 @@ import { t } from '../../i18n/app-locale.ts'
 import type { ServerCall } from '../../session/subject.ts'
 import { broadcast, sendToWindow } from '../../windows/broadcast.ts'
 import type { Dialog } from '../../windows/dialog.ts'
-import { openDialog, openWindowOf } from '../../windows/dialogs.ts'
+import { openDialog, openWindowOf, requestShownBy } from '../../windows/dialogs.ts'
 
-/** What the window is about. The text may be too long for its address. */
-let shown: ChannelDescriptionWindowState | null = null
 let timesOpened = 0
 
 const WINDOW: Dialog<ChannelDescriptionWindowState> = {
@@ -30,9 +28,11 @@ const WINDOW: Dialog<ChannelDescriptionWindowState> = {
   opensBeside: ({ showPreview }) => showPreview,
 }
 
-export const shownDescription = () => shown
+/** What the window is about. The text may be too long for its address. */
+export const shownDescription = () => requestShownBy(WINDOW) ?? null
 
-export const closeDescriptionWindow = () => openWindowOf(WINDOW)?.close()
+/** Its text has arrived where it belongs. */
+export const closeDescriptionWindow = () => openWindowOf(WINDOW)?.destroy()
 
 export async function openDescriptionWindow(
   request: OpenChannelDescriptionWindow = { mode: 'server' },
@@ -40,22 +40,21 @@ export async function openDescriptionWindow(
 ): Promise<void> {
   const isOpen = openWindowOf(WINDOW) !== undefined
   const state = stateFor(request, connectionId)
-  shown = state
   timesOpened += 1
   const tab = { connectionId, serverId: session?.model.serverInfo?.uniqueId }
   const window = await openDialog(WINDOW, state, application.windows, tab, asker)
-  if (!isOpen) window.once('closed', forget)
+  if (!isOpen) window.once('closed', clearPreview)
   if (state.mode !== 'form') return
-  gone.addEventListener('abort', () => {
-    if (shown === state) sendToWindow(window, 'app.channelDescriptionUnclaimed', undefined)
-  })
+  const tellUnclaimed = () => {
+    if (shownDescription() === state) sendToWindow(window, 'app.channelDescriptionUnclaimed', undefined)
+  }
+  gone.addEventListener('abort', tellUnclaimed)
+  // It shows another channel now.
+  asker?.webContents.once('did-navigate-in-page', tellUnclaimed)
 }
 
 /** A preview never outlasts the text that it shows. */
-function forget(): void {
-  shown = null
-  broadcast('app.channelDescriptionPreviewCleared', undefined)
-}
+const clearPreview = () => broadcast('app.channelDescriptionPreviewCleared', undefined)
 
 function stateFor(
   { mode, initialDescription = '', showPreview, ...named }: OpenChannelDescriptionWindow,

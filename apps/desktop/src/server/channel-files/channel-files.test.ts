@@ -46,8 +46,8 @@ async function enter(nickname: string) {
   const { session, sent } = opened
   return {
     ...opened,
-    upload: (name: string, place = root) =>
-      uploadChannelFile(session, { ...place, sourcePath: join(folder, name) }),
+    upload: (name: string, place = root, overwrite = false) =>
+      uploadChannelFile(session, { ...place, sourcePath: join(folder, name), overwrite }),
     download: (name: string, place = root) =>
       downloadChannelFile(session, { ...place, name, destinationPath: join(folder, name) }),
     names: async (place = root) => (await listChannelFiles(session, place)).map(({ name }) => name).sort(),
@@ -111,16 +111,19 @@ test('many files that fail for one reason are one line, beside those that arrive
   ])
 })
 
-test('a file of somebody else stays, and people read why', async () => {
+test('a file makes way only for those who mean to replace it, and may', async () => {
   const cara = await enter('Cara')
   write('song.mp3', 'Bert')
   await bert.upload('song.mp3')
+  await expect(bert.upload('song.mp3')).rejects.toThrow('Eine Datei mit diesem Namen gibt es schon')
+  write('song.mp3', 'Bert again')
+  await bert.upload('song.mp3', root, true)
   write('song.mp3', 'Cara')
   const reason = 'Gib deiner Datei einen anderen Namen: Diese hat jemand anders hochgeladen (song.mp3)'
-  await expect(cara.upload('song.mp3')).rejects.toThrow(reason)
+  await expect(cara.upload('song.mp3', root, true)).rejects.toThrow(reason)
   expect(cara.log.at(-1)).toBe(`Upload fehlgeschlagen (song.mp3): ${reason}`)
   await ada.download('song.mp3')
-  expect(readFileSync(join(folder, 'song.mp3'), 'utf8')).toBe('Bert')
+  expect(readFileSync(join(folder, 'song.mp3'), 'utf8')).toBe('Bert again')
 })
 
 test.each([

@@ -36,7 +36,7 @@ export function downloadChannelFile(
 
 export function uploadChannelFile(
   session: Session,
-  { sourcePath, password = '', ...request }: UploadChannelFileRequest,
+  { sourcePath, overwrite = false, password = '', ...request }: UploadChannelFileRequest,
 ): Promise<void> {
   const place = placeOf(session, request)
   const { channelId, folder } = place
@@ -46,7 +46,7 @@ export function uploadChannelFile(
     inTurn(session, place, signal, async () => {
       const size = await sizeOf(sourcePath)
       const prepared = await askPatiently(session, (client) =>
-        client.fileTransferInitUpload(channelId, folder, password, size, true, name),
+        client.fileTransferInitUpload(channelId, folder, password, size, overwrite, name),
       )
       await move(session, file, { ...prepared, size, path: sourcePath }, signal)
     }),

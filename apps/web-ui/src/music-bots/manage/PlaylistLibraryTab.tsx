@@ -17,7 +17,9 @@ export function PlaylistLibraryTab() {
   const list = useList(() => ask('musicBots.listPlaylists'), { keepsRows: true })
   const [selectedId, setSelectedId] = useState<number>()
   const [view, setView] = useState<View>('details')
-  const selected = list.rows.find(({ id }) => id === selectedId) ?? list.rows[0]
+  // Only at first: when the selected one goes, the next click must not change another.
+  if (selectedId === undefined && list.rows[0]) setSelectedId(list.rows[0].id)
+  const selected = list.rows.find(({ id }) => id === selectedId)
 
   const create = () =>
     list.whileBusy(async () => {

@@ -12,8 +12,7 @@ export function ChannelList({ useEditor, title }: { useEditor: UseEditor; title:
   const channelId = useEditor((state) => state.channelId)
 
   useEffect(() => {
-    const isThere = channels.some(({ id }) => id === channelId)
-    if (!isThere && channels[0]) useEditor.getState().choose({ channelId: channels[0].id })
+    useEditor.setState({ channels, channelId: channelId ?? channels[0]?.id })
   }, [channels, channelId, useEditor])
 
   const columns = useMemo(

@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { act } from 'react'
 import { expect, test } from 'vitest'
+import { useClientStore } from '../../store/client-store.ts'
 import { connectBridge } from '../../testing/bridge.ts'
 import { draw, fire, type } from '../../testing/draw.tsx'
 import { resetStore } from '../../testing/store.ts'
@@ -57,6 +59,35 @@ test('people find a permission, and give and take it', async () => {
   await fire(field('b_poke: Granted'), new FocusEvent('focusout', { bubbles: true }))
   expect(changes()).toHaveLength(4)
   expect(page.querySelector('.permission-table [aria-selected="true"]')!.textContent).toContain('b_poke')
+})
+
+test.each([
+  { what: 'group', tab: 'groups-server&groupId=7', note: 'Diese Gruppe gibt es nicht mehr' },
+  { what: 'channel', tab: 'channel&channelId=7', note: 'Diesen Channel gibt es nicht mehr' },
+])('when a $what goes while it is edited, no click changes another one', async ({ tab, note }) => {
+  window.location.hash = `permission-editor?connectionId=home&tab=${tab}`
+  let ids = [6, 7]
+  const channels = () => ids.map((id) => ({ id: `ch-${id}`, type: 'channel' as const, name: `${id}` }))
+  connectBridge((name) => {
+    if (name === 'permissions.getCatalog')
+      return { permissions, groups: [{ id: 'all', name: 'All', permissions, children: [] }] }
+    return name === 'permissions.listGroups' ? ids.map((id) => ({ id, name: `${id}`, type: 1 })) : []
+  })
+  resetStore({ activeConnectionId: 'home', tree: channels() as TreeNode[] })
+  const page = await draw(<PermissionEditorDialog />)
+  const selected = () => page.querySelector('.subjects [aria-selected="true"]')?.textContent
+  const fields = () => page.querySelectorAll('.permission-table input').length
+  expect([selected()?.[0], fields() > 0]).toEqual(['7', true])
+  const lookAgain = () =>
+    act(async () => {
+      useClientStore.setState({ tree: channels() as TreeNode[] })
+      window.dispatchEvent(new FocusEvent('focus'))
+    })
+  ids = [6]
+  await lookAgain()
+  await lookAgain()
+  expect([selected(), fields()]).toEqual([undefined, 0])
+  expect(page.querySelector('.values')!.textContent).toContain(note)
 })
 
 test('whoever is put into a group elsewhere is in it here as soon as people look again', async () => {

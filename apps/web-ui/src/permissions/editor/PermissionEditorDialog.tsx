@@ -5,6 +5,7 @@ import { useT } from '../../i18n/I18nProvider.tsx'
 import { ChannelList } from './ChannelList.tsx'
 import { ClientForm } from './ClientForm.tsx'
 import { EditorTabs } from './EditorTabs.tsx'
+import { isGone } from './editor-state.ts'
 import { GroupIconButton } from './GroupIconButton.tsx'
 import { GroupList } from './GroupList.tsx'
 import { Members } from './Members.tsx'
@@ -18,7 +19,9 @@ export function PermissionEditorDialog() {
   const t = useT()
   const useEditor = useEditorOfWindow()
   const tab = useEditor((state) => state.tab)
-  const groupId = useEditor((state) => (state.tab === 'groups-server' ? state.groupId : undefined))
+  const groupId = useEditor((state) =>
+    state.tab === 'groups-server' && !isGone(state) ? state.groupId : undefined,
+  )
   const isBusy = useEditor((state) => state.isBusy)
   const [areMembersShown, setMembersShown] = useState(false)
   useFirstFocus('.subjects :is(input, [role="grid"])')

@@ -5,10 +5,10 @@ import { SpriteIcon } from '../../icons/SpriteIcon.tsx'
 import { ErrorMessage } from '../../page/ErrorMessage.tsx'
 import { useSetting, writeSetting } from '../../settings/settings.ts'
 import type { UseEditor } from './editor.ts'
-import { currentSubject, isLoadingGroups } from './editor-state.ts'
+import { currentSubject, isGone, isLoadingGroups } from './editor-state.ts'
 import { PermissionTable } from './PermissionTable.tsx'
 import { isSenselessPermission } from './senseless.ts'
-import { hasClient } from './subjects.ts'
+import { hasChannels, hasClient } from './subjects.ts'
 
 const SHOW_ALL = 'brondal.settings.showAllPermissions'
 
@@ -86,12 +86,18 @@ function ValuesOrNote({
 }) {
   const t = useT()
   const catalog = useEditor((state) => state.catalog)
+  const isOfChannel = useEditor(({ tab }) => hasChannels(tab))
+  const isDeleted = useEditor((state) => !isLoadingGroups(state) && isGone(state))
   const isNobodyChosen = useEditor(({ tab, clientDatabaseId }) => hasClient(tab) && !clientDatabaseId)
   /** Those of the subject before stay to be seen until the next ones are there. */
   const hasValues = useEditor(
     (state) => !!state.values?.entries && (!!currentSubject(state) || isLoadingGroups(state)),
   )
   if (isNobodyChosen) return <p className="notice panel">{t('permissions.selectLeft')}</p>
+  if (isDeleted) {
+    const note = t(isOfChannel ? 'serverError.noSuchChannel' : 'serverError.noSuchGroup')
+    return <p className="notice panel">{note}</p>
+  }
   if (!catalog || !hasValues) return <div className="panel" />
   return <PermissionTable useEditor={useEditor} rows={catalog} isWanted={isWanted} />
 }

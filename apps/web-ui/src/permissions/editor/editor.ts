@@ -12,6 +12,8 @@ import { createUpdatePermission, type UpdatePermission } from './update-permissi
 export type Editor = EditorState & {
   enterTab(tab: PermissionEditorTab): void
   choose(choice: Partial<Choice>): void
+  /** A group that the list does not have yet. */
+  chooseNew(groupId?: number): void
   /** Asks the server, or only takes over what the session has learned since. */
   loadGroups(from: 'server' | 'session'): Promise<void>
   /** Asks for everything again. */
@@ -71,6 +73,9 @@ export function createEditor(ask: AskTab, address: EditorAddress): UseEditor {
 
       choose: (choice) => set({ ...choice, error: '' }),
 
+      chooseNew: (groupId) =>
+        set(({ groups }) => ({ groupId, groups: groups && { ...groups, target: undefined }, error: '' })),
+
       async loadGroups(from) {
         const target = groupTargetForTab(get().tab)
         if (!target) return
@@ -80,8 +85,7 @@ export function createEditor(ask: AskTab, address: EditorAddress): UseEditor {
         try {
           const list = await ask('permissions.listGroups', { target, live: from === 'server' })
           if (!isWanted()) return
-          const chosen = list.find(({ id }) => id === get().groupId) ?? list[0]
-          set({ groups: { target, list }, groupId: chosen?.id })
+          set(({ groupId }) => ({ groups: { target, list }, groupId: groupId ?? list[0]?.id }))
         } catch (error) {
           if (isWanted()) set({ error: errorText(error) })
         }

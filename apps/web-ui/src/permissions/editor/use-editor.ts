@@ -20,7 +20,7 @@ export function useEditorOfWindow(): UseEditor {
     const subscriptions = [
       brondalOn('permissions.groupsChanged', ({ connectionId: id, target, reason, groupId }) => {
         if (id !== connectionId || target !== groupTargetForTab(useEditor.getState().tab)) return
-        if (reason === 'create' || reason === 'copy' || reason === 'rename') editor.choose({ groupId })
+        if (reason === 'create' || reason === 'copy' || reason === 'rename') editor.chooseNew(groupId)
         editor.loadGroups('session')
       }),
       brondalOn('connection.stateChanged', ({ connectionId: id, state }) => {
