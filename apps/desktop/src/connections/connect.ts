@@ -4,10 +4,12 @@ import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import { withoutPin } from '../application/pinned-tab.ts'
 import { t } from '../i18n/app-locale.ts'
 import type { ConnectError } from '../protocol/connect-errors.ts'
+import { errorMessage } from '../protocol/errors.ts'
 import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import { knock } from '../protocol/knock.ts'
 import { unlessAborted } from '../protocol/unless-aborted.ts'
 import { joinChannel } from '../server/channels/join.ts'
+import { setOwnNickname } from '../server/own-client/own-client.ts'
 import { mustBeAddress } from '../session/address.ts'
 import { VoipConnectAbortedError } from '../session/connect-errors.ts'
 import type { ServerTabs } from '../session/server-tabs.ts'
@@ -17,7 +19,7 @@ import { warnOfBadServer } from '../voip-blacklist/warning.ts'
 import { renewAccount, showAccount } from './account.ts'
 import type { RegistryCore, Tab } from './core.ts'
 import { connectByNickname, findServerAgain, type LocatedRequest } from './server-nickname.ts'
-import { isAt, isThereAs } from './whereabouts.ts'
+import { isAt, isCalled, isThereAs } from './whereabouts.ts'
 
 export function createConnect({
   tabs,
@@ -90,8 +92,13 @@ export function createConnect({
   }
 
   /** Nobody leaves a server to come back as they are. */
-  async function showAgain(tab: Tab, { defaultChannel, channelPassword }: ConnectRequest) {
+  async function showAgain(tab: Tab, { nickname, defaultChannel, channelPassword }: ConnectRequest) {
     if (tab !== tabs.active) service.activateTab(tab)
+    if (!isCalled(tab.session, nickname)) {
+      await setOwnNickname(tab.session, nickname).catch((error) =>
+        tab.session.service.pushEvent(errorMessage(error), 'error'),
+      )
+    }
     await enterNamedChannel(tab.session, defaultChannel, ({ id }) =>
       joinChannel(tab.session, `ch-${id}`, channelPassword),
     )

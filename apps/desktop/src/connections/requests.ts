@@ -44,5 +44,5 @@ export const serverTabs = {
     signal.addEventListener('abort', () => powerMonitor.off('resume', probe))
   },
   beforeEnd: async ({ connection }, window) =>
-    (await mayLeaveServers(connection, window)) && mayLoseAllUnsaved(),
+    (await mayLoseAllUnsaved()) && mayLeaveServers(connection, window),
 } satisfies ServerSubject

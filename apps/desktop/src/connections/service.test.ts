@@ -1,5 +1,6 @@
 import { once } from 'node:events'
 import { type AddressInfo, createServer } from 'node:net'
+import type { ConnectRequest } from '@brondal/shared/connect/records.ts'
 import { type EventChannel, operationOf } from '@brondal/shared/messages/index.ts'
 import type { EventOperation } from '@brondal/shared/messages/operation.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
@@ -133,7 +134,7 @@ test('whoever asks for the server that they are on leaves it only to be somebody
   }
   const client = () => connections.trySession(id)!.service.requireConnectedClient()
   const first = client()
-  const enter = (asked: { nickname?: string; defaultChannel?: string }) =>
+  const enter = (asked: Partial<ConnectRequest>) =>
     connections.connect({ address: `127.0.0.1:${elsewhere.port}`, nickname: 'Ada', ...asked })
 
   await enter({ defaultChannel: 'Kitchen table' })
@@ -142,6 +143,10 @@ test('whoever asks for the server that they are on leaves it only to be somebody
   await enter({})
   expect([connections.getActiveConnectionId(), channel(), client()]).toEqual([id, 'Kitchen table', first])
   await enter({ nickname: 'Zoë' })
+  const { model, service } = connections.trySession(id)!
+  await soon(() => expect(model.clientMap.get(service.ownClientId())?.nickname).toBe('Zoë'))
+  expect([channel(), client()]).toEqual(['Kitchen table', first])
+  await enter({ password: 'tea' })
   expect(client()).not.toBe(first)
 })
 

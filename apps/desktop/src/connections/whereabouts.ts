@@ -11,22 +11,25 @@ export function isAt({ connecting, session }: Tab, host: string): boolean {
 
 /** Whether people are on the server already, and are there what they ask to be. */
 export function isThereAs(session: TabSession, request: ConnectRequest): boolean {
-  const { model, service } = session
+  const { model } = session
   const { lastConnectParams: last } = model
   if (model.state !== 'connected' || model.isServerSilent || !last) return false
   const isAccount = Boolean(last.request.useForumIdentity)
-  const { address, nickname, password, identityId, useForumIdentity, privilegeKey } = request
-  // A server changes a name that somebody else has there.
-  const names = [last.request.nickname, model.clientMap.get(service.ownClientId())?.nickname]
+  const { address, password, identityId, useForumIdentity, privilegeKey } = request
   return (
     isServerOf(session, connectionHostKey(address)) &&
-    names.includes(nickname) &&
     (!identityId || identityId === last.identity.id) &&
     (useForumIdentity ?? isAccount) === isAccount &&
     (!password || password === last.request.password) &&
     !privilegeKey
   )
 }
+
+/** A server changes a name that somebody else has there. */
+export const isCalled = ({ model, service }: TabSession, nickname: string) =>
+  [model.lastConnectParams?.request.nickname, model.clientMap.get(service.ownClientId())?.nickname].includes(
+    nickname,
+  )
 
 /** People may know it by its nickname. */
 function isServerOf({ service, model }: TabSession, host: string): boolean {

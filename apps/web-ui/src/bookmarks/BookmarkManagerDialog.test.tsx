@@ -129,8 +129,8 @@ test('a new bookmark waits for people until they save or delete it', async () =>
 })
 
 test('people connect with what stands in the form', async () => {
-  const dialog = await open([home, club])
-  const connectBookmark = vi.fn(async () => {})
+  const dialog = await open([home, club], { 'bookmarks.save': () => [home, club] })
+  const connectBookmark = vi.fn(async () => useClientStore.setState({ connectionState: 'connected' }))
   act(() => useClientStore.setState({ connectBookmark }))
   await dialog.select('Club')
   await dialog.editRow('Server-Passwort', 'tea')
@@ -138,4 +138,6 @@ test('people connect with what stands in the form', async () => {
   expect(connectBookmark).toHaveBeenCalledWith(expect.objectContaining({ ...club, password: 'tea' }), {
     newTab: false,
   })
+  // What has let them in does so the next time.
+  expect(dialog.sent('bookmarks.save')).toMatchObject([{ id: club.id, password: 'tea' }])
 })

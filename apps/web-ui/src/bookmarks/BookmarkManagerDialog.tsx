@@ -5,7 +5,7 @@ import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { BookmarkForm } from './BookmarkForm.tsx'
 import { BookmarkList } from './BookmarkList.tsx'
-import { bookmarkToConnect, type ManagerTarget, selectedBookmark, shownDraft } from './manager.ts'
+import { type ManagerTarget, selectedBookmark, shownDraft } from './manager.ts'
 import './bookmark-manager.css'
 
 /** All bookmarks, and the selected one to change it or to connect with it. */
@@ -48,12 +48,9 @@ function BookmarkButtons({ onClose }: { onClose(): void }) {
   const canDelete = useClientStore((state) => state.bookmarks.length > 0)
   const isConnecting = useClientStore((state) => state.connectionState === 'connecting')
   const hasAddress = useClientStore((state) => shownDraft(state).address.trim() !== '')
-  const { connectBookmark, deleteSelectedBookmark } = useClientStore.getState()
-  function connect(newTab: boolean) {
-    const shown = bookmarkToConnect(useClientStore.getState())
-    // Why it failed stands in the event log.
-    if (shown) connectBookmark(shown, { newTab }).then(onClose, () => {})
-  }
+  const { connectSelectedBookmark, deleteSelectedBookmark } = useClientStore.getState()
+  // Why it failed stands in the event log.
+  const connect = (newTab: boolean) => connectSelectedBookmark({ newTab }).then(onClose, () => {})
 
   return (
     <>

@@ -28,6 +28,8 @@ export type ManagerStore = {
   selectBookmark(id: string): void
   beginBookmark(): void
   editBookmark(change: Partial<BookmarkDraft>): void
+  /** Connects with what stands in the form, and keeps it when it has let people in. */
+  connectSelectedBookmark(options: { newTab: boolean }): Promise<void>
   /** Keeps what stands in the form. */
   saveEditedBookmark(): Promise<void>
   /** With what people have made of it. */
@@ -56,7 +58,7 @@ export const newBookmark = (state: State): BookmarkDraft | undefined =>
   selectedBookmark(state) ? state.bookmarkManager.drafts[NEW] : shownDraft(state)
 
 /** The selected bookmark as it stands in the form. */
-export function bookmarkToConnect(state: State): Bookmark | undefined {
+function bookmarkToConnect(state: State): Bookmark | undefined {
   const selected = selectedBookmark(state)
   const draft = selected && state.bookmarkManager.drafts[selected.id]
   if (!draft) return selected
@@ -94,6 +96,15 @@ export function createManager(set: SetClientState, get: GetClientState): Manager
       const edited = { ...shownDraft(get()), ...changed }
       const drafts = { ...get().bookmarkManager.drafts, [selected?.id ?? NEW]: edited }
       change({ selectedId: selected?.id ?? '', isNew: !selected, drafts })
+    },
+
+    async connectSelectedBookmark(options) {
+      const bookmark = bookmarkToConnect(get())
+      if (!bookmark) return
+      await get().connectBookmark(bookmark, options)
+      const isEdited = bookmark.id in get().bookmarkManager.drafts
+      const isSelected = selectedBookmark(get())?.id === bookmark.id
+      if (isEdited && isSelected && get().connectionState === 'connected') await get().saveEditedBookmark()
     },
 
     async saveEditedBookmark() {

@@ -64,6 +64,9 @@ test('a failed connect keeps what people typed, though it changes the active ser
   })
   await type(address, 'new.example')
   await type(nickname, 'Ada L.')
+  // People look at another tab meanwhile.
+  await act(async () => useClientStore.setState(server('other.example')))
+  expect(address.value).toBe('new.example')
   await submit()
   await act(async () => useClientStore.setState(server('old.example')))
   expect(page.querySelector('[role=alert]')?.textContent).toBe('Server ist voll')

@@ -41,6 +41,8 @@ export function useConnectForm(onConnected: () => void) {
   const [nameless, setNameless] = useState<{ newTab: boolean } | null>(null)
   const isConnecting = useRef(false)
   const filledFor = useRef('')
+  /** It stays, whatever server people look at meanwhile. */
+  const typed = useRef<Partial<ConnectFields>>({})
 
   useEffect(() => {
     const source = JSON.stringify([server, forum?.userId])
@@ -51,13 +53,14 @@ export function useConnectForm(onConnected: () => void) {
       .then(([known, usualAddress]) => {
         if (filledFor.current !== source) return
         const loaded = { ...known, forum }
-        const profile = chooseProfile(loaded, storedProfile())
+        const profile = chooseProfile(loaded, typed.current.profile ?? storedProfile())
         setProfiles(loaded)
         setFields((before) => ({
           ...before,
-          profile,
           nickname: firstNickname(profile, loaded),
           address: server || before.address || usualAddress,
+          ...typed.current,
+          profile,
         }))
       })
       .catch((failure) => setError({ text: errorText(failure) }))
@@ -68,7 +71,10 @@ export function useConnectForm(onConnected: () => void) {
       ? undefined
       : loadAudioProfiles().find(({ id }) => id === audioProfile)
 
-  const change = (typed: Partial<ConnectFields>) => setFields((before) => ({ ...before, ...typed }))
+  function change(changed: Partial<ConnectFields>) {
+    Object.assign(typed.current, changed)
+    setFields((before) => ({ ...before, ...changed }))
+  }
 
   async function connect(newTab: boolean, nickname = fields.nickname) {
     if (isConnecting.current) return

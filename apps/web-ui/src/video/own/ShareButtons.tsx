@@ -62,7 +62,8 @@ function ShareButton({ mode, isAllowed }: { mode: VideoBroadcastMode; isAllowed:
       icon={BUTTONS[mode].icon}
       title={t(`screenShare.${mode}${does}`)}
       active={isSharing}
-      disabled={!isConnected || isStarting || isSwitching || (!isAllowed && !isSharing)}
+      // Whoever is seen can always end that.
+      disabled={isStarting || isSwitching || !(isSharing || (isConnected && isAllowed))}
       onClick={() => choose(press)}
     />
   )
