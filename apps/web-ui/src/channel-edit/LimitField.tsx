@@ -16,7 +16,8 @@ export function LimitField<Word extends 'unlimited' | 'inherited'>({
   onChange(value: Word | number): void
 }) {
   const t = useT()
-  const [lastLimit, setLastLimit] = useState(0)
+  // With 0 nobody could come in.
+  const [lastLimit, setLastLimit] = useState(10)
   const isLimited = typeof value === 'number'
   const limit = isLimited ? value : lastLimit
 

@@ -23,7 +23,7 @@ export const channelActions: Record<string, ContextAction> = {
     run: async ({ node, tab }) => {
       const question = t('channels.confirmDelete', { channel: node.name })
       const isMeant = await confirmOnActiveTab({
-        question: node.children?.length ? `${question} ${t('channels.deletesAlso')}` : question,
+        question: `${question} ${t('channels.deletesAlso')}`,
         act: t('common.delete'),
       })
       if (isMeant) await tab.ask('connection.deleteChannel', { channelId: node.id })
