@@ -62,6 +62,20 @@ test('people speak in one tab at a time', async () => {
   ])
 })
 
+test('whoever closes the server on which they speak reads where they are heard now', async () => {
+  await openTwoTabs()
+  const notices = () => registry.sent('voice.warned').length
+  await connections.setActive({ connectionId: first })
+  await connections.disconnect({ connectionId: second })
+  expect([connections.getTransmitConnectionId(), notices()]).toEqual([first, 1])
+
+  const [, third] = servers
+  const silent = await registry.enter(third!, { newTab: true })
+  connections.setActiveInputMuted(true)
+  await connections.disconnect({ connectionId: silent })
+  expect([connections.getTransmitConnectionId(), notices()]).toEqual([null, 1])
+})
+
 test('a muted microphone stays so on the next server, and after a new start', async () => {
   await openTwoTabs()
   connections.setActiveInputMuted(true)

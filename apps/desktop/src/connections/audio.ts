@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
+import { t } from '../i18n/app-locale.ts'
 import { StoredPreferences } from '../settings/stored-preferences.ts'
 import type { RegistryCore, Tab } from './core.ts'
 import {
@@ -19,7 +20,7 @@ import {
 import type { AudioOperations } from './operations.ts'
 
 /** Each tab's own microphone and speakers. People speak in one tab at a time. */
-export function createAudio({ tabs, settingsFolder, service }: RegistryCore): AudioOperations {
+export function createAudio({ tabs, broadcast, settingsFolder, service }: RegistryCore): AudioOperations {
   const file = new StoredPreferences<StoredSound>(join(settingsFolder, 'audio-prefs.json'), {})
   let turns = turnOfNextTab(readSound(file.get()))
   let isOwnTalking = false
@@ -56,6 +57,12 @@ export function createAudio({ tabs, settingsFolder, service }: RegistryCore): Au
     return isMicrophoneOpen(turns) && isConnected(tab) && !tab?.staying ? tab : undefined
   }
   const listeningTab = () => (isConnected(tabs.active) ? tabs.active : tabs.values().find(isConnected))
+  /** Nobody is heard again without knowing it. */
+  function tellReturn({ names, session }: Tab) {
+    const text = t('voice.microphoneBack', { server: names?.label })
+    session.service.pushEvent(text, 'info')
+    broadcast('voice.warned', { text })
+  }
   const voiceBindTab = () => speakingTab() ?? listeningTab() ?? tabs.active
 
   return {
@@ -78,7 +85,10 @@ export function createAudio({ tabs, settingsFolder, service }: RegistryCore): Au
 
     openAudio: (tab) => change(openTab(turns, tab.id, shownId())),
     closeAudio(tab) {
+      const hadMicrophone = currentTurn(turns).tabId === tab.id
       change(closeTab(turns, tab.id))
+      const heir = speakingTab()
+      if (hadMicrophone && heir) tellReturn(heir)
       file.patch(storedSound(currentTurn(turns)))
     },
     introduceAudio(tab) {

@@ -48,8 +48,14 @@ export const voice = {
     'voice.setClientLocalAudio': (audio, { session, application }) =>
       voiceOf(application).setClientLocalAudio(audio, session),
     'voice.restoreClientAudio': (stored, { application }) => voiceOf(application).restoreClientAudio(stored),
-    'voice.startMicrophoneTest': (device, call) => voiceOf(call.application).startMicLevelTest(device, call),
-    'voice.stopMicrophoneTest': (_, { application }) => voiceOf(application).stopMicLevelTest(),
+    'voice.startMicrophoneTest': (device, call) => {
+      voiceOf(call.application).beginTestSilence(call)
+      return voiceOf(call.application).startMicLevelTest(device, call)
+    },
+    'voice.stopMicrophoneTest': (_, call) => {
+      voiceOf(call.application).endTestSilence(call)
+      voiceOf(call.application).stopMicLevelTest()
+    },
 
     'voice.sendFrame': (frame, { application }) => voiceOf(application).sendFrame(frame),
     'voice.listDevices': (_, { application }) => voiceOf(application).getDevices(),

@@ -9,6 +9,7 @@ export function createSendDecision({ connection, choices, service }: Speaking) {
   /** Null while nobody may hear the microphone. The shown tab decides, whichever window asks. */
   function desiredAudience(): Audience | null {
     if (connection.isAway() || !connection.getTransmitConnectionId()) return null
+    if (service.isTestingMicrophone()) return null
     const waitsForKey = choices.pushToTalk && !service.isPttHeld() && !service.isWhispering()
     return waitsForKey ? null : service.speechAudience()
   }

@@ -20,6 +20,7 @@ import { createSharedVoice } from './shared-voice.ts'
 import { createSoundboard } from './soundboard.ts'
 import { createVoiceState } from './state.ts'
 import { createTalkMode } from './talk-mode.ts'
+import { createTestSilence } from './test-silence.ts'
 import { createVolumes } from './volumes.ts'
 import { createVoiceWarnings } from './warnings.ts'
 import { createWhereabouts } from './whereabouts.ts'
@@ -43,6 +44,7 @@ export function createVoiceService({ connection, broadcast, controller, settings
     ...createAppliedSettings(voice),
     ...createVolumes(voice),
     ...createLevelTest(voice),
+    ...createTestSilence(voice),
     ...createSharedVoice(voice),
     ...createServedTab(voice),
     ...createSendDecision(voice),

@@ -23,6 +23,9 @@ type TalkModeOperations = {
   setVoiceActivation(voiceActivation: boolean, threshold: number, pushToTalk: boolean): void
 }
 
+// test-silence.ts
+type TestOperations = { isTestingMicrophone(): boolean }
+
 // whisper/hold.ts
 type WhisperOperations = {
   isWhispering(): boolean
@@ -59,6 +62,7 @@ type WarningOperations = {
 export type Speaking = Voice & {
   service: ServedTabOperations &
     TalkModeOperations &
+    TestOperations &
     WhisperOperations &
     RecordingOperations &
     PreferenceOperations &

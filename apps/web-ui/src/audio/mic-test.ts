@@ -31,7 +31,15 @@ async function hearNative(
   await brondalInvoke('voice.startMicrophoneTest', { inputDeviceId: id, inputDeviceName: name })
 }
 
+/** Until the signal, others hear nothing of a test that the page does by itself. */
+export function talkToNobody(signal: AbortSignal): void {
+  // The answer is about a level that the page knows better.
+  brondalInvoke('voice.startMicrophoneTest').catch(() => {})
+  signal.addEventListener('abort', () => void brondalInvoke('voice.stopMicrophoneTest').catch(() => {}))
+}
+
 async function hearInPage(microphone: AudioDeviceSelection, hear: Hear, signal: AbortSignal): Promise<void> {
+  talkToNobody(signal)
   const source = await openMicrophone(microphone, signal)
   const analyser = new AnalyserNode(source.context, { fftSize: 2048 })
   source.connect(analyser)

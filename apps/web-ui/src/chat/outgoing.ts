@@ -1,6 +1,7 @@
 import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import { TAG } from '@brondal/shared/chat/tags.ts'
 import { readSetting } from '../settings/settings.ts'
+import { escapeLoneTags } from './markup/lone-tags.ts'
 import { renderMarkdownAsBbcode, tagBareUrlsForSend } from './markup/markdown-to-bbcode.ts'
 
 const TAG_START = new RegExp(String.raw`\[(?=${TAG}\])`, 'gi')
@@ -8,7 +9,7 @@ const TAG_START = new RegExp(String.raw`\[(?=${TAG}\])`, 'gi')
 /** The line that is sent for what people typed. */
 export function prepareOutgoingChat(text: string): string {
   let line = text
-  if (readSetting('brondal.settings.chat.markdown')) line = renderMarkdownAsBbcode(text)
+  if (readSetting('brondal.settings.chat.markdown')) line = renderMarkdownAsBbcode(escapeLoneTags(text))
   // Those who do not use BBCode mean their brackets.
   else if (!readSetting('brondal.settings.chat.bbcode')) line = text.replace(TAG_START, '\\$&')
   if (readSetting('brondal.settings.chat.detectUrl')) line = tagBareUrlsForSend(line)

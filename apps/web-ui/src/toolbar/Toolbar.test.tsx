@@ -31,6 +31,11 @@ test.each<{ voice: Partial<VoiceState>; says: string; look?: 'pressed' | 'claim'
     says: 'Whisper aktiv → Bert\nKlicken beendet den Whisper',
   },
   { voice: { whisperHeld: true, muted: true }, says: 'Whisper aktiv', look: 'pressed' },
+  {
+    voice: { whisperHeld: true, muted: true, micElsewhereActive: true },
+    says: 'Mikrofon hier aktivieren (andere Server stumm)',
+    look: 'claim',
+  },
 ])('with $voice the microphone says "$says"', async ({ voice, says, look }) => {
   localStorage.setItem('brondal.hotkeys', '{"ptt":"f8"}')
   const { voiceState } = useClientStore.getInitialState()

@@ -10,7 +10,10 @@ import { ToolbarIconButton } from './ToolbarIconButton.tsx'
 /** Microphone, speakers and recording. */
 export function VoiceButtons({ connected }: { connected: boolean }) {
   const t = useT()
-  const { deafened, recording } = useClientStore((state) => state.voiceState)
+  const { deafened, recording, micElsewhereActive, nativeVoice } = useClientStore((state) => state.voiceState)
+  // The voice engine plays one server at a time. Pages play them all.
+  const isElsewhere = !deafened && micElsewhereActive && nativeVoice
+  const speakers = deafened ? 'toolbar.speakerUnmute' : 'toolbar.speakerMute'
   const isAway = useClientStore(({ away }) => away !== false)
   const { toggleDeafened, toggleWavRecording } = useClientStore.getState()
 
@@ -18,8 +21,8 @@ export function VoiceButtons({ connected }: { connected: boolean }) {
     <>
       <MicrophoneButton disabled={isAway} />
       <ToolbarIconButton
-        icon={deafened ? 'client-output_muted' : 'client-volume'}
-        title={t(deafened ? 'toolbar.speakerUnmute' : 'toolbar.speakerMute')}
+        icon={deafened || isElsewhere ? 'client-output_muted' : 'client-volume'}
+        title={t(isElsewhere ? 'toolbar.soundElsewhere' : speakers)}
         active={deafened}
         disabled={isAway}
         onClick={() => choose(toggleDeafened)}

@@ -7,8 +7,9 @@ type Tooltip = { text: TextKey; params?: TextParams; namesKey?: boolean }
 export function microphoneTooltip(voice: VoiceState): Tooltip {
   const { muted, pushToTalk, micElsewhereActive, whisperHeld, whisperTarget } = voice
   const name = whisperTarget?.nickname || whisperTarget?.label
-  if (whisperHeld && name) return { text: 'toolbar.whisperActiveTarget', params: { name } }
-  if (whisperHeld) return { text: 'toolbar.whisperActive' }
+  const isWhispering = whisperHeld && !micElsewhereActive
+  if (isWhispering && name) return { text: 'toolbar.whisperActiveTarget', params: { name } }
+  if (isWhispering) return { text: 'toolbar.whisperActive' }
   if (pushToTalk) return { text: muted ? 'toolbar.micMutedPtt' : 'toolbar.micOnPtt', namesKey: true }
   if (!muted) return { text: 'toolbar.micMute' }
   return { text: micElsewhereActive ? 'toolbar.micClaim' : 'toolbar.micUnmute' }

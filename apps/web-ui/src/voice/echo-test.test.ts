@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
+import { connectBridge } from '../testing/bridge.ts'
 import { playBackMicrophone } from './echo-test.ts'
 
 class Node {
@@ -25,6 +26,7 @@ test.each([
       resume = async () => {}
     },
   )
+  const { invoke } = connectBridge()
   const closing = new AbortController()
   const playing = playBackMicrophone(closing.signal)
   if (closesEarly) closing.abort()
@@ -34,4 +36,10 @@ test.each([
   else closing.abort()
   await (isUnplugged ? expect(playing).rejects.toThrow() : playing)
   expect([track.stop.mock.calls.length, close.mock.calls.length]).toEqual([1, 1])
+  // The dialog ends it in any case.
+  closing.abort()
+  expect(invoke.mock.calls.map(([name]) => name)).toEqual([
+    'voice.startMicrophoneTest',
+    'voice.stopMicrophoneTest',
+  ])
 })

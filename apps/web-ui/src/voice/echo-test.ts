@@ -1,10 +1,15 @@
+import { talkToNobody } from '../audio/mic-test.ts'
 import { microphone } from '../audio/microphone.ts'
 
 /** A little quieter than people speak. */
 const LOUDNESS = 0.85
 
-/** Plays the system's microphone on its speakers, until the signal. Fails when the microphone does, also later on. */
+/**
+ * Plays the system's microphone on its speakers, and nowhere else, until the signal. Fails when the microphone does, also
+ * later on.
+ */
 export async function playBackMicrophone(signal: AbortSignal): Promise<void> {
+  talkToNobody(signal)
   const stream = await navigator.mediaDevices.getUserMedia({ audio: microphone('') })
   const [track] = stream.getAudioTracks()
   const context = new AudioContext()

@@ -90,5 +90,5 @@ test('a whisper goes from one person to the next, and ends when it is chosen aga
   expect(state().eventLog[0]?.text).toBe('Whisper an Bob beendet')
   await state().setMuted(true, { isHeard: true })
   await state().handleContextAction('user.whisper', node('u-5', 'Bob'))
-  expect(state().uiToast).toContain('Mikrofon ist stumm')
+  expect(state().uiToast).toContain('stumm')
 })

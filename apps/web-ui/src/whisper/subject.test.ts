@@ -62,6 +62,17 @@ test('an answer reaches whoever whispered, under whatever client id, and nobody 
   expect(state().eventLog[0]?.text).toContain('eve ist gerade nicht auf diesem Server')
 })
 
+test('whoever is muted begins no whisper, and reads what to do', async () => {
+  const { state, store, invoke } = await startWhispers()
+  store.setState(({ voiceState }) => ({ voiceState: { ...voiceState, muted: true } }))
+  await state().handleContextAction('user.whisper', client(5, 'Eve'))
+  expect(invoke.mock.calls.filter(([name]) => name === 'voice.setWhisperTarget')).toEqual([])
+  expect([state().voiceState.whisperHeld, state().uiToast]).toEqual([
+    false,
+    'Dein Mikrofon ist hier stumm. Schalte es erst ein, dann kannst du flüstern.',
+  ])
+})
+
 test.each([
   { rights: 'contacts-allow', accepted: [true, true, false] },
   { rights: 'contacts-deny', accepted: [false, true, false] },

@@ -18,8 +18,11 @@ import { OPEN_WHISPER_HISTORY, OPEN_WHISPER_LISTS } from './open-requests.ts'
 export type WhisperStore = {
   /** What people chose in the dialog of the whisper lists. It stays so from one opening to the next. */
   whisperListsView: { listId: string; shown: 'all' | 'contacts' | 'clients' | 'channels'; search: string }
-  /** From now on only they hear us. Chosen a second time, it ends. Answers whether it has begun. */
-  toggleWhisper(target: WhisperTarget): Promise<boolean>
+  /**
+   * From now on only they hear us. Chosen a second time, it ends. Answers whether it has begun. With a muted
+   * microphone nothing happens, and the answer is null: whoever unmutes later is to be heard by everybody.
+   */
+  toggleWhisper(target: WhisperTarget): Promise<boolean | null>
   /** Also when nobody is left on whom they could choose it a second time. */
   endWhisper(): Promise<void>
   answerWhisper(whisper: WhisperHistoryEntry): Promise<void>
@@ -100,11 +103,12 @@ function createWhisper(set: SetClientState, get: GetClientState): WhisperStore {
 
     async toggleWhisper(target) {
       const { ask } = get().shownTab()
-      const { whisperTarget, whisperHeld } = get().voiceState
+      const { whisperTarget, whisperHeld, muted } = get().voiceState
       if (whisperHeld && isSameTarget(whisperTarget, target)) {
         await get().endWhisper()
         return false
       }
+      if (muted) return null
       await ask('voice.setWhisperTarget', target)
       await ask('voice.setWhisperHeld', true)
       set(({ voiceState }) => ({ voiceState: { ...voiceState, whisperTarget: target, whisperHeld: true } }))

@@ -92,7 +92,25 @@ test('a whisper is for one server, whichever the devices serve', async () => {
 
   // With its tab goes the last place where people could end it.
   await registry.connections.disconnect({ connectionId: ada.connectionId })
-  expect([gate.openFor, shown()]).toMatchObject(['channel', { whisperHeld: false }])
+  expect(shown().whisperHeld).toBe(false)
+  // After three seconds without anybody to hear it, the microphone is off.
+  voice.setMuted(false)
+  expect(gate.openFor).toBe('channel')
+  await registry.connections.disconnect()
+  await elsewhere.close()
+})
+
+test('whoever opens the microphone on another server is heard there, and whispers no more', async () => {
+  const elsewhere = await startVoiceServer()
+  const work = await registry.enter(elsewhere, { newTab: true })
+  await registry.connections.setActive({ connectionId: ada.connectionId })
+  voice.setMuted(false)
+  const bert = await join('Bert')
+  whisperTo(bert.clientId)
+  await registry.connections.setActive({ connectionId: work })
+  expect(gate.openFor).toEqual(toClients(bert.clientId))
+  voice.setMuted(false)
+  await soon(() => expect([gate.openFor, shown().whisperHeld]).toEqual(['channel', false]))
   await registry.connections.disconnect()
   await elsewhere.close()
 })
@@ -155,37 +173,42 @@ test.each([
   expect(notices()).toEqual([notice, notice])
 })
 
+const refuse = () => hearNews(ada, 'error', { id: '1804', msg: 'no whisper targets' })
+
 test.each([
-  { when: 'with a key to talk', pushToTalk: true, whisperHeld: false, heardAtEnd: null },
-  { when: 'with an open microphone', pushToTalk: false, whisperHeld: true, heardAtEnd: 'channel' },
+  { when: 'with a key to talk', pushToTalk: true, end: leave },
+  { when: 'with an open microphone', pushToTalk: false, end: leave },
+  { when: 'when the server refuses it', pushToTalk: false, end: refuse },
 ])(
-  'whoever reads that nobody hears their whisper is heard by nobody, $when',
-  async ({ pushToTalk, whisperHeld, heardAtEnd }) => {
+  'whoever reads that nobody hears their whisper is heard by nobody, and sees it, $when',
+  async ({ pushToTalk, end }) => {
     voice.setVoiceActivation(false, 50, pushToTalk)
     const bert = await join('Bert')
     whisperTo(bert.clientId)
     voice.setPttHeld(true)
     gate.heardBy.length = 0
-    await leave(bert)
+    await end(bert)
     await soon(() => expect(notices()).toEqual(['no_server_targets']))
-    await bert.connect(server.port)
+    if (end === leave) await bert.connect(server.port)
     await soon(() => expect(ada.model.clientMap.get(bert.service.ownClientId())?.uid).toBe(bert.uid))
     // Whatever people do now, he hears nothing of it.
     voice.setVoiceActivation(false, 50, pushToTalk)
-    expect([gate.heardBy, shown()]).toMatchObject([[], { whisperHeld, whisperTarget: undefined }])
-    voice.stopWhisper()
-    expect(gate.openFor).toBe(heardAtEnd)
+    const silence = { whisperHeld: false, whisperTarget: undefined, muted: !pushToTalk }
+    expect([gate.heardBy, shown()]).toMatchObject([[], silence])
+    voice.setMuted(false)
+    expect(gate.openFor).toBe(pushToTalk ? null : 'channel')
   },
 )
 
 test('a whisper that the server refuses stays silent until the key is let go', async () => {
   const bert = await join('Bert')
-  whisperTo(bert.clientId)
-  hearNews(ada, 'error', { id: '1804', msg: 'no whisper targets' })
+  voice.configureWhisperHoldBindings([list({ targetUids: [bert.uid] })])
+  voice.onWhisperAuxHold('friends', true)
+  refuse()
   voice.setVoiceActivation(false, 50, false)
   expect([gate.openFor, notices()]).toEqual([null, ['no_server_targets']])
-  voice.setWhisperHeld(false)
-  whisperTo(bert.clientId)
+  voice.onWhisperAuxHold('friends', false)
+  voice.onWhisperAuxHold('friends', true)
   expect(gate.openFor).toEqual(toClients(bert.clientId))
 })
 

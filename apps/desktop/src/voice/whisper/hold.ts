@@ -16,11 +16,16 @@ export function createWhisperHold({ connection, broadcast, choices, service }: S
   /** What a page or a plugin has set for the next hold. */
   let chosen: Whisper | null = null
   let held: Whisper | null = null
-  /** People have read that it reaches nobody. */
+  /** The server finds nobody for it. */
   let isRefused = false
   let lit: Session | null = null
   let missing: NodeJS.Timeout | undefined
+  let isMutedHere = isMuted()
 
+  /** In the shown tab. */
+  function isMuted(): boolean {
+    return connection.getActiveAudioState().inputMuted
+  }
   function find({ people }: Whisper) {
     const session = service.servedSession()
     return session && resolveWhisperHoldTargets(session, people)
@@ -45,29 +50,20 @@ export function createWhisperHold({ connection, broadcast, choices, service }: S
     lit = session
   }
 
-  function refuse(): void {
-    isRefused = true
-    update()
-    service.broadcastState()
-  }
-
   /** Nobody holds a key for what was chosen in a menu: it would go on by itself when somebody comes back. */
   function giveUp(): void {
     notices.nobodyThere()
     if (held?.target.listId !== undefined) return
-    if (choices.pushToTalk) {
-      service.releasePtt()
-      endWhisperHold()
-    }
     // An open microphone would go on to the whole channel.
-    else refuse()
+    if (choices.pushToTalk) service.releasePtt()
+    else connection.setActiveInputMuted(true)
+    endWhisperHold()
   }
 
   /** Says what people have to do before anybody hears the whisper. */
   function explainSilence(whisper: Whisper): void {
     const isFound = !!find(whisper)
-    const isMutedHere = !isFound && connection.getActiveAudioState().inputMuted
-    if (isMutedHere || !connection.getTransmitConnectionId()) {
+    if ((!isFound && isMuted()) || !connection.getTransmitConnectionId()) {
       service.servedSession()?.service.emitSound('microphone.muted', { force: true })
       notices.microphoneMuted()
     } else if (!isFound) notices.nobodyFound(whisper.targetCount)
@@ -97,6 +93,16 @@ export function createWhisperHold({ connection, broadcast, choices, service }: S
   connection.onTreeChanged(() => {
     if (held) update()
   })
+  connection.onActiveConnectionChanged(() => {
+    isMutedHere = isMuted()
+  })
+  connection.onAudioStateChanged(() => {
+    const isOpened = isMutedHere && !isMuted()
+    isMutedHere = isMuted()
+    const [whispersIn, speaksIn] = [held?.connectionId, connection.getTransmitConnectionId()]
+    // Whoever opens the microphone on another server wants to be heard there. A new tab takes it over by itself.
+    if (isOpened && whispersIn && speaksIn && whispersIn !== speaksIn) endWhisperHold()
+  })
   connection.onSessionConnected(() => {
     if (!held) return
     update()
@@ -108,8 +114,10 @@ export function createWhisperHold({ connection, broadcast, choices, service }: S
   })
   connection.onWhisperNoTargets(() => {
     if (!held) return
-    refuse()
-    notices.nobodyThere()
+    isRefused = true
+    update()
+    service.broadcastState()
+    giveUp()
   })
 
   return {

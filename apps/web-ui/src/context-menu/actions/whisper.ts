@@ -36,7 +36,6 @@ async function whisperToClient(call: ActionCall) {
 
 async function toggle({ get, say }: ActionCall, target: WhisperTarget, started: string, ended: TextKey) {
   const hasBegun = await get().toggleWhisper(target)
-  if (!hasBegun) say(t(ended, { name: target.label }))
-  else if (get().voiceState.muted) get().showToast(t('whisper.micMuted'))
-  else say(started)
+  if (hasBegun === null) get().showToast(t('whisper.unmuteFirst'))
+  else say(hasBegun ? started : t(ended, { name: target.label }))
 }

@@ -14,6 +14,8 @@ export const hotkeys = {
   'hotkeys.mouseButton': 'Maus {number}',
 
   'hotkeys.alsoFor': 'Auch für „{action}“',
+  'hotkeys.resetQuestion':
+    'Die Tastenbelegung auf Standard zurücksetzen? Deine eigenen Tasten gehen dabei verloren.',
   'hotkeys.mainWindowOnly': 'Auf diesem System wirken Tasten nur im Hauptfenster, auch die zum Sprechen.',
   'hotkeys.notWhereTheyWrite':
     'Hotkeys wirken auch in anderen Programmen. Ausgenommen sind Tasten, die schreiben: Buchstaben, auch mit Strg oder Alt, und die Leertaste. Für die Taste zum Sprechen gilt das immer.',

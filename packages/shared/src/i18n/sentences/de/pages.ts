@@ -88,6 +88,7 @@ export const pages = {
   'setupWizard.slow': 'Das dauert zu lange.',
   'statusBar.noAnswer': 'Keine Antwort vom Server: Gerade hört dich niemand.',
   'toolbar.endWhisper': 'Klicken beendet den Whisper',
+  'toolbar.soundElsewhere': 'Hier hörst du niemanden, solange dein Mikrofon auf einem anderen Server an ist',
   'voice.latency': 'Wiedergabe-Latenz',
   'voice.latencyPrompt': 'Wiedergabe-Latenz in ms (80–400):',
   'voice.mutedLocally': '{nickname} lokal stumm geschaltet',
@@ -106,4 +107,5 @@ export const pages = {
   'whisper.targetsUnresolved': 'Whisper-Ziele konnten nicht aufgelöst werden (Client-/Channel-ID fehlt)',
   'whisper.toChannel': 'Channel anflüstern',
   'whisper.toClient': 'Anflüstern',
+  'whisper.unmuteFirst': 'Dein Mikrofon ist hier stumm. Schalte es erst ein, dann kannst du flüstern.',
 }

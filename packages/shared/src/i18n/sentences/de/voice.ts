@@ -6,7 +6,9 @@ export const voice = {
   'voice.level': 'Pegel',
   'voice.mayNotTalk':
     'Niemand hört dich: In diesem Channel darfst du nicht sprechen. Im Menü „{menu}“ kannst du darum bitten.',
-  'voice.mayTalk': 'Du darfst in diesem Channel jetzt sprechen: Wer darin ist, kann dich hören.',
+  'voice.mayTalk':
+    'Du darfst in diesem Channel jetzt sprechen: Wer darin ist, kann dich hören, wenn dein Mikrofon an ist.',
+  'voice.microphoneBack': 'Auf „{server}“ ist dein Mikrofon jetzt wieder an.',
   'voice.microphoneIs': 'Dein Mikrofon ist jetzt „{device}“.',
   'voice.microphoneMissing':
     'Niemand hört dich: Es ist kein Mikrofon da, oder ein anderes Programm benutzt es. Sobald du es hast, geht es weiter.',

@@ -15,6 +15,7 @@ export const hotkeys: Record<keyof typeof german, string> = {
   'hotkeys.mouseButton': 'Mouse {number}',
 
   'hotkeys.alsoFor': 'Also for “{action}”',
+  'hotkeys.resetQuestion': 'Reset all hotkeys to defaults? Your own ones are lost.',
   'hotkeys.mainWindowOnly': 'On this system, keys only work in the main window, also the one for talking.',
   'hotkeys.notWhereTheyWrite':
     'Hotkeys also work in other programs, except for keys that write: letters, also with Ctrl or Alt, and Space. For the talk key this always holds.',

@@ -90,6 +90,7 @@ export const pages: Record<keyof typeof german, string> = {
   'setupWizard.slow': 'This takes too long.',
   'statusBar.noAnswer': 'No answer from the server: nobody hears you right now.',
   'toolbar.endWhisper': 'Click to end the whisper',
+  'toolbar.soundElsewhere': 'You hear nobody here while your microphone is on at another server',
   'voice.latency': 'Playback latency',
   'voice.latencyPrompt': 'Playback latency in ms (80–400):',
   'voice.mutedLocally': '{nickname} muted for you',
@@ -107,4 +108,5 @@ export const pages: Record<keyof typeof german, string> = {
   'whisper.targetsUnresolved': 'The whisper targets could not be found (no client or channel ID)',
   'whisper.toChannel': 'Whisper to channel',
   'whisper.toClient': 'Whisper',
+  'whisper.unmuteFirst': 'Your microphone is muted here. Unmute it first, then you can whisper.',
 }

@@ -8,7 +8,9 @@ export const voice: Record<keyof typeof german, string> = {
   'voice.level': 'Level',
   'voice.mayNotTalk':
     'Nobody hears you: you may not talk in this channel. You can ask for it in the menu “{menu}”.',
-  'voice.mayTalk': 'You may talk in this channel now: whoever is in it can hear you.',
+  'voice.mayTalk':
+    'You may talk in this channel now: whoever is in it can hear you when your microphone is on.',
+  'voice.microphoneBack': 'Your microphone is on again at “{server}”.',
   'voice.microphoneIs': 'Your microphone is now “{device}”.',
   'voice.microphoneMissing':
     'Nobody hears you: there is no microphone, or another program is using it. As soon as you have it, it goes on.',
