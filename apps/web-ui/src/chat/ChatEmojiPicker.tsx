@@ -1,6 +1,7 @@
 import { type CSSProperties, lazy, Suspense, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useSetting, writeSetting } from '../settings/settings.ts'
+import { useClientStore } from '../store/client-store.ts'
 
 const PICKER_WIDTH = 352
 const PICKER_HEIGHT = 435
@@ -36,7 +37,7 @@ export function ChatEmojiPicker({ disabled, onPick }: { disabled: boolean; onPic
 
   function close() {
     setPlace(undefined)
-    button.current?.focus()
+    useClientStore.getState().askToWrite()
   }
 
   function pick(emoji: string) {

@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { ChatLog } from './ChatLog.tsx'
@@ -15,12 +15,6 @@ export function ChatLines() {
   const connectionId = useClientStore((state) => state.activeConnectionId)
   useEffect(restWhileTyping, [])
   return <ScrolledLines key={`${connectionId} ${conversation}`} />
-}
-
-/** Whoever clicks into the lines, on a link or a name, writes on, unless they have marked something to copy it. */
-function writeOn({ detail }: MouseEvent) {
-  const isByMouse = detail > 0
-  if (isByMouse && getSelection()?.isCollapsed !== false) useClientStore.getState().askToWrite()
 }
 
 /** The newest line stays in view until people scroll up. */
@@ -46,7 +40,6 @@ function ScrolledLines() {
       <div
         ref={scroller}
         className="chat-lines"
-        onClickCapture={writeOn}
         onWheelCapture={readBack}
         onPointerDownCapture={readBack}
         onKeyDownCapture={readBack}

@@ -41,6 +41,7 @@ export function ChatLog({ lines }: { lines: ChatMessage[] }) {
 
   function selectAll(list: HTMLElement) {
     flushSync(() => setWhole(true))
+    list.focus({ preventScroll: true })
     getSelection()?.selectAllChildren(list)
   }
 

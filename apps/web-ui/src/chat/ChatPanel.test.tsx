@@ -183,6 +183,27 @@ test('whoever opens a chat with somebody can write at once', async () => {
   expect(useClientStore.getState().activeChatChannelId).toBe('pm-uid-bob%3D')
 })
 
+test('whatever people do in the chat with the mouse, they write on', async () => {
+  const page = await draw(<ChatPanel />)
+  await show(line({}))
+  const emojis = page.querySelector<HTMLElement>('.chat-emoji-button')!
+  const uses = {
+    'a menu': () =>
+      fire(page.querySelector('.chat-line')!, new MouseEvent('contextmenu', { bubbles: true, button: 2 })),
+    'a closed chat': () =>
+      fire(page.querySelector('.chat-tab .quiet')!, new MouseEvent('click', { bubbles: true, detail: 1 })),
+    'the emoji picker': async () => {
+      await click(emojis)
+      await fire(window, new KeyboardEvent('keydown', { key: 'Escape' }))
+    },
+  }
+  for (const [name, use] of Object.entries(uses)) {
+    emojis.focus()
+    await use()
+    expect(document.activeElement, name).toBe(page.querySelector('textarea'))
+  }
+})
+
 test('only the partner of a private chat hears that people write, and not at every key', async () => {
   const page = await draw(<ChatPanel />)
   const field = page.querySelector('textarea')!

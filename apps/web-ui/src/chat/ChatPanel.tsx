@@ -1,5 +1,5 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
-import { type RefObject, useEffect, useRef } from 'react'
+import { type MouseEvent, type RefObject, useEffect, useRef } from 'react'
 import { isStillTyping } from '../hotkeys/typing.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
@@ -22,7 +22,12 @@ export function ChatPanel() {
     [],
   )
   return (
-    <section className="chat">
+    <section
+      className="chat"
+      onClickCapture={writeOn}
+      onAuxClickCapture={writeOn}
+      onContextMenuCapture={writeOn}
+    >
       <div className="chat-layout">
         <ChatLines />
         <div className="chat-bar">
@@ -33,6 +38,17 @@ export function ChatPanel() {
       </div>
     </section>
   )
+}
+
+/**
+ * Whoever uses the mouse in the chat, on a link, a tab or a menu, writes on, unless they have marked something to copy
+ * it.
+ */
+function writeOn({ currentTarget, target, detail, button }: MouseEvent) {
+  const isByMouse = detail > 0 || button > 0
+  // The emoji picker has a field of its own.
+  const isInside = currentTarget.contains(target as Node)
+  if (isByMouse && isInside && getSelection()?.isCollapsed !== false) useClientStore.getState().askToWrite()
 }
 
 /**

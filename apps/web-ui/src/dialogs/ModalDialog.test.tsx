@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { act } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { draw, fire } from '../testing/draw.tsx'
+import { draw, fire, type } from '../testing/draw.tsx'
+import { ConfirmDialogHost } from './ConfirmDialogHost.tsx'
 import { ModalDialog } from './ModalDialog.tsx'
 
 const onClose = vi.fn()
@@ -55,6 +56,31 @@ test('Escape closes, and no shortcut of the window sees it', async () => {
   expect(onClose).toHaveBeenCalledOnce()
   expect(onConfirm).not.toHaveBeenCalled()
   expect(shortcut).not.toHaveBeenCalled()
+})
+
+test('a click beside a dialog loses nothing that people have written, and Escape asks', async () => {
+  const page = await draw(
+    <>
+      <ModalDialog title="Complaint" act="OK" onClose={onClose}>
+        <textarea />
+      </ModalDialog>
+      <ConfirmDialogHost />
+    </>,
+  )
+  const field = page.querySelector('textarea')!
+  const answer = async (text: string) => {
+    await fire(field, press('Escape'))
+    const buttons = [...page.querySelectorAll('dialog:last-child footer button')]
+    await fire(buttons.find(({ textContent }) => textContent === text)!, click())
+    return onClose.mock.calls.length
+  }
+  await type(field, 'He shouts')
+  await fire(page.querySelector('dialog')!, new MouseEvent('pointerdown', { bubbles: true }), click())
+  expect(onClose).not.toHaveBeenCalled()
+  expect([await answer('Abbrechen'), await answer('Verwerfen')]).toEqual([0, 1])
+  await type(field, '')
+  await fire(field, press('Escape'))
+  expect(onClose).toHaveBeenCalledTimes(2)
 })
 
 test('Enter that is still held from before the dialog confirms nothing', async () => {

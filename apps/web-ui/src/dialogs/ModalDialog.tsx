@@ -12,6 +12,7 @@ import {
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import '@brondal/shell/page/dialog.css'
+import { askToConfirm } from './confirm.ts'
 import { DialogTitle } from './DialogTitle.tsx'
 import { isClearingSearch } from './escape.ts'
 import './dialogs.css'
@@ -24,7 +25,8 @@ const CANCEL = '.dialog-buttons > button:nth-last-child(2)'
 /**
  * The frame of every dialog. Enter in a field and the confirming button do `onConfirm`, and then close the dialog.
  * Meanwhile nothing in it can be changed. What fails is told in the dialog, which stays open for another try. Escape,
- * the close button and a click on the backdrop close without doing anything.
+ * the close button and a click on the backdrop close without doing anything. Once people have written something, the
+ * backdrop does not, and Escape asks before a longer text is lost.
  */
 export function ModalDialog({
   title,
@@ -66,6 +68,7 @@ export function ModalDialog({
   const titleId = useId()
   const dialog = useRef<HTMLDialogElement>(null)
   const pressedOnBackdrop = useRef(false)
+  const isBegun = useRef(false)
   const [isBusy, setBusy] = useState(false)
   const [error, setError] = useState('')
 
@@ -86,6 +89,13 @@ export function ModalDialog({
 
   const close = () => {
     if (!isBusy && canClose) onClose()
+  }
+
+  async function leave() {
+    const texts = [...dialog.current!.querySelectorAll<HTMLTextAreaElement>('textarea:read-write')]
+    const isTextLost = isBegun.current && texts.some(({ value }) => value.trim() !== '')
+    const discarding = { question: t('dialogs.discardChanges'), act: t('dialogs.discard') }
+    if (isBusy || !isTextLost || (await askToConfirm(discarding))) close()
   }
 
   async function confirm(event: FormEvent) {
@@ -113,7 +123,7 @@ export function ModalDialog({
     if (event.key !== 'Escape' || isClearingSearch(event.target)) return
     event.preventDefault()
     event.stopPropagation()
-    close()
+    leave()
   }
 
   return (
@@ -129,12 +139,16 @@ export function ModalDialog({
         // A file field reports its own cancelling, too.
         if (event.target !== dialog.current) return
         event.preventDefault()
-        close()
+        leave()
       }}
       // At the second Escape in a row the browser closes without asking: whether it may is not its decision.
       onClose={() => {
         dialog.current?.showModal()
-        close()
+        leave()
+      }}
+      onMouseDown={(event) => {
+        // On the backdrop and the title it would take the keyboard from the field that people write in.
+        if (!(event.target as Element).closest('.dialog-body, button')) event.preventDefault()
       }}
       onPointerDown={(event) => {
         pressedOnBackdrop.current = event.target === dialog.current
@@ -144,12 +158,17 @@ export function ModalDialog({
       }}
       // When press and release hit different elements, the click still comes from here: it alone proves nothing.
       onClick={(event) => {
-        if (pressedOnBackdrop.current && event.target === dialog.current) close()
+        if (pressedOnBackdrop.current && event.target === dialog.current && !isBegun.current) close()
       }}
     >
       <form
         className="dialog-frame"
         onSubmit={confirm}
+        onInput={({ currentTarget, target }) => {
+          const isText = ['text', 'textarea'].includes((target as HTMLInputElement).type)
+          // Without a button that confirms, nothing waits for it.
+          if (isText && currentTarget.querySelector('[type="submit"]')) isBegun.current = true
+        }}
         // Fields for numbers leave it to the browser to say what is wrong, and it would use its own language.
         onInvalidCapture={(event) => {
           event.preventDefault()

@@ -6,7 +6,7 @@ const FIELDS = 'input:not([type="range"]), textarea, select, [role^="menu"]'
 const MESSAGE_FIELD = '.chat-composer textarea'
 
 /** A field may go with its server. Whoever is still typing must not open the microphone with the next letter. */
-const PAUSE_AFTER_MS = 1500
+const PAUSE_AFTER_MS = 4000
 const LEAVES_FIELD = ['Enter', 'Escape', 'Tab']
 
 let captures = 0
@@ -19,9 +19,13 @@ export function typingNow(): Typing {
   const focused = document.activeElement
   if (captures > 0) return 'capture'
   if (!focused) return 'nothing'
-  if (focused.matches(MESSAGE_FIELD) && !(focused as HTMLTextAreaElement).value.trim()) return 'emptyMessage'
+  if (focused.matches(MESSAGE_FIELD) && takesNoBlank(focused as HTMLTextAreaElement)) return 'emptyMessage'
   return isField(focused) || isStillTyping() ? 'field' : 'nothing'
 }
+
+/** Before a message is begun, or when the field has stopped taking letters and people have noticed. */
+const takesNoBlank = ({ value, readOnly }: HTMLTextAreaElement) =>
+  value.trim() === '' || (readOnly && !isStillTyping())
 
 function isField(focused: Element): boolean {
   // Menus and questions of the shell lie beside the page.

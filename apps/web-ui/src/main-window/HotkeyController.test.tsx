@@ -105,13 +105,13 @@ test('letters do nothing else when their field goes while people type', async ()
   await write()
   page.querySelector('input:not([type])')!.remove()
   for (const key of ['m', 'Enter', 'm']) {
-    vi.advanceTimersByTime(1000)
+    vi.advanceTimersByTime(2500)
     await press({ key })
     await press({ key, up: true })
   }
   expect(done()).toEqual(['toggleMuted'])
   expect(invoke.mock.calls.at(-1)).toContain('field')
-  vi.advanceTimersByTime(2000)
+  vi.advanceTimersByTime(5000)
   expect(invoke.mock.calls.at(-1)).toContain('nothing')
   await press({ key: 'm' })
   expect(done()).toEqual(['toggleMuted', 'toggleMuted'])
@@ -135,6 +135,18 @@ test('a held key neither scrolls nor writes, until people have begun to write', 
   resetStore({ connectionState: 'disconnected' })
   focus('button')
   expect(await press(blank)).toBe(true)
+})
+
+test('people talk with a blank again soon after their message field takes no more letters', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const { page, focus } = await openWindow()
+  const field = page.querySelector('textarea')!
+  focus('textarea')
+  await type(field, 'Hallo')
+  field.readOnly = true
+  expect(await press(blank)).toBe(true)
+  vi.advanceTimersByTime(5000)
+  expect(await press(blank)).toBe(false)
 })
 
 test('whoever holds Ctrl to talk writes meanwhile, and uses no shortcut', async () => {
