@@ -123,7 +123,9 @@ export class PluginHost {
         return () => wasRunning && void this.#startOrLog(id)
       },
     })
-    await this.#allowed.put({ ...plugin, enabled: old?.enabled ?? false, isUnfenced: false })
+    // Before it may do more than the older one, people switch it on themselves.
+    const asksNoMore = plugin.permissions.every((permission) => old?.permissions.includes(permission))
+    await this.#allowed.put({ ...plugin, enabled: !!old?.enabled && asksNoMore, isUnfenced: false })
     if (old && old.path !== plugin.path) await this.#allowed.forget(old.path)
     this.scan()
     await this.#startOrLog(plugin.id)

@@ -1,7 +1,11 @@
 // @vitest-environment jsdom
+import { act } from 'react'
 import { beforeEach, expect, test } from 'vitest'
+import { pendingConfirmation, settleConfirmation } from '../dialogs/confirm.ts'
+import { writeSetting } from '../settings/settings.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
+import { createEmptyWhisperList } from '../whisper/lists.ts'
 import { KeymapSettings } from './KeymapSettings.tsx'
 
 beforeEach(() => localStorage.clear())
@@ -35,8 +39,41 @@ test('people bind, clear and reset keys, and always have one to talk', async () 
   await click('Lautsprecher umschalten')
   await press('F8')
   expect(boundTo('Lautsprecher umschalten')).toBe('Auch für „Abwesend-Status umschalten“F8')
+  await act(async () => {
+    writeSetting('brondal.whisperLists', [{ ...createEmptyWhisperList('Freunde'), hotkey: 'f8' }])
+  })
+  expect(boundTo('Lautsprecher umschalten')).toBe('Auch für „Freunde“F8')
   await click('Push-to-Talk-Taste')
   await click('Auf Standard zurücksetzen')
   await press('F7')
+  const answer = (isMeant: boolean) => act(async () => settleConfirmation(pendingConfirmation()!.id, isMeant))
+  await answer(false)
+  expect(boundTo('Abwesend-Status umschalten')).toContain('F8')
+  await click('Auf Standard zurücksetzen')
+  await answer(true)
   expect(['Lautsprecher umschalten', 'Push-to-Talk-Taste'].map(boundTo)).toEqual(['K', 'Leertaste'])
+})
+
+test('Ctrl alone is a key to hold and switches nothing', async () => {
+  connectBridge()
+  localStorage.setItem('brondal.hotkeys', '{"toggleMute":"ctrlleft","ptt":"ctrlright"}')
+  const page = await draw(<KeymapSettings />)
+  const [mute, talk] = ['Mikrofon umschalten', 'Push-to-Talk-Taste'].map(
+    (name) => [...page.querySelectorAll('button')].find(({ textContent }) => textContent.startsWith(name))!,
+  )
+  const keys = () => [mute, talk].map((row) => row!.querySelector('.hotkey')!.textContent)
+  expect(keys()).toEqual(['Nicht belegt', 'Strg Rechts'])
+  const pressCtrl = async () => {
+    const key = { key: 'Control', code: 'ControlLeft' }
+    await fire(
+      window,
+      new KeyboardEvent('keydown', { ...key, ctrlKey: true }),
+      new KeyboardEvent('keyup', key),
+    )
+  }
+  await fire(talk!, new MouseEvent('click', { bubbles: true }))
+  await pressCtrl()
+  await fire(mute!, new MouseEvent('click', { bubbles: true }))
+  await pressCtrl()
+  expect(keys()).toEqual(['Taste drücken…', 'Strg Links'])
 })

@@ -1,10 +1,11 @@
 import { formatBinding } from '@brondal/shared/hotkeys/binding.ts'
 import { Fragment } from 'react'
 import { PersistentCheckbox, SettingsGroup, SwitchRow } from '../controls/controls.tsx'
+import { askToConfirm } from '../dialogs/confirm.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useSetting } from '../settings/settings.ts'
-import { DEFAULT_HOTKEYS, type HotkeyAction, type Hotkeys } from './actions.ts'
+import { DEFAULT_HOTKEYS, HELD_ACTIONS, type HotkeyAction, type Hotkeys } from './actions.ts'
 import { useHotkeyCapture } from './capture.ts'
 import { useKeyReach } from './key-reach.ts'
 import { bindHotkey, currentHotkeys, resolvePttBinding, saveHotkeys } from './stored.ts'
@@ -28,6 +29,10 @@ export function KeymapSettings() {
   const t = useT()
   const stored = useSetting('brondal.hotkeys')
   const hotkeys = { ...currentHotkeys(stored), ptt: resolvePttBinding(stored) }
+  async function reset() {
+    const act = t('settings.hotkeys.resetDefaults')
+    if (await askToConfirm({ question: t('hotkeys.resetQuestion'), act })) saveHotkeys(DEFAULT_HOTKEYS)
+  }
   return (
     <SettingsGroup title={t('settings.hotkeys.title')} description={t('settings.hotkeys.description')}>
       <GlobalSetting />
@@ -38,7 +43,7 @@ export function KeymapSettings() {
         </Fragment>
       ))}
       <div className="wide hotkey-reset">
-        <button type="button" className="danger" onClick={() => saveHotkeys(DEFAULT_HOTKEYS)}>
+        <button type="button" className="danger" onClick={reset}>
           {t('settings.hotkeys.resetDefaults')}
         </button>
       </div>
@@ -79,19 +84,20 @@ function GlobalSetting() {
 /** A click waits for the next key, combination or mouse button. */
 function HotkeyRow({ action, icon, hotkeys }: { action: HotkeyAction; icon: string; hotkeys: Hotkeys }) {
   const t = useT()
-  const { isCapturing, start } = useHotkeyCapture((binding) => bindHotkey(action, binding))
+  const { isCapturing, start } = useHotkeyCapture(
+    (binding) => bindHotkey(action, binding),
+    HELD_ACTIONS.has(action),
+  )
   const binding = hotkeys[action]
-  const rival = binding && ROWS.find((row) => row.action !== action && hotkeys[row.action] === binding)
+  const whisperList = useSetting('brondal.whisperLists').find(({ hotkey }) => hotkey === binding)
+  const other = ROWS.find((row) => row.action !== action && hotkeys[row.action] === binding)
+  const rival = whisperList?.name ?? (other && t(`settings.hotkeys.${other.action}`))
   return (
     <button type="button" aria-pressed={isCapturing} onClick={start}>
       <SpriteIcon id={icon} />
       {t(`settings.hotkeys.${action}`)}
       <span className="hotkey">
-        {rival && (
-          <small className="warn">
-            {t('hotkeys.alsoFor', { action: t(`settings.hotkeys.${rival.action}`) })}
-          </small>
-        )}
+        {binding && rival && <small className="warn">{t('hotkeys.alsoFor', { action: rival })}</small>}
         {binding && !isCapturing ? (
           <kbd>{formatBinding(binding, t)}</kbd>
         ) : (

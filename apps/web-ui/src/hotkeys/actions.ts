@@ -1,4 +1,4 @@
-import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { bindingNonModifierKeys, type HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
 import type { Stored } from '../settings/kinds.ts'
 
 /** What a key can do, in the order of the settings. An empty binding is none. */
@@ -20,10 +20,17 @@ export type HotkeyAction = keyof typeof DEFAULT_HOTKEYS
 export const ACTION_IDS = Object.keys(DEFAULT_HOTKEYS) as HotkeyAction[]
 export type Hotkeys = Record<HotkeyAction, HotkeyBinding>
 
-/** These work in the application's own windows only. */
-export const LOCAL_ONLY_ACTIONS: ReadonlySet<string> = new Set<HotkeyAction>(['ptt', 'treeMultiSelect'])
+/** These last while their key is held. The others do something at once. */
+export const HELD_ACTIONS: ReadonlySet<string> = new Set<HotkeyAction>(['ptt', 'treeMultiSelect'])
 
 /** What people changed. */
 export function readHotkeys(stored: Stored): Partial<Hotkeys> {
-  return Object.fromEntries(Object.entries(stored).filter(([, binding]) => typeof binding === 'string'))
+  const bindings = Object.entries(stored).flatMap(([action, binding]) =>
+    typeof binding === 'string' ? [[action, canHave(action, binding) ? binding : '']] : [],
+  )
+  return Object.fromEntries(bindings)
 }
+
+/** Ctrl, Alt and Shift are also pressed for other keys: alone, they must not open the microphone. */
+const canHave = (action: string, binding: HotkeyBinding) =>
+  HELD_ACTIONS.has(action) || bindingNonModifierKeys(binding).length > 0

@@ -5,9 +5,10 @@ import { endCapture, startCapture } from './typing.ts'
 
 /**
  * For a button that records a hotkey: `start` waits for the next key, combination or mouse button. Escape ends it
- * without one, as does the end of the view. Meanwhile no other hotkey acts.
+ * without one, as does the end of the view. Meanwhile no other hotkey acts. Only a key to hold can be Ctrl, Alt or Shift
+ * alone.
  */
-export function useHotkeyCapture(onCaptured: (binding: HotkeyBinding) => void) {
+export function useHotkeyCapture(onCaptured: (binding: HotkeyBinding) => void, isHeld = true) {
   const [isCapturing, setCapturing] = useState(false)
   const running = useRef<AbortController>(null)
   useEffect(() => () => running.current?.abort(), [])
@@ -20,7 +21,7 @@ export function useHotkeyCapture(onCaptured: (binding: HotkeyBinding) => void) {
       const capture = new AbortController()
       running.current = capture
       setCapturing(true)
-      const binding = await captureHotkey(capture.signal)
+      const binding = await captureHotkey(capture.signal, isHeld)
       if (running.current !== capture) return
       setCapturing(false)
       if (binding) onCaptured(binding)
@@ -29,7 +30,7 @@ export function useHotkeyCapture(onCaptured: (binding: HotkeyBinding) => void) {
 }
 
 /** Answers an empty text for a key that cannot be bound, and null when people want none. */
-export function captureHotkey(stop: AbortSignal): Promise<HotkeyBinding | null> {
+export function captureHotkey(stop: AbortSignal, isHeld = true): Promise<HotkeyBinding | null> {
   const captured = Promise.withResolvers<HotkeyBinding | null>()
   const ended = new AbortController()
   const signal = AbortSignal.any([stop, ended.signal])
@@ -55,7 +56,7 @@ export function captureHotkey(stop: AbortSignal): Promise<HotkeyBinding | null> 
   }
   function release(event: KeyboardEvent) {
     keep(event)
-    if (modifiers) end(modifiers)
+    if (modifiers && isHeld) end(modifiers)
   }
   function pressButton(event: MouseEvent) {
     const binding = captureMouseBinding(event)

@@ -1,13 +1,7 @@
 import { type HotkeyBinding, isMouseBinding, normalizeBinding } from '@brondal/shared/hotkeys/binding.ts'
 import type { HotkeyActionBinding } from '@brondal/shared/hotkeys/records.ts'
 import { readSetting, writeSetting } from '../settings/settings.ts'
-import {
-  ACTION_IDS,
-  DEFAULT_HOTKEYS,
-  type HotkeyAction,
-  type Hotkeys,
-  LOCAL_ONLY_ACTIONS,
-} from './actions.ts'
+import { ACTION_IDS, DEFAULT_HOTKEYS, HELD_ACTIONS, type HotkeyAction, type Hotkeys } from './actions.ts'
 
 /** What people changed. */
 const loadHotkeys = (): Partial<Hotkeys> => readSetting('brondal.hotkeys')
@@ -49,7 +43,7 @@ export function globalHotkeyActions(
 ): HotkeyActionBinding[] {
   if (!isOn) return []
   const hotkeys = currentHotkeys(stored)
-  return ACTION_IDS.filter((id) => !LOCAL_ONLY_ACTIONS.has(id))
+  return ACTION_IDS.filter((id) => !HELD_ACTIONS.has(id))
     .map((id) => ({ id, binding: normalizeBinding(hotkeys[id]) }))
     .filter(({ binding }) => binding !== '' && binding !== 'dead')
 }

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { PERMISSIONS } from '@brondal/plugin-host/permissions.ts'
 import type { PluginListEntry } from '@brondal/shared/plugins/records.ts'
 import { act } from 'react'
 import { expect, test } from 'vitest'
@@ -9,6 +10,7 @@ import { connectBridge } from '../testing/bridge.ts'
 import { draw } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 import { pluginKind } from './extension-kind.tsx'
+import { switchPlugin } from './manage-plugins.ts'
 
 const starter: PluginListEntry = {
   id: 'starter',
@@ -48,6 +50,34 @@ test('a plugin leaves its fence only when people have read what that means', asy
     emit('plugins.changed', [{ ...starter, problem: undefined, refused: [], isUnfenced: true }]),
   )
   expect(texts()).toEqual(['Plugin · v1.0', 'Darf alles'])
+})
+
+test('people read what a plugin may do before they switch it on, and again when it may do more', async () => {
+  const { invoke } = connectBridge()
+  localStorage.clear()
+  const greeter = { ...starter, name: 'Greeter', enabled: false }
+  /** Answers what people were asked, and whether the plugin runs then. */
+  async function switchOn(permissions: string[], isMeant = true) {
+    invoke.mockClear()
+    const switched = switchPlugin({ ...greeter, permissions })
+    const question = pendingConfirmation()
+    if (question) settleConfirmation(question.id, isMeant)
+    await switched
+    return [question?.asked.question, invoke.mock.calls.length > 0]
+  }
+  const renames = '„Greeter“ aktivieren? Das Plugin darf dann: deinen Nickname ändern'
+  const moves = 'dich in andere Channels verschieben'
+  expect(await switchOn(['of.its.own'])).toEqual([undefined, true])
+  expect(await switchOn(['connection.nickname'], false)).toEqual([`${renames}.`, false])
+  expect(await switchOn(['connection.nickname'])).toEqual([`${renames}.`, true])
+  expect(await switchOn(['connection.nickname'])).toEqual([undefined, true])
+  const both = ['connection.nickname', 'connection.move']
+  expect(await switchOn(both)).toEqual([`${renames} und ${moves}.`, true])
+
+  for (const permission of Object.values(PERMISSIONS).flatMap((calls) => Object.values(calls))) {
+    localStorage.clear()
+    expect(await switchOn([permission], false), permission).toEqual([expect.any(String), false])
+  }
 })
 
 test('the keyboard stays with a plugin that is switched off, and goes on at the next one when it is gone', async () => {

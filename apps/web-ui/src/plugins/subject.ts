@@ -1,6 +1,7 @@
 import type { PluginListEntry } from '@brondal/shared/plugins/records.ts'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 import { isMainWindow } from '../page/window-route.ts'
+import { list } from '../settings/kinds.ts'
 import type { Subject } from '../store/subject.ts'
 
 type PluginStore = {
@@ -8,8 +9,14 @@ type PluginStore = {
   refreshPlugins(): Promise<void>
 }
 
+const SETTINGS = {
+  /** The permissions with which people have switched a plugin on, by its id. */
+  'brondal.settings.plugins.allowed.*': list((entry) => (typeof entry === 'string' ? entry : undefined)),
+}
+
 /** What others have written for the program. */
-export const plugins: Subject<PluginStore> = {
+export const plugins: Subject<PluginStore, object, typeof SETTINGS> = {
+  settings: SETTINGS,
   extensions: {
     plugin: async () => (await import('./extension-kind.tsx')).pluginKind,
   },
