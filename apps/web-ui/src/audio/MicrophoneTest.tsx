@@ -33,6 +33,8 @@ export function MicrophoneTest({ microphone, isNative, threshold, onThreshold, o
     if (!isTesting) return
     const closing = new AbortController()
     const hear = (heard: number) => setLevel((shown) => smoothLevel(shown, heard))
+    // Others hear nothing meanwhile. Whoever turns away has forgotten it.
+    window.addEventListener('blur', () => setTesting(false), { signal: closing.signal })
     hearMicrophone({ id, name }, { isNative, hear }, closing.signal).catch((error) => {
       if (closing.signal.aborted) return
       onProblem(errorText(error))

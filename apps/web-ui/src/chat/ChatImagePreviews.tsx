@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { pictureAddress } from '../pictures/address.ts'
-import { useShownTab } from '../store/client-store.ts'
+import { useClientStore, useShownTab } from '../store/client-store.ts'
 import { ForeignImage } from './ForeignImage.tsx'
 import { findChatImageUrls } from './image-urls.ts'
 
@@ -27,7 +27,11 @@ function EnlargedImage({ url, onClose }: { url: string; onClose(): void }) {
   const t = useT()
   const tab = useShownTab()
   const dialog = useRef<HTMLDialogElement>(null)
-  useEffect(() => dialog.current!.showModal(), [])
+  useEffect(() => {
+    dialog.current!.showModal()
+    // Once it has gone, people write on.
+    return () => void setTimeout(useClientStore.getState().askToWrite)
+  }, [])
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: Escape closes it as well.
     <dialog

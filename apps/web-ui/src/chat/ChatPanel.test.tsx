@@ -9,7 +9,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { upsertContact } from '../contacts/contacts.ts'
 import { DEFAULT_IGNORE } from '../contacts/defaults.ts'
 import { ConfirmDialogHost } from '../dialogs/ConfirmDialogHost.tsx'
-import { followTyping } from '../hotkeys/typing.ts'
+import { followTyping, typingNow } from '../hotkeys/typing.ts'
 import { eventSetting } from '../notifications/event-settings.ts'
 import { webAddressOf } from '../pictures/testing.ts'
 import { writeSetting } from '../settings/settings.ts'
@@ -202,6 +202,14 @@ test('whatever people do in the chat with the mouse, they write on', async () =>
     await use()
     expect(document.activeElement, name).toBe(page.querySelector('textarea'))
   }
+
+  // To copy something, they leave the keyboard in the log.
+  const log = page.querySelector<HTMLElement>('[role=log]')!
+  log.focus()
+  await fire(log, new KeyboardEvent('keydown', { key: 'c', ctrlKey: true, bubbles: true }))
+  expect([document.activeElement, typingNow()]).toEqual([log, 'emptyMessage'])
+  await fire(log, new KeyboardEvent('keydown', { key: 'm', bubbles: true }))
+  expect(document.activeElement).toBe(page.querySelector('textarea'))
 })
 
 test('only the partner of a private chat hears that people write, and not at every key', async () => {

@@ -1,5 +1,5 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
-import { type MouseEvent, type RefObject, useEffect, useRef } from 'react'
+import { type KeyboardEvent, type MouseEvent, type RefObject, useEffect, useRef } from 'react'
 import { isStillTyping } from '../hotkeys/typing.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
@@ -27,6 +27,7 @@ export function ChatPanel() {
       onClickCapture={writeOn}
       onAuxClickCapture={writeOn}
       onContextMenuCapture={writeOn}
+      onKeyDownCapture={beginMessage}
     >
       <div className="chat-layout">
         <ChatLines />
@@ -49,6 +50,12 @@ function writeOn({ currentTarget, target, detail, button }: MouseEvent) {
   // The emoji picker has a field of its own.
   const isInside = currentTarget.contains(target as Node)
   if (isByMouse && isInside && getSelection()?.isCollapsed !== false) useClientStore.getState().askToWrite()
+}
+
+/** After people have copied something, the keyboard is still in the log. The first letter brings it back. */
+function beginMessage({ target, key, ctrlKey, altKey, metaKey }: KeyboardEvent) {
+  const isLetter = key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey
+  if (isLetter && (target as Element).closest('.chat-lines')) useClientStore.getState().askToWrite()
 }
 
 /**

@@ -181,7 +181,7 @@ export function ModalDialog({
           title={title}
           icon={icon}
           dialog={dialog}
-          onClose={canClose ? close : undefined}
+          onClose={canClose ? leave : undefined}
         />
         <div className="dialog-body">
           {children}

@@ -4,6 +4,8 @@ import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 /** What takes letters, or a blank. A slider does not: people talk on after they have moved it. */
 const FIELDS = 'input:not([type="range"]), textarea, select, [role^="menu"]'
 const MESSAGE_FIELD = '.chat-composer textarea'
+/** Letters go from there to the message field. */
+const CHAT_LOG = '.chat-lines'
 
 /** A field may go with its server. Whoever is still typing must not open the microphone with the next letter. */
 const PAUSE_AFTER_MS = 4000
@@ -19,6 +21,7 @@ export function typingNow(): Typing {
   const focused = document.activeElement
   if (captures > 0) return 'capture'
   if (!focused) return 'nothing'
+  if (focused.closest(CHAT_LOG)) return 'emptyMessage'
   if (focused.matches(MESSAGE_FIELD) && takesNoBlank(focused as HTMLTextAreaElement)) return 'emptyMessage'
   return isField(focused) || isStillTyping() ? 'field' : 'nothing'
 }

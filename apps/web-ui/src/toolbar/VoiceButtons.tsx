@@ -24,7 +24,7 @@ export function VoiceButtons({ connected }: { connected: boolean }) {
         icon={deafened || isElsewhere ? 'client-output_muted' : 'client-volume'}
         title={t(isElsewhere ? 'toolbar.soundElsewhere' : speakers)}
         active={deafened}
-        disabled={isAway}
+        disabled={isAway || isElsewhere}
         onClick={() => choose(toggleDeafened)}
       />
       <ToolbarIconButton
