@@ -70,8 +70,9 @@ export function createConnect({
       const state = await unlessAborted(signal, () =>
         connectByNickname(serverNicknames, tab.session, request, enter),
       )
-      // A full disk keeps nobody from a server: the choice then holds until the application ends.
-      if (request.identityId) identities.setActive(identity.id).catch(nothing)
+      // What a bookmark names counts there alone: nobody appears elsewhere as somebody whom only a few know. A full disk
+      // keeps nobody from a server: the choice then holds until the application ends.
+      if (request.identityId && givenUp) identities.setActive(identity.id).catch(nothing)
       return state
     } catch (error) {
       // Whoever stays on another server is not on this one.
@@ -199,7 +200,7 @@ export function createConnect({
   }
 }
 
-/** Whoever has asked for a connect may give it up until it has ended. */
+/** Whoever has asked for a connect in the connect window may give it up there until it has ended. */
 export type AskedConnect = ConnectRequest & { givenUp?: AbortSignal }
 
 /** Who people are on a server. Where their account is refused, they go on as their identity. */

@@ -150,6 +150,26 @@ test('whoever asks for the server that they are on leaves it only to be somebody
   expect(client()).not.toBe(first)
 })
 
+test('who people are by a bookmark counts there alone, and by the connect window from then on', async () => {
+  const { identities } = registry
+  const { id: own } = identities.getActive()
+  const { id: secret } = await identities.createIdentity('Secret')
+  await identities.setActive(own)
+  const enter = (asked: Partial<AskedConnect>) =>
+    connections.connect({
+      address: `127.0.0.1:${elsewhere.port}`,
+      nickname: 'Ada',
+      identityId: secret,
+      ...asked,
+    })
+  await enter({})
+  expect(identities.getActive().id).toBe(own)
+  await connections.disconnect()
+  await enter({ givenUp: new AbortController().signal })
+  expect(identities.getActive().id).toBe(secret)
+  await expect(enter({ identityId: 'gone' })).rejects.toThrow('Identität nicht gefunden')
+})
+
 test('connects of a tab wait for each other, and the next one takes the place of the last', async () => {
   await Promise.all([registry.enter(home), registry.enter(elsewhere)])
   expect(tabs()).toEqual(['Elsewhere: connected'])

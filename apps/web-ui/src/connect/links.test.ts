@@ -110,6 +110,18 @@ test('a bookmark without a name connects under the one that people have', async 
   expect(requests()).toMatchObject([{ address: 'one', nickname: 'Ada' }])
 })
 
+test.each([
+  { who: 'me', asks: { identityId: 'me' } },
+  { who: 'gone', asks: { identityId: 'gone', useForumIdentity: false } },
+  { who: 'forum-7', asks: { useForumIdentity: true } },
+  { who: 'forum-8', asks: { identityId: 'forum-8', useForumIdentity: false } },
+])('a bookmark for $who brings nobody else there', async ({ who, asks }) => {
+  const { state, requests } = await start({ 'forum.getAccount': { userId: 7, username: 'Ada' } })
+  const isForum = who.startsWith('forum-') || undefined
+  await state().connectBookmark({ ...bookmark('one'), identityId: who, useForumIdentity: isForum })
+  expect(requests()).toMatchObject([asks])
+})
+
 test('the start connects every bookmark that it should, whichever of them fail', async () => {
   const nameless = { ...bookmark('two'), nickname: '' }
   const answers: ((name: string) => void)[] = []

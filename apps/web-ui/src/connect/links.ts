@@ -12,6 +12,8 @@ import type { GetClientState, SetClientState } from '../store/subject.ts'
 import { findOwnClient, treeClientNickname } from '../store/walk-tree.ts'
 import type { ConnectStore } from './subject.ts'
 
+type Wanted = { isNamed?: boolean; useForumIdentity?: boolean }
+
 const IN_USE: ConnectionState[] = ['connected', 'connecting', 'reconnecting']
 
 /** Connects by links and bookmarks. */
@@ -28,16 +30,22 @@ export function createConnectLinks(
     return connecting > 0 || states.some((state) => IN_USE.includes(state))
   }
 
-  /** Who people are on the server when the link or bookmark does not say more. */
-  async function findIdentity(profile: string, useForumIdentity?: boolean) {
+  /**
+   * Who people are on the server. When somebody whom the bookmark names has gone, the main process says so, and nobody
+   * comes there as somebody else.
+   */
+  async function findIdentity(profile: string, { isNamed = false, useForumIdentity }: Wanted = {}) {
     const active = await brondalInvoke('identities.getActive')
     const identities = await brondalInvoke('identities.list')
     const preferred = profile || active.id
     // Only whoever needs the account waits for it.
     if (preferred.startsWith('forum-')) await get().readForumAccount()
-    const isForum = useForumIdentity ?? isForumProfile(preferred, get().forumIdentity)
+    const forum = get().forumIdentity
+    const isOtherAccount = forum && preferred.startsWith('forum-') && !isForumProfile(preferred, forum)
+    const isForum = !isOtherAccount && (useForumIdentity ?? isForumProfile(preferred, forum))
     const identity = isForum ? undefined : identities.find(({ id }) => id === preferred)
-    return { isForum, identityId: identity?.id ?? active.id, identityName: (identity ?? active).name.trim() }
+    const substitute = isNamed && !isForum ? preferred : active.id
+    return { isForum, identityId: identity?.id ?? substitute, identityName: (identity ?? active).name.trim() }
   }
 
   /** How people are called on a server that they are on. */
@@ -102,8 +110,10 @@ export function createConnectLinks(
     },
 
     async connectBookmark(bookmark, { newTab } = {}) {
-      const profile = bookmark.identityId?.trim() || storedProfile()
-      const { isForum, identityId, identityName } = await findIdentity(profile, bookmark.useForumIdentity)
+      const { useForumIdentity } = bookmark
+      const named = bookmark.identityId?.trim()
+      const wanted = { isNamed: Boolean(named), useForumIdentity }
+      const { isForum, identityId, identityName } = await findIdentity(named || storedProfile(), wanted)
       const { address, password, defaultChannel, channelPassword } = bookmark
       const present = bookmark.identityId ? undefined : await nicknameOn(address)
       const isNameless = !isForum && isPlaceholderNickname(bookmark.nickname)
