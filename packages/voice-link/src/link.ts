@@ -175,7 +175,8 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
 
   function flush(): void {
     flushing = false
-    if (socket.destroyed) return
+    // An end that has said goodbye reads nothing more. To write to it would count as a lost connection.
+    if (!socket.writable) return
     const batch = urgent.splice(0)
     let ready = 0
     while (ready < commands.length && (underWay < WINDOW || ending)) {
