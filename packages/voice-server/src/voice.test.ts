@@ -66,11 +66,11 @@ test('whoever floods is heard as often as one person can speak', async () => {
   const { clients } = await serverWith(['Ada', 'Bob', 'Eve'])
   const [ada, bob, eve] = clients
   const soFar = (client: TestClient) => ada.voices.filter(({ clientId }) => clientId === client.id)
-  const since = performance.now()
-  for (let count = 0; count < 1000; count += 1) say(eve, 'x'.repeat(count % 2 ? 4 : 4000), count % 3 === 0)
   // Some codecs make a frame every 10 ms, and what waited for the network comes at once.
   for (let count = 0; count < 100; count += 1) say(bob, `${count}`)
   await soon(() => expect(soFar(bob)).toHaveLength(100))
+  const since = performance.now()
+  for (let count = 0; count < 1000; count += 1) say(eve, 'x'.repeat(count % 2 ? 4 : 4000), count % 3 === 0)
   await eve.ask('whoami')
   await ada.ask('whoami')
   const seconds = 1 + (performance.now() - since) / 1000

@@ -15,6 +15,8 @@ type RelayNews = VideoRelayNews & {
 
 /** Whoever asks does nothing else meanwhile: a relay that hangs is ended, and the next one answers. */
 const ANSWERS_WITHIN_MS = 10_000
+/** A computer that has much to do would otherwise never have one. */
+const STARTS_WITHIN_MS = 60_000
 
 type Running = { child: ChildProcess; relay: FarEnd<VideoRelay>; ready: Promise<unknown> }
 
@@ -39,8 +41,11 @@ export function createRelay() {
         news.logged(`UDP port ${place.port + 1} is taken, so pictures go over ${port}`)
       }
     })
-    // The next page tries again.
-    ready.catch(() => child.kill('SIGKILL'))
+    const hangs = setTimeout(() => child.kill('SIGKILL'), STARTS_WITHIN_MS)
+    ready
+      .finally(() => clearTimeout(hangs))
+      // The next page tries again.
+      .catch(() => child.kill('SIGKILL'))
     const started = { child, relay, ready }
     child.on('error', (error) => news.logged(`the video relay has failed: ${error.stack}`))
     // Questions end with it, and whoever has asked wants to know why.
@@ -58,9 +63,10 @@ export function createRelay() {
   ): Promise<Answer | ErrorName> {
     const asked = running
     if (!asked) return 'videoConnectionEnded'
-    const hangs = setTimeout(() => asked.child.kill('SIGKILL'), ANSWERS_WITHIN_MS)
+    let hangs: NodeJS.Timeout | undefined
     try {
       await asked.ready
+      hangs = setTimeout(() => asked.child.kill('SIGKILL'), ANSWERS_WITHIN_MS)
       return await question(asked.relay.ask)
     } catch (error) {
       if (running !== asked) return 'videoConnectionEnded'
