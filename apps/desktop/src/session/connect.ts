@@ -211,7 +211,7 @@ function enterServer(session: SessionCore, client: NativeProtocolClient, order: 
 
 function toReconnectWith({ ownChannelId }: SessionModel, order: ConnectOrder): LastConnectParams {
   const { request, identity, forumIdentity, options } = order
-  const { serverNickname, forumBadges, renew } = options
+  const { serverNickname, forumBadges, channelName, renew } = options
   const { channelPassword: password } = request
   return {
     request,
@@ -220,6 +220,7 @@ function toReconnectWith({ ownChannelId }: SessionModel, order: ConnectOrder): L
     serverNickname,
     forumBadges,
     channelPassword: password ? { channelId: ownChannelId ?? 0n, password } : undefined,
+    channelName,
     renew,
   }
 }

@@ -73,6 +73,8 @@ export type LastConnectParams = {
   serverNickname?: string
   forumBadges?: ForumBadge[]
   channelPassword?: { channelId: bigint; password: string }
+  /** What people call the channel that they come back to. */
+  channelName?: string
   /** Asked before each attempt: overnight the server may have moved, and the proof of an account expires. */
   renew?(last: LastConnectParams): Promise<LastConnectParams>
 }

@@ -70,6 +70,7 @@ test.each([
   { wanted: '/Halle/Raum', moves: ['clientmove clid=1 cid=9'], says: ['Du bist nicht in „Raum“: zu'] },
   { wanted: '/9', moves: ['clientmove clid=1 cid=9'], says: ['Du bist nicht in „Raum“: zu'] },
   { wanted: 'Raum', moves: [], says: ['Du bist nicht in „Raum“: Ziel-Channel nicht gefunden'] },
+  { wanted: '/14', moves: [], says: ['Du bist nicht in „Küche“: Ziel-Channel nicht gefunden'] },
   { wanted: 'Halle', moves: [], says: [] },
 ])('whoever wanted to be in $wanted and is elsewhere reads why', async ({ wanted, moves, says }) => {
   const log: string[] = []
@@ -78,13 +79,17 @@ test.each([
   const client = createTestClient({ channelId: 7n, answer: refuse })
   Object.assign(session.model, {
     ...{ client, state: 'connected' },
-    lastConnectParams: { request: { address: 'voice', nickname: 'Ada', defaultChannel: wanted } },
+    lastConnectParams: {
+      request: { address: 'voice', nickname: 'Ada', defaultChannel: wanted },
+      channelName: wanted === '/14' ? 'Küche' : undefined,
+    },
   })
   session.hear('notifychannelcreated', { cid: '7', cpid: '0', channel_name: 'Halle' })
   session.hear('notifychannelcreated', { cid: '9', cpid: '7', channel_name: 'Raum' })
   await enterWantedChannel(session, client)
   expect(client.lines).toEqual(moves)
   expect(log).toEqual(says)
+  expect(session.sent('voice.warned')).toEqual(says.map((text) => ({ text })))
 })
 
 test('a connection that ends in the middle is not worked on any more', async () => {

@@ -140,7 +140,7 @@ function rememberReconnectChannel(model: SessionModel, channelId: bigint | null)
   const channelPassword =
     last.channelPassword?.channelId === channelId ? last.channelPassword.password : undefined
   const request = { ...last.request, defaultChannel: `/${channelId}`, channelPassword }
-  model.lastConnectParams = { ...last, request }
+  model.lastConnectParams = { ...last, request, channelName: model.channelMap.get(channelId)?.name }
 }
 
 /** The computer has slept: the connection may be dead, or an attempt to reconnect overdue. */

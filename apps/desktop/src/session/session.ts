@@ -134,6 +134,7 @@ export type ConnectOptions = {
   forumBadges?: ForumBadge[]
   /** An attempt of the automatic reconnect. Any other connect ends that. */
   reconnecting?: boolean
+  channelName?: LastConnectParams['channelName']
   renew?: LastConnectParams['renew']
 }
 

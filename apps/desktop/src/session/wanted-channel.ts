@@ -13,17 +13,21 @@ import type { Session } from './session.ts'
  * more, they do.
  */
 export async function enterWantedChannel(session: Session, client: NativeProtocolClient): Promise<void> {
-  const { defaultChannel, channelPassword } = session.model.lastConnectParams?.request ?? {}
-  await enterNamedChannel(session, defaultChannel, ({ id }) =>
-    clientMoveCommand(client, client.clientID(), id, hashPassword(channelPassword)),
+  const { request, channelName } = session.model.lastConnectParams ?? {}
+  await enterNamedChannel(
+    session,
+    request?.defaultChannel,
+    ({ id }) => clientMoveCommand(client, client.clientID(), id, hashPassword(request?.channelPassword)),
+    channelName,
   )
 }
 
 /** Whoever does not get into the channel that they have named reads why. */
 export async function enterNamedChannel(
-  { model, service }: Session,
+  { model, service, broadcast }: Session,
   name: string | undefined,
   enter: (channel: ChannelEntry) => Promise<unknown>,
+  shownName?: string,
 ): Promise<void> {
   if (!name) return
   const wanted = findChannel(model.channelMap, name)
@@ -32,8 +36,11 @@ export async function enterNamedChannel(
     if (!wanted) throw new Failure('channels.targetGone')
     await enter(wanted)
   } catch (error) {
-    const text = { channel: asPartOfLine(wanted?.name ?? name), reason: errorMessage(error) }
-    service.pushEvent(t('connection.notInChannel', text), 'warn')
+    const channel = asPartOfLine(wanted?.name ?? shownName ?? name)
+    const text = t('connection.notInChannel', { channel, reason: errorMessage(error) })
+    service.pushEvent(text, 'warn')
+    // Others hear them where they are now, whatever they look at.
+    broadcast('voice.warned', { text })
   }
 }
 

@@ -39,16 +39,30 @@ export function saveClientMuted({ serverUniqueId, uniqueId, muted }: MutedClient
   saveClientAudioForUid(serverUniqueId, uniqueId, { ...settings, muted })
 }
 
-/** What is stored, by the keys of the servers. */
-export function loadClientAudioOfAllServers(): StoredClientAudio {
-  const servers = storedKeys().filter((key) => key.startsWith(KEY_START))
-  return Object.fromEntries(
-    servers
-      .map((key) => key.slice(KEY_START.length))
-      .filter((uniqueId) => uniqueId !== UNNAMED_SERVER)
-      .map((uniqueId) => [whisperServerKey({ uniqueId }), loadClientAudioMap(uniqueId)]),
-  )
+/** Turns somebody on wherever they are off, and answers how they sound there now. */
+export function saveClientHeard(uniqueId: string): StoredClientAudio {
+  const heard: StoredClientAudio = {}
+  for (const server of storedServers()) {
+    const before = loadClientAudioMap(server)[uniqueId]
+    if (!before?.muted) continue
+    const settings = { ...before, muted: false }
+    saveClientAudioForUid(server, uniqueId, settings)
+    heard[whisperServerKey({ uniqueId: server })] = { [uniqueId]: settings }
+  }
+  return heard
 }
+
+/** What is stored, by the keys of the servers. */
+export const loadClientAudioOfAllServers = (): StoredClientAudio =>
+  Object.fromEntries(
+    storedServers().map((uniqueId) => [whisperServerKey({ uniqueId }), loadClientAudioMap(uniqueId)]),
+  )
+
+const storedServers = () =>
+  storedKeys()
+    .filter((key) => key.startsWith(KEY_START))
+    .map((key) => key.slice(KEY_START.length))
+    .filter((uniqueId) => uniqueId !== UNNAMED_SERVER)
 
 /** Calls the handler when another window has changed how somebody sounds. */
 export function onClientAudioStored(handler: () => void): void {

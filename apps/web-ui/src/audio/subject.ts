@@ -1,3 +1,4 @@
+import type { StoredClientAudio } from '@brondal/shared/audio/records.ts'
 import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 import { isMainWindow } from '../page/window-route.ts'
@@ -10,6 +11,7 @@ import {
   loadClientAudioOfAllServers,
   onClientAudioStored,
   saveClientAudioForUid,
+  saveClientHeard,
   saveClientMuted,
 } from './client-audio.ts'
 import {
@@ -53,8 +55,7 @@ export const clientAudio: Subject<ClientAudioStore, object, typeof SETTINGS> = {
   },
   started(set) {
     // The main process keeps nothing of it, and needs to know before anybody is heard.
-    if (isMainWindow() && isServed('voice.restoreClientAudio'))
-      brondalInvoke('voice.restoreClientAudio', loadClientAudioOfAllServers()).catch(console.error)
+    if (isMainWindow()) restoreClientAudio(loadClientAudioOfAllServers())
     onClientAudioStored(() => showStoredAudio(set))
   },
   events: (set) => ({
@@ -65,6 +66,11 @@ export const clientAudio: Subject<ClientAudioStore, object, typeof SETTINGS> = {
       showStoredAudio(set)
     },
   }),
+}
+
+function restoreClientAudio(stored: StoredClientAudio) {
+  if (isServed('voice.restoreClientAudio'))
+    brondalInvoke('voice.restoreClientAudio', stored).catch(console.error)
 }
 
 const showStoredAudio = (set: SetClientState) =>
@@ -106,6 +112,8 @@ function createClientAudio(set: SetClientState, get: GetClientState): ClientAudi
       const client = uid && findClient(get().tree, (node) => treeClientUniqueId(node) === uid)
       const clientId = client && clientIdOf(client)
       if (clientId) get().setClientLocalAudio(clientId, { muted }, uid)
+      // Whoever is forgiven may be away, or on another server.
+      if (!muted) restoreClientAudio(saveClientHeard(uid))
     },
   }
 }

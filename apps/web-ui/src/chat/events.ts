@@ -29,10 +29,10 @@ export function createChatEvents(set: SetClientState, get: GetClientState): Even
     const opened = withChat(before, channelId, isBegunIn(connectionId, get()))
     if (!opened) return
     playSound('message.received')
-    const isNamed = channelId in opened.chatTabLabels || !isPrivateMessage(message)
+    const partner = isPrivateMessage(message) && { [channelId]: author }
     const chat = {
       ...opened,
-      chatTabLabels: isNamed ? opened.chatTabLabels : { ...opened.chatTabLabels, [channelId]: author },
+      chatTabLabels: { ...opened.chatTabLabels, ...partner },
       unreadChatTabs: withId(opened.unreadChatTabs, channelId),
     }
     set({ chatByConnection: rememberChatUi(chatByConnection, connectionId, chat) })
@@ -74,7 +74,7 @@ export function createChatEvents(set: SetClientState, get: GetClientState): Even
     const partner = isPrivateMessage(message) && isOfOthers(message) ? message.author : undefined
     // What the partner was writing is here.
     const { [channelId]: written, ...others } = state.privateChatStatusByChannel
-    const label = labels[channelId] ?? olderLabel ?? partner ?? chatTabLabelFromTree(tree, channelId)
+    const label = partner ?? chatTabLabelFromTree(tree, channelId) ?? labels[channelId] ?? olderLabel
     const chat = {
       ...opened,
       chatTabLabels: label ? { ...labels, [channelId]: label } : labels,

@@ -1,6 +1,6 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { type ChatTabId, isPrivateChat, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
-import { collectChannelTabs, findNode } from '../store/walk-tree.ts'
+import { chatTabLabelFromTree, collectChannelTabs, findNode } from '../store/walk-tree.ts'
 
 export type ChatUiSnapshot = {
   chatTabs: ChatTabId[]
@@ -76,7 +76,7 @@ export function mergeChatTabsForTree(
   const isOpen = active === null || chatTabs.includes(active) || isBegun(active)
   return {
     chatTabs,
-    chatTabLabels: chat.chatTabLabels,
+    chatTabLabels: chatLabelsForTree(tree, chatTabs, chat.chatTabLabels),
     unreadChatTabs: chat.unreadChatTabs.filter((id) => chatTabs.includes(id)),
     activeChatChannelId: isOpen
       ? active
@@ -89,4 +89,17 @@ export function chatTabsForTree(tree: TreeNode[], chatTabs: string[]): string[] 
     (id) => isPrivateChat(id) || id === SERVER_CHAT_ID || findNode(tree, id) !== null,
   )
   return [...new Set([...collectChannelTabs(tree), ...open])]
+}
+
+/** What the open conversations are called now. Whoever has left keeps the name that they had last. */
+export function chatLabelsForTree(
+  tree: TreeNode[],
+  chatTabs: ChatTabId[],
+  labels: ChatUiSnapshot['chatTabLabels'],
+): ChatUiSnapshot['chatTabLabels'] {
+  const renamed = chatTabs.flatMap((id) => {
+    const label = chatTabLabelFromTree(tree, id)
+    return label && label !== labels[id] ? [[id, label]] : []
+  })
+  return renamed.length > 0 ? { ...labels, ...Object.fromEntries(renamed) } : labels
 }

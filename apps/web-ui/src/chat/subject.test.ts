@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 
+import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { connectToBoth, line, one } from '../testing/two-servers.ts'
+import { client, connectToBoth, line, one, two } from '../testing/two-servers.ts'
 import { MOST_OPEN_CHATS } from './open-chats.ts'
 
 beforeEach(() => localStorage.clear())
@@ -83,6 +84,29 @@ test('a private chat goes on under the unique id of the partner', async () => {
   expect(state().unreadChatTabs).toEqual(['ch-1'])
   state().closeChat('pm-uid-uid-Eve')
   expect(state().activeChatChannelId).toBe('server-root')
+})
+
+test('conversations are called as their people and channels are now', async () => {
+  const { state, emit } = await connectToBoth()
+  const { channelId } = fromEve
+  const labels = () => state().chatByConnection['tab-2']!.chatTabLabels
+  const show = (...people: TreeNode[]) => {
+    const [server] = two.tree
+    const garden = { ...server!.children![0]!, name: 'Garden', children: people }
+    emit('connection.treeChanged', { connectionId: 'tab-2', tree: [{ ...server!, children: [garden] }] })
+  }
+  await state().openChat('ch-1', 'Two Lobby')
+  await state().openChat(channelId, 'Eve')
+  show({ ...client(5, 'Zoe'), meta: { clid: 5, nickname: 'Zoe', uid: 'uid-Eve' } })
+  expect(labels()).toEqual({ 'server-root': 'Two', 'ch-1': 'Garden', [channelId]: 'Zoe' })
+  // A notification still knows the name from before.
+  await state().writeInChatOf('tab-2', channelId, 'Eve')
+  show()
+  expect(labels()[channelId]).toBe('Zoe')
+
+  await state().setActiveConnection('tab-1')
+  emit('chat.messageAdded', line({ ...fromEve, connectionId: 'tab-2', author: 'Yve' }))
+  expect(labels()[channelId]).toBe('Yve')
 })
 
 test('people find their conversations again when the server is back', async () => {

@@ -9,6 +9,7 @@ import { createChatEvents, followPartners } from './events.ts'
 import { withLocalLines } from './lines.ts'
 import {
   type ChatUiSnapshot,
+  chatLabelsForTree,
   chatTabsForTree,
   defaultChatUi,
   mergeChatTabsForTree,
@@ -167,7 +168,9 @@ function createChats(set: SetClientState, get: GetClientState): ChatStore {
         const opened = withChat(chat, tabId, isBegunIn(get().activeConnectionId, get()))
         // Whom people want to read gets in even so.
         const { chatTabs, chatTabLabels } = opened ?? { ...chat, chatTabs: [...chat.chatTabs, tabId] }
-        return { chatTabs, chatTabLabels: label ? { ...chatTabLabels, [tabId]: label } : chatTabLabels }
+        const labels = label ? { ...chatTabLabels, [tabId]: label } : chatTabLabels
+        // Whoever is there may have another name by now.
+        return { chatTabs, chatTabLabels: chatLabelsForTree(get().tree, [tabId], labels) }
       })
       await get().activateChat(tabId)
     },
@@ -237,11 +240,14 @@ async function loadChatMessages(get: GetClientState, tabId: ChatTabId): Promise<
 function chatsForTree(state: ClientStore): Partial<ChatStore> {
   const chat = snapshotChatUi(state)
   const chatTabs = chatTabsForTree(state.tree, chat.chatTabs)
+  const chatTabLabels = chatLabelsForTree(state.tree, chatTabs, chat.chatTabLabels)
   const activeChatChannelId = chat.activeChatChannelId ?? chatTabs[0] ?? null
   const isSame =
-    activeChatChannelId === state.activeChatChannelId && chatTabs.join() === state.chatTabs.join()
+    activeChatChannelId === state.activeChatChannelId &&
+    chatTabLabels === state.chatTabLabels &&
+    chatTabs.join() === state.chatTabs.join()
   if (isSame) return {}
-  const changed = { ...chat, chatTabs, activeChatChannelId }
+  const changed = { ...chat, chatTabs, chatTabLabels, activeChatChannelId }
   return {
     ...changed,
     chatByConnection: rememberChatUi(state.chatByConnection, state.activeConnectionId, changed),

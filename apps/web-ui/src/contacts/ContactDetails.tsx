@@ -6,7 +6,7 @@ import { useClientStore } from '../store/client-store.ts'
 import { TabbedPanel } from '../tabs/TabbedPanel.tsx'
 import { ContactChoice, IgnoreSwitches, STATUS_TEXTS } from './ContactChoices.tsx'
 import type { Contact } from './contact.ts'
-import { removeContact, upsertContact } from './contacts.ts'
+import { removeContact, setContactStatus, upsertContact } from './contacts.ts'
 import { contactListLabel, resolveContactDisplayName } from './display-name.ts'
 
 const TABS = ['general', 'display', 'ignore', 'whisper'] as const
@@ -18,8 +18,11 @@ export function ContactDetails({ contact }: { contact: Contact }) {
   const [shown, setShown] = useState<Tab>('general')
 
   function change(fields: Partial<Contact>) {
-    const { ignore } = upsertContact(contact.uniqueId, fields)
-    useClientStore.getState().applyContactLocalMute(contact.uniqueId, ignore.mute)
+    const { uniqueId, ignore: before } = contact
+    const { ignore } = fields.status
+      ? setContactStatus(uniqueId, fields.status)
+      : upsertContact(uniqueId, fields)
+    if (ignore.mute !== before.mute) useClientStore.getState().applyContactLocalMute(uniqueId, ignore.mute)
   }
 
   return (
@@ -54,14 +57,14 @@ export function ContactDetails({ contact }: { contact: Contact }) {
 function General({ contact, onChange }: { contact: Contact; onChange(change: Partial<Contact>): void }) {
   const t = useT()
   const isConnected = useClientStore(({ connectionState }) => connectionState === 'connected')
-  const { uniqueId, nickname, status } = contact
+  const { uniqueId, nickname, status, ignore } = contact
   const name = contactListLabel(contact)
 
   async function remove() {
     const question = t('contacts.removeConfirm', { name })
     if (!(await askToConfirm({ question, act: t('contacts.removeContact') }))) return
     removeContact(uniqueId)
-    useClientStore.getState().applyContactLocalMute(uniqueId, false)
+    if (ignore.mute) useClientStore.getState().applyContactLocalMute(uniqueId, false)
   }
   function write() {
     const request = { mode: 'offlineMessageForm', targetUid: uniqueId, targetName: name } as const

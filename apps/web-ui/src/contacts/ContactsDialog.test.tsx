@@ -13,6 +13,7 @@ import { resetStore } from '../testing/store.ts'
 import { client } from '../testing/two-servers.ts'
 import { CLIENT_DRAG } from './client-drag.ts'
 import { getContact, loadContacts, upsertContact } from './contacts.ts'
+import { DEFAULT_IGNORE } from './defaults.ts'
 import type { ContactsTarget } from './subject.ts'
 
 const store = useClientStore.getState
@@ -75,9 +76,26 @@ test('people become contacts when they are dropped in, and are called as people 
   expect(getContact('uid-Bob')).toMatchObject({ ignore: { mute: true }, lastSeenServer: 'Home' })
 })
 
+test('only what people change of a contact changes whether they are heard', async () => {
+  upsertContact('uid-Bob', { nickname: 'Bob' })
+  store().setClientLocalAudio(5, { muted: true })
+  const { customName, click } = await open()
+  await type(customName(), 'Bobby')
+  await click('Freund')
+  expect(store().clientAudio[5]?.muted).toBe(true)
+
+  store().setClientLocalAudio(5, { muted: false })
+  await click('Blockiert')
+  expect(getContact('uid-Bob')).toMatchObject({ whisper: 'deny', ignore: { mute: true, privateChat: true } })
+  expect(store().clientAudio[5]?.muted).toBe(true)
+  await click('Bekannter')
+  expect(getContact('uid-Bob')).toMatchObject({ whisper: 'allow', ignore: DEFAULT_IGNORE })
+  expect(store().clientAudio[5]?.muted).toBe(false)
+})
+
 test('a contact that is removed is heard again, and the next one takes its place', async () => {
   upsertContact('uid-Bob', { nickname: 'Bob' })
-  upsertContact('uid-Eve', { nickname: 'Eve' })
+  upsertContact('uid-Eve', { nickname: 'Eve', ignore: { ...DEFAULT_IGNORE, mute: true } })
   store().setClientLocalAudio(6, { muted: true })
   const { page, chosen, click } = await open({ uniqueId: 'uid-Eve' })
   expect(chosen()).toBe('[Eve] Eve')

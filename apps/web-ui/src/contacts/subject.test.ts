@@ -42,6 +42,23 @@ test('somebody who is blocked is neither heard nor read', async () => {
   expect(state().clientAudio[5]?.muted).toBe(false)
 })
 
+test('whoever is forgiven while they are away is heard when they come back', async () => {
+  const { state, emit, invoke, served } = await connectToBoth()
+  served.push('voice.restoreClientAudio')
+  const eve = client(5, 'Eve')
+  await state().handleContextAction('user.block', eve)
+  const [root] = two.tree
+  emit('connection.treeChanged', { connectionId: 'tab-2', tree: [{ ...root!, children: [] }] })
+  await state().setActiveConnection('tab-1')
+  await state().handleContextAction('user.block', { ...eve, flags: ['offline'] })
+  expect(invoke).toHaveBeenCalledWith('voice.restoreClientAudio', {
+    'uid:uid-of-Two': { 'uid-Eve': { muted: false, volume: 100, latencyMs: 100 } },
+  })
+  await state().setActiveConnection('tab-2')
+  emit('connection.treeChanged', { connectionId: 'tab-2', tree: two.tree })
+  expect(state().clientAudio).toEqual({})
+})
+
 test('a contact who is to be silent is turned off with every arrival, and noted as seen', async () => {
   upsertContact('uid-Mal', { nickname: 'Mallory', ignore: { ...DEFAULT_IGNORE, mute: true } })
   const { state, emit } = await connectToBoth()

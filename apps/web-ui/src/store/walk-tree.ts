@@ -131,18 +131,21 @@ export function collectChannelTabs(tree: TreeNode[]): string[] {
   return tree.filter(({ type }) => type === 'server').map(({ id }) => id)
 }
 
-/** What a chat tab is called that nobody has named yet. */
+/** What a conversation is called, as long as its channel or partner is there. */
 export function chatTabLabelFromTree(tree: TreeNode[], tabId: ChatTabId): string | undefined {
   if (!isPrivateChat(tabId)) return findNode(tree, tabId)?.name
-  const partner = findClient(tree, (client) => isPartnerIn(tabId, client))
+  const partner = findClient(tree, partnerOf(tabId))
   return partner ? treeClientNickname(partner) : undefined
 }
 
 /** Whether a conversation is the private one with this client. */
-export function isPartnerIn(tabId: ChatTabId, client: TreeNode): boolean {
-  if (!isPrivateChat(tabId)) return false
+export const isPartnerIn = (tabId: ChatTabId, client: TreeNode): boolean => partnerOf(tabId)(client)
+
+function partnerOf(tabId: ChatTabId): (client: TreeNode) => boolean {
   const uid = parsePmUid(tabId)
-  return uid ? treeClientUniqueId(client) === uid : clientIdOf(client) === parsePmClid(tabId)
+  const clientId = parsePmClid(tabId)
+  if (uid) return (client) => treeClientUniqueId(client) === uid
+  return (client) => clientId !== null && clientIdOf(client) === clientId
 }
 
 /** Ids come as numbers and as texts. */
