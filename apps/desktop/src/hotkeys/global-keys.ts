@@ -13,8 +13,8 @@ export function createGlobalKeys({ hear, failed }: SystemKeyListener): GlobalKey
   const change = ({ code, isDown, ...held }: HookedKey): KeyChange => ({
     key: `code ${code}`,
     isDown,
-    matches: (binding) =>
-      bindingMatches(binding, { ...held, isKey: (token) => codesOf(token).includes(code) }),
+    matches: (binding, withOthers) =>
+      bindingMatches(binding, { ...held, isKey: (token) => codesOf(token).includes(code) }, withOthers),
   })
 
   return {

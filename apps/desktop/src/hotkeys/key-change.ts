@@ -5,5 +5,6 @@ export type KeyChange = {
   /** Names the key for as long as it is down, whatever it types by the time of its release. */
   key: string
   isDown: boolean
-  matches(binding: HotkeyBinding): boolean
+  /** Whether it is the one of a binding, with exactly its modifiers, or with others as well. */
+  matches(binding: HotkeyBinding, withOthers?: boolean): boolean
 }

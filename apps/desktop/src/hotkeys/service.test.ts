@@ -122,6 +122,33 @@ test('what people write is no hotkey, nor is what they record as one', () => {
   expect(pressAll()).toEqual(['talk', 'v true', 'f8 true', 'mouse true'])
 })
 
+test('what people hold counts with other modifiers as well, unless a hotkey names them', () => {
+  const { service, focus, press, click, heard } = openMainWindow()
+  service.configure({ enabled: true, binding: 'f8' })
+  service.configureAuxiliaryHolds([
+    { id: 'friends', binding: 'ctrl+f8' },
+    { id: 'mouse', binding: 'mouse4' },
+    { id: 'letter', binding: 'c' },
+  ])
+  service.configureActions([{ id: 'toggleMute', binding: 'alt+f8' }])
+  const [shift, control, alt] = [{ shift: true }, { control: true }, { alt: true }]
+  const tap = (code: string, modifiers: Partial<KeyInput>) => {
+    press(key('keyDown', code, code, modifiers), key('keyUp', code))
+    return heard()
+  }
+  expect(tap('F8', shift)).toEqual(['talk', 'silence'])
+  expect(tap('F8', control)).toEqual(['friends true', 'friends false'])
+  expect(tap('F8', { ...control, ...shift })).toEqual(['friends true', 'friends false'])
+  expect(tap('F8', alt)).toEqual([])
+  click({ ...button('mouseDown', 3), ...shift }, button('mouseUp', 3))
+  expect(heard()).toEqual(['mouse true', 'mouse false'])
+
+  // Here it copies, but not in a game.
+  expect(tap('KeyC', control)).toEqual([])
+  focus(false)
+  expect(tap('KeyC', control)).toEqual(['letter true', 'letter false'])
+})
+
 /** Tells of the keys in these bindings, whatever program they are pressed in. */
 function openSystem(hears: SystemKeys['hears']) {
   const listenTo = vi.fn()

@@ -7,6 +7,7 @@ import type { AppServices } from '../session/subject.ts'
 import { voiceOf } from '../voice/app-voice.ts'
 import type { AppVoice } from '../voice/service.ts'
 import { sendToWindow } from '../windows/broadcast.ts'
+import { amongModifiers } from './among-modifiers.ts'
 import { createHotkeys } from './held-hotkeys.ts'
 import type { KeyChange } from './key-change.ts'
 import { findSystemKeys } from './system-keys.ts'
@@ -63,9 +64,15 @@ export function createNativePptService(
     },
   })
   const kinds = [talking, whispering, acting]
+  /** Of all actions, also of those that the page alone hears. */
+  let actionBindings: HotkeyBinding[] = []
 
   function hear(change: KeyChange, isTheirs: typeof isGlobal): void {
-    for (const kind of kinds) kind.hear(change, isTheirs)
+    const held = [...talking.bindings(), ...whispering.bindings()]
+    const meant = amongModifiers(change, held, [...held, ...actionBindings])
+    talking.hear(meant, isTheirs)
+    whispering.hear(meant, isTheirs)
+    acting.hear(change, isTheirs)
   }
   function letGo(isTheirs: typeof isGlobal): void {
     for (const kind of kinds) kind.letGo(isTheirs)
@@ -126,6 +133,7 @@ export function createNativePptService(
     configureActions(actions: HotkeyActionBinding[]): void {
       const isUseful = ({ id, binding }: HotkeyActionBinding) =>
         id.trim() && isGlobal(binding) && !isUsedByFields(binding)
+      actionBindings = actions.map(({ binding }) => binding)
       const hotkeys = actions.filter(isUseful)
       void configure(acting, hotkeys, `actions=${hotkeys.length}`)
     },

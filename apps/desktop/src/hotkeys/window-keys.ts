@@ -32,7 +32,7 @@ function keyChange(input: KeyInput): KeyChange {
   return {
     key: code || key,
     isDown: type === 'keyDown',
-    matches: (binding) => eventMatches(binding, event),
+    matches: (binding, withOthers) => eventMatches(binding, event, withOthers),
   }
 }
 
@@ -42,6 +42,6 @@ function buttonChange(input: MouseInput): KeyChange {
   return {
     key: `button ${button}`,
     isDown: type === 'mouseDown',
-    matches: (binding) => mouseEventMatches(binding, event),
+    matches: (binding, withOthers) => mouseEventMatches(binding, event, withOthers),
   }
 }

@@ -7,7 +7,7 @@ import { changeOf } from './window-keys.ts'
 export async function createXKeys({ hear, letGo }: SystemKeyListener): Promise<GlobalKeys> {
   let wanted: readonly HotkeyBinding[] = []
   const input = await openXInput({
-    isWanted: (press) => wanted.some(changeOf(press).matches),
+    isWanted: (press) => wanted.some((binding) => changeOf(press).matches(binding, true)),
     hear: (input) => hear(changeOf(input)),
     letGo,
   })

@@ -30,10 +30,9 @@ type TestOperations = { isTestingMicrophone(): boolean }
 type WhisperOperations = {
   isWhispering(): boolean
   whisperState(): Pick<VoiceState, 'whisperTarget' | 'whisperHeld'>
-  beginWhisperHold(whisper: Whisper): void
-  endWhisperHold(): void
-  /** The list whose key is held. */
-  heldWhisperList(): string | undefined
+  /** Without a list, it was begun with a click. */
+  beginWhisperHold(whisper: Whisper, listId?: string): void
+  endWhisperHold(listId?: string): void
 }
 
 // recording.ts

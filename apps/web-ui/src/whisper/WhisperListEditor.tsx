@@ -45,6 +45,7 @@ export function WhisperListEditor({
         />
       </div>
       {targetMode === 'groups' && <p className="warn">{t('whisperLists.groupsNote')}</p>}
+      {replyHotkey && <p className="warn">{t('whisper.replyHotkeyNote')}</p>}
       <h2>
         {t('whisperLists.targets')} <span className="muted">{targets.length}</span>
       </h2>

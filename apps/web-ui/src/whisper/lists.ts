@@ -1,9 +1,7 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
 import { isRecord, type Stored, withDefaults } from '../settings/kinds.ts'
-import { clientIdOf, positiveInteger, treeClientUniqueId } from '../store/walk-tree.ts'
-
-const MAX_CLIENT_ID = 65_535
+import { positiveInteger, treeClientUniqueId } from '../store/walk-tree.ts'
 
 /** People and channels that hear us while a key is held. */
 export type StoredWhisperList = {
@@ -78,20 +76,13 @@ export function whisperTargetId(
   return `${kind}:${serverKey}:${identity}`
 }
 
-export function treeNodeClientId(node: TreeNode): number | undefined {
-  return parsePositiveInt(clientIdOf(node), MAX_CLIENT_ID)
-}
-
 export function treeNodeChannelId({ id, meta }: TreeNode): number | undefined {
   return parsePositiveInt(meta?.cid) ?? parsePositiveInt(id.replace(/^ch?-/, ''))
 }
 
 export const treeNodeClientUid = treeClientUniqueId
 
-function parsePositiveInt(value: unknown, max = Number.MAX_SAFE_INTEGER): number | undefined {
-  const number = positiveInteger(value)
-  return number !== null && number <= max ? number : undefined
-}
+const parsePositiveInt = (value: unknown): number | undefined => positiveInteger(value) ?? undefined
 
 function kindOf({ kind, id, channelId }: Stored): StoredWhisperTarget['kind'] {
   const named = String(kind ?? '').toLowerCase()

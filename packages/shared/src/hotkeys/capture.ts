@@ -1,4 +1,5 @@
 import {
+  bindingTokens,
   type HotkeyBinding,
   isMouseBinding,
   MODIFIER_KEYS,
@@ -37,8 +38,12 @@ function mouseTokenFromButton(button: number): string {
   return ['', 'mouse3', '', 'mouse4', 'mouse5'][button] ?? ''
 }
 
-export function mouseEventMatches(binding: HotkeyBinding, event: MousePress): boolean {
-  return isMouseBinding(binding) && normalizeBinding(binding) === captureMouseBinding(event)
+export function mouseEventMatches(binding: HotkeyBinding, event: MousePress, withOthers = false): boolean {
+  if (!isMouseBinding(binding)) return false
+  const captured = captureMouseBinding(event)
+  return withOthers
+    ? bindingTokens(binding).every((token) => captured.split('+').includes(token))
+    : normalizeBinding(binding) === captured
 }
 
 /** The tokens under which a held key counts: by what it types, and by where it lies on the keyboard. */

@@ -15,13 +15,13 @@ export type PressedKey = {
   shift: boolean
 }
 
-/** Whether a pressed key is the one of a binding, with exactly its modifiers. */
-export function bindingMatches(binding: HotkeyBinding, pressed: PressedKey): boolean {
+/** Whether a pressed key is the one of a binding, with exactly its modifiers, or with others as well. */
+export function bindingMatches(binding: HotkeyBinding, pressed: PressedKey, withOthers = false): boolean {
   const tokens = bindingTokens(binding)
   // Whoever speaks with the right Ctrl key may hold others as well.
   if (tokens.length === 1 && SIDE_MODIFIER_KEYS.has(tokens[0]!)) return pressed.isKey(tokens[0]!)
-  const hasModifiers = (['ctrl', 'alt', 'shift'] as const).every(
-    (modifier) => tokens.includes(modifier) === pressed[modifier],
+  const hasModifiers = (['ctrl', 'alt', 'shift'] as const).every((modifier) =>
+    tokens.includes(modifier) ? pressed[modifier] : withOthers || !pressed[modifier],
   )
   // Two modifiers together come in any order.
   const keys = tokens.every((token) => MODIFIER_KEYS.has(token)) ? tokens : tokens.slice(-1)
@@ -29,12 +29,13 @@ export function bindingMatches(binding: HotkeyBinding, pressed: PressedKey): boo
 }
 
 /** The same for a key event. */
-export function eventMatches(binding: HotkeyBinding, event: KeyPress): boolean {
+export function eventMatches(binding: HotkeyBinding, event: KeyPress, withOthers = false): boolean {
   const names = [event.key, event.code].map(normalizeBindingKey)
-  return bindingMatches(binding, {
-    isKey: (token) => names.includes(token) || eventKeyTokens(event).has(token),
+  const pressed = {
+    isKey: (token: string) => names.includes(token) || eventKeyTokens(event).has(token),
     ctrl: event.ctrlKey || event.metaKey,
     alt: event.altKey,
     shift: event.shiftKey,
-  })
+  }
+  return bindingMatches(binding, pressed, withOthers)
 }

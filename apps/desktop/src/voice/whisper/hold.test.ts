@@ -153,6 +153,61 @@ test('the key of a list reaches those of it who are there, and nobody else until
   expect([gate.openFor, notices()]).toEqual(['channel', []])
 })
 
+test('of all that is held, the last counts, and the channel hears nothing until the end', async () => {
+  const [bert, cara] = [await join('Bert'), await join('Cara')]
+  const [toBert, toCara] = [toClients(bert.clientId), toClients(cara.clientId)]
+  const lobby = { clientIds: [], channelIds: [Number([...ada.model.channelMap.keys()][0])] }
+  voice.configureWhisperHoldBindings([
+    list({ id: 'bert', targetUids: [bert.uid] }),
+    list({ id: 'lobby', targetChannelIds: lobby.channelIds }),
+  ])
+  gate.heardBy.length = 0
+  const heard = [
+    () => voice.onWhisperAuxHold('bert', true),
+    () => voice.onWhisperAuxHold('lobby', true),
+    () => voice.onWhisperAuxHold('bert', false),
+    () => whisperTo(cara.clientId),
+    () => voice.onWhisperAuxHold('bert', true),
+    () => voice.onWhisperAuxHold('lobby', false),
+    () => voice.onWhisperAuxHold('bert', false),
+    () => voice.onWhisperAuxHold('bert', true),
+    () => voice.stopWhisper(),
+  ].map((act) => {
+    act()
+    return gate.openFor
+  })
+  expect(heard).toEqual([toBert, lobby, lobby, toCara, toBert, toBert, toCara, toBert, toBert])
+  expect(gate.heardBy).not.toContain('channel')
+  voice.onWhisperAuxHold('bert', false)
+  expect([gate.openFor, shown().whisperHeld]).toEqual(['channel', false])
+})
+
+test('the key of a list reaches those on the server where people speak, whichever tab they look at', async () => {
+  const elsewhere = await startVoiceServer()
+  const work = await registry.enter(elsewhere, { newTab: true })
+  const workKey = `uid:${registry.connections.trySession(work)!.model.serverInfo!.uniqueId}`
+  await registry.connections.setActive({ connectionId: ada.connectionId })
+  voice.setMuted(false)
+  const bert = await join('Bert')
+  await registry.connections.setActive({ connectionId: work })
+  const atWork = list({ targetUids: ['boss'], serverKey: workKey })
+  const keys = voice.configureWhisperHoldBindings([atWork, list({ targetUids: [bert.uid] })])
+  voice.onWhisperAuxHold('friends', true)
+  expect([keys.length, gate.openFor, notices()]).toEqual([1, toClients(bert.clientId), []])
+  voice.onWhisperAuxHold('friends', false)
+
+  // Only who wants to be heard at work is told to unmute there.
+  await leave(bert)
+  for (const people of [list({ targetUids: [bert.uid] }), atWork]) {
+    voice.configureWhisperHoldBindings([people])
+    voice.onWhisperAuxHold('friends', true)
+    voice.onWhisperAuxHold('friends', false)
+  }
+  expect(notices()).toEqual(['targets_unresolved', 'mic_muted'])
+  await registry.connections.disconnect()
+  await elsewhere.close()
+})
+
 test.each([
   { when: 'the list is empty', more: {}, notice: 'list_empty' },
   { when: 'all are offline', more: { targetUids: ['gone'] }, notice: 'targets_unresolved' },

@@ -1,4 +1,5 @@
 import type { WhisperTarget } from '@brondal/shared/whisper/records.ts'
+import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
 import type { Session } from '../../session/session.ts'
 import type { Speaking } from '../speaking.ts'
 import { createWhisperNotices } from './notices.ts'
@@ -15,6 +16,9 @@ export function createWhisperHold({ connection, broadcast, choices, service }: S
   const notices = createWhisperNotices(broadcast)
   /** What a page or a plugin has set for the next hold. */
   let chosen: Whisper | null = null
+  /** By the list whose key is held. What was begun with a click has no list. */
+  const holds = new Map<string | undefined, Whisper>()
+  /** The last one counts. */
   let held: Whisper | null = null
   /** The server finds nobody for it. */
   let isRefused = false
@@ -53,7 +57,7 @@ export function createWhisperHold({ connection, broadcast, choices, service }: S
   /** Nobody holds a key for what was chosen in a menu: it would go on by itself when somebody comes back. */
   function giveUp(): void {
     notices.nobodyThere()
-    if (held?.target.listId !== undefined) return
+    if (held !== holds.get(undefined)) return
     // An open microphone would go on to the whole channel.
     if (choices.pushToTalk) service.releasePtt()
     else connection.setActiveInputMuted(true)
@@ -63,29 +67,36 @@ export function createWhisperHold({ connection, broadcast, choices, service }: S
   /** Says what people have to do before anybody hears the whisper. */
   function explainSilence(whisper: Whisper): void {
     const isFound = !!find(whisper)
-    if ((!isFound && isMuted()) || !connection.getTransmitConnectionId()) {
+    const isForShownTab =
+      whisper.people.serverKey === whisperServerKey(connection.tryActive()?.model.serverInfo)
+    if ((!isFound && isForShownTab && isMuted()) || !connection.getTransmitConnectionId()) {
       service.servedSession()?.service.emitSound('microphone.muted', { force: true })
       notices.microphoneMuted()
     } else if (!isFound) notices.nobodyFound(whisper.targetCount)
   }
 
-  function beginWhisperHold(whisper: Whisper): void {
+  function beginWhisperHold(whisper: Whisper, listId?: string): void {
     // Pages keep this to themselves once they know of the hold.
     if (!held) explainSilence(whisper)
     // Nobody else hears how it ends.
     service.endPttDelay()
-    held = whisper
-    isRefused = false
-    update()
-    service.broadcastState()
+    holds.delete(listId)
+    holds.set(listId, whisper)
+    holdLast()
   }
 
-  function endWhisperHold(): void {
-    if (!held && !chosen) return
-    if (held) notices.whisperEnded()
-    held = null
-    chosen = null
-    isRefused = false
+  /** What else is held goes on. */
+  function endWhisperHold(listId?: string): void {
+    if (holds.delete(listId)) notices.whisperEnded()
+    else if (listId !== undefined || !chosen) return
+    if (listId === undefined) chosen = null
+    holdLast()
+  }
+
+  function holdLast(): void {
+    const last = [...holds.values()].at(-1) ?? null
+    if (last !== held) isRefused = false
+    held = last
     update()
     service.broadcastState()
   }
@@ -99,7 +110,7 @@ export function createWhisperHold({ connection, broadcast, choices, service }: S
   connection.onAudioStateChanged(() => {
     const isOpened = isMutedHere && !isMuted()
     isMutedHere = isMuted()
-    const [whispersIn, speaksIn] = [held?.connectionId, connection.getTransmitConnectionId()]
+    const [whispersIn, speaksIn] = [holds.get(undefined)?.connectionId, connection.getTransmitConnectionId()]
     // Whoever opens the microphone on another server wants to be heard there. A new tab takes it over by itself.
     if (isOpened && whispersIn && speaksIn && whispersIn !== speaksIn) endWhisperHold()
   })
@@ -110,7 +121,7 @@ export function createWhisperHold({ connection, broadcast, choices, service }: S
   })
   connection.onConnectionRemoved((connectionId) => {
     // Nothing is left on which people could end it.
-    if ((held ?? chosen)?.connectionId === connectionId) endWhisperHold()
+    if ((holds.get(undefined) ?? chosen)?.connectionId === connectionId) endWhisperHold()
   })
   connection.onWhisperNoTargets(() => {
     if (!held) return
@@ -123,7 +134,6 @@ export function createWhisperHold({ connection, broadcast, choices, service }: S
   return {
     speechAudience,
     isWhispering: () => held !== null,
-    heldWhisperList: () => held?.target.listId,
     whisperState() {
       const whisper = isRefused ? null : (held ?? chosen)
       const whisperTarget = whisper ? withCurrentIds(whisper.target, find(whisper)) : undefined
@@ -149,7 +159,7 @@ export function createWhisperHold({ connection, broadcast, choices, service }: S
       else if (chosen) beginWhisperHold(chosen)
       else console.warn('[whisper] hold ignored — no whisper target set')
     },
-    stopWhisper: endWhisperHold,
+    stopWhisper: () => endWhisperHold(),
   }
 }
 

@@ -5,7 +5,9 @@ import { rememberPeople, type Whisper, type WhisperPeople } from './people.ts'
 
 /** The whisper lists, each held by its own key. */
 export function createWhisperLists({ service }: Speaking) {
-  let lists = new Map<string, Whisper>()
+  /** Each with a whisper for every server on which it has people. */
+  let lists = new Map<string, Whisper[]>()
+  const serverKeyHere = () => whisperServerKey(service.servedSession()?.model.serverInfo)
 
   function peopleOf({
     serverKey = '',
@@ -19,9 +21,8 @@ export function createWhisperLists({ service }: Speaking) {
       return { ...server, uids, channelIds, strangers: [], client: null }
     }
     // Client ids alone say who it is only on the server where they were found.
-    const session = service.servedSession()
-    const isHere = whisperServerKey(session?.model.serverInfo) === server.serverKey
-    return { ...rememberPeople(isHere ? session : null, ids), ...server }
+    const isHere = serverKeyHere() === server.serverKey
+    return { ...rememberPeople(isHere ? service.servedSession() : null, ids), ...server }
   }
 
   function readList(binding: WhisperHoldBinding): Whisper {
@@ -37,7 +38,8 @@ export function createWhisperLists({ service }: Speaking) {
 
   function beginWith(id: string): void {
     const list = lists.get(id)
-    if (list) service.beginWhisperHold(list)
+    const whisper = list?.find(({ people }) => people.serverKey === serverKeyHere()) ?? list?.[0]
+    if (whisper) service.beginWhisperHold(whisper, id)
     else console.warn(`[whisper] hold ignored — unknown list id ${id}`)
   }
 
@@ -47,19 +49,17 @@ export function createWhisperLists({ service }: Speaking) {
       const keys = bindings
         .map((list) => ({ ...list, id: list.id.trim(), binding: list.binding.trim() }))
         .filter(({ id, binding }) => id && binding)
-      lists = new Map(keys.map((list) => [list.id, readList(list)]))
-      const heldId = service.heldWhisperList()
-      if (heldId !== undefined && !lists.has(heldId)) service.endWhisperHold()
-      return keys.map(({ id, binding }) => ({ id, binding }))
+      const before = lists
+      lists = Map.groupBy(keys.map(readList), ({ target }) => target.listId!)
+      for (const id of before.keys()) if (!lists.has(id)) service.endWhisperHold(id)
+      const bindingOf = new Map(keys.map(({ id, binding }) => [id, binding]))
+      return [...bindingOf].map(([id, binding]) => ({ id, binding }))
     },
 
-    /** The key of a list went down or up. */
+    /** The key of a list went down or up. The one pressed last counts, and when it is let go, the one before. */
     onWhisperAuxHold(id: string, isHeld: boolean): void {
-      // There is one whisper at a time.
-      if (isHeld === service.isWhispering()) return
       if (isHeld) beginWith(id)
-      // What was begun with a click ends with any of these keys.
-      else if ([undefined, id].includes(service.heldWhisperList())) service.endWhisperHold()
+      else service.endWhisperHold(id)
     },
   }
 }

@@ -2560,6 +2560,7 @@ export const be: TextTable = {
   'whisper.noServerTargets': 'Шэпт: ніхто не пачуе (канал пусты або ўсе не ў сетцы)',
   'whisper.notHere': 'Карыстальніка {nickname} зараз няма на гэтым серверы. Шэпту ніхто не пачуе.',
   'whisper.notStored': 'Не ўдалося захаваць вашыя спісы шэпту. Яны дзейнічаюць толькі да закрыцця праграмы.',
+  'whisper.replyHotkeyNote': 'Клавіша адказу не дзейнічае.',
   'whisper.targetsUnresolved': 'Не ўдалося знайсці атрымальнікаў шэпту (няма ID карыстальніка або канала)',
   'whisper.toChannel': 'Шаптаць каналу',
   'whisper.toClient': 'Шаптаць',

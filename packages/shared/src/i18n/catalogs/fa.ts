@@ -2569,6 +2569,7 @@ export const fa: TextTable = {
   'whisper.noServerTargets': 'نجوا: کسی در دسترس نیست (کانال خالی است یا همه آفلاین هستند)',
   'whisper.notHere': 'کاربر {nickname} اکنون در این سرور نیست. کسی نجوا را نمی‌شنود.',
   'whisper.notStored': 'فهرست‌های نجوای شما ذخیره نمی‌شوند. فقط تا پایان برنامه می‌مانند.',
+  'whisper.replyHotkeyNote': 'میان‌بر پاسخ کاری نمی‌کند.',
   'whisper.targetsUnresolved': 'مقصدهای نجوا پیدا نشدند (شناسه کاربر یا کانال موجود نیست)',
   'whisper.toChannel': 'نجوا به کانال',
   'whisper.toClient': 'نجوا به کاربر',

@@ -2419,6 +2419,7 @@ export const ru: TextTable = {
   'whisper.noServerTargets': 'Шёпот: никто не доступен (канал пуст или все не в сети)',
   'whisper.notHere': '{nickname} сейчас не на этом сервере. Шёпот никто не услышит.',
   'whisper.notStored': 'Не удалось сохранить списки шёпота. Они действуют, только пока программа запущена.',
+  'whisper.replyHotkeyNote': 'Клавиша для ответа не действует.',
   'whisper.targetsUnresolved': 'Не удалось найти цели шёпота (нет ID пользователя или канала)',
   'whisper.toChannel': 'Шёпот каналу',
   'whisper.toClient': 'Шёпот',

@@ -104,6 +104,7 @@ export const pages = {
   'whisper.notHere': '{nickname} ist gerade nicht auf diesem Server. Niemand hört einen Whisper.',
   'whisper.notStored':
     'Deine Whisperlisten lassen sich nicht speichern. Sie gelten nur, bis das Programm endet.',
+  'whisper.replyHotkeyNote': 'Der Antwort-Hotkey bewirkt nichts.',
   'whisper.targetsUnresolved': 'Whisper-Ziele konnten nicht aufgelöst werden (Client-/Channel-ID fehlt)',
   'whisper.toChannel': 'Channel anflüstern',
   'whisper.toClient': 'Anflüstern',

@@ -105,6 +105,7 @@ export const pages: Record<keyof typeof german, string> = {
   'whisper.noServerTargets': 'Whisper: nobody can be reached (empty channel, or everybody is offline)',
   'whisper.notHere': '{nickname} is not on this server right now. Nobody hears a whisper.',
   'whisper.notStored': 'Your whisper lists cannot be saved. They last only until the program ends.',
+  'whisper.replyHotkeyNote': 'The reply hotkey has no effect.',
   'whisper.targetsUnresolved': 'The whisper targets could not be found (no client or channel ID)',
   'whisper.toChannel': 'Whisper to channel',
   'whisper.toClient': 'Whisper',
