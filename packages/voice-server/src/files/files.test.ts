@@ -1,9 +1,10 @@
 import { randomBytes } from 'node:crypto'
-import { readdir } from 'node:fs/promises'
+import { copyFile, readdir, rename, rm } from 'node:fs/promises'
 import { connect } from 'node:net'
 import { join } from 'node:path'
+import { Readable } from 'node:stream'
 import { setTimeout as delay } from 'node:timers/promises'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { startVoiceServer } from '../server.ts'
 import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from '../testing/test-client.ts'
 import { serverWith, startKillableServer, temporaryFolder } from '../testing/test-server.ts'
@@ -80,6 +81,18 @@ test('room belongs to files that have come, not to those that were announced', a
   await ada.ask('ftdeletefile', { cid: LOBBY, path: '/', name: 'film of Ada' })
   await send(await startUpload(eve, 'film', film.length), film)
   expect(await listed(ada)).toEqual(['film 40000000'])
+})
+
+test('files leave room on the disk for the rest of the server', async () => {
+  const files = createFileStore({ ...memoryVault(), spareBytes: async () => 10 })
+  await files.takeLoose()()
+  expect(() => files.mustHaveRoom(11)).toThrow('no space left')
+  const upload = { channelId: LOBBY, isWanted: () => true }
+  const arriving = (size: number) => Readable.from([Buffer.alloc(size)])
+  await files.write({ ...upload, path: '/first', size: 6 }, arriving(6))
+  await expect(files.write({ ...upload, path: '/second', size: 6 }, arriving(6))).rejects.toThrow(
+    'no space left',
+  )
 })
 
 test('strangers from one address get a quarter of the room, whoever they say they are', async () => {
@@ -200,6 +213,10 @@ test('a killed server has the files that were there a second before, and nothing
   await put('letter', 'new')
   await ada.ask('ftdeletefile', { cid: LOBBY, path: '/', name: 'list' })
   await delay(1000)
+  const { port, ftkey } = await startUpload(ada, 'film', 1000)
+  const half = connect({ port: Number(port), host: '127.0.0.1' }).on('error', () => {})
+  half.write(`${ftkey}half of it`)
+  await vi.waitFor(async () => expect((await readdir(join(folder, 'files'))).length).toBeGreaterThan(2))
   await killed.kill()
 
   const server = await startVoiceServer({ folder })
@@ -208,6 +225,42 @@ test('a killed server has the files that were there a second before, and nothing
   expect(String(await download(back, 'letter'))).toBe('new')
   await server.close()
   expect(await readdir(join(folder, 'files'))).toHaveLength(1)
+})
+
+test('no start without the right folder or database loses a file', async () => {
+  const folder = await temporaryFolder()
+  const [files, database, other] = ['files', 'server.db', 'other'].map((name) => join(folder, name))
+  const start = async () => {
+    const log = vi.fn()
+    const server = await startVoiceServer({ folder, log })
+    const ada = await connectTestClient(server.port, 'Ada')
+    return { server, ada, log }
+  }
+  const first = await start()
+  await first.server.close()
+  await copyFile(database!, `${database}-older`)
+  const second = await start()
+  await send(await startUpload(second.ada, 'letter', 5), Buffer.from('hello'))
+  await second.server.close()
+
+  await rename(database!, other!)
+  await rename(`${database}-older`, database!)
+  const older = await start()
+  await older.server.close()
+  expect(older.log).toHaveBeenCalledWith(expect.stringContaining('in no list: 1'))
+  await rename(other!, database!)
+
+  await rename(files!, other!)
+  const without = await start()
+  await without.server.close()
+  expect(without.log).toHaveBeenCalledWith(expect.stringContaining(`missing in ${files}: 1`))
+  await rm(files!, { recursive: true })
+  await rename(other!, files!)
+
+  const last = await start()
+  expect(String(await download(last.ada, 'letter'))).toBe('hello')
+  await last.server.close()
+  expect(last.log).not.toHaveBeenCalled()
 })
 
 test('files stay with those who may have them', async () => {

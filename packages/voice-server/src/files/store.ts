@@ -35,21 +35,25 @@ export function createFileStore(vault: Vault, kept?: Map<string, StoredFile>) {
   /** What stands in each folder, so that no question has to go through all files. */
   const folders = new Map<string, Set<StoredFile>>()
   const room = createRoom({ ...MOST_IN_LIST, bytes: vault.mostBytes })
-  const contents = vault.kept && new Set(vault.kept)
-  for (const [place, file] of files) {
-    // After some damage, the list may be older than what has been deleted.
-    if (file.isFolder || !contents || contents.has(file.contentId)) put(file)
-    else files.delete(place)
-  }
+  /** The contents that files have. */
+  const named = new Set<string>()
+  /** What the disk still has room for, by the last look and all that has come since. */
+  let spareBytes = Number.POSITIVE_INFINITY
+  for (const file of files.values()) put(file)
   for (const path of ['/icons', '/avatars']) {
     if (!files.has(keyOf({ channelId: 0, path }))) add(newFolder(0, path))
   }
-  for (const { contentId } of files.values()) contents?.delete(contentId)
-  /** Contents that no file has any more, beginning with those that a killed server was still receiving. */
-  let leftOver = kept ? [...(contents ?? [])] : []
+  /** Contents that have come or gone since the list was written down, beginning with those of a killed server. */
+  let loose = vault.kept?.loose ?? []
+  const contents = new Set(vault.kept?.contents)
+  const missing = named.difference(contents).size
+  const unnamed = contents.difference(named).difference(new Set(loose)).size
 
   const store = {
     byPlace: files,
+    /** How many files an earlier server has left without contents, and how many contents without a file. */
+    missing,
+    unnamed,
     all: () => [...files.values()],
     find: (channelId: number, path: string) => files.get(keyOf({ channelId, path })),
     read: (file: StoredFile) => vault.read(file.contentId),
@@ -66,7 +70,10 @@ export function createFileStore(vault: Vault, kept?: Map<string, StoredFile>) {
     },
 
     /** Whether a file would fit now. It takes its room as it comes: many are announced that never do. */
-    mustHaveRoom: (bytes: number, owner?: string) => room.mustHave({ bytes }, owner),
+    mustHaveRoom(bytes: number, owner?: string): void {
+      if (bytes > spareBytes) throw new Refusal('notEnoughSpace')
+      room.mustHave({ bytes }, owner)
+    },
 
     /** The file appears once all of it is there; until then an older one of that name stays. */
     async write(
@@ -77,19 +84,22 @@ export function createFileStore(vault: Vault, kept?: Map<string, StoredFile>) {
       let arrivedBytes = 0
       async function* arriving() {
         for await (const chunk of source) {
-          room.mustHave({ bytes: chunk.length }, owner)
+          store.mustHaveRoom(chunk.length, owner)
           arrivedBytes += chunk.length
+          spareBytes -= chunk.length
           room.take({ bytes: chunk.length }, owner)
           yield chunk
         }
       }
       try {
+        await vault.loosen(contentId)
         await vault.write(contentId, arriving())
         const old = store.find(channelId, path)
         const hasPlace = isWanted() && store.folderExists(channelId, folderOf(path)) && !old?.isFolder
         if (!hasPlace) throw new Error('its place is gone')
         const changedAt = Date.now()
         add({ channelId, path, isFolder: false, size, changedAt, contentId, owner, uploaderUid })
+        if (vault.kept) loose.push(contentId)
         if (old) await discard(old)
       } catch (error) {
         await vault.remove(contentId)
@@ -118,12 +128,14 @@ export function createFileStore(vault: Vault, kept?: Map<string, StoredFile>) {
       for (const file of gone) if (!file.isFolder) await discard(file)
     },
 
-    /** Returns how to remove for good what is left over by now, once the list without it has been written down. */
-    takeLeftOver(): () => Promise<void> {
-      const contentIds = leftOver
-      leftOver = []
+    /** Returns how to settle for good what has come and gone by now, once the list has been written down. */
+    takeLoose(): () => Promise<void> {
+      const { stay = [], go = [] } = Object.groupBy(loose, (id) => (named.has(id) ? 'stay' : 'go'))
+      loose = []
       return async () => {
-        for (const contentId of contentIds) await vault.remove(contentId)
+        for (const contentId of stay) await vault.settle(contentId)
+        for (const contentId of go) await vault.remove(contentId)
+        spareBytes = await vault.spareBytes()
       }
     },
   }
@@ -131,8 +143,9 @@ export function createFileStore(vault: Vault, kept?: Map<string, StoredFile>) {
 
   /** A server that is killed goes on with its last list, and has to find what stands there. */
   async function discard({ contentId }: StoredFile): Promise<void> {
-    if (vault.kept) leftOver.push(contentId)
-    else await vault.remove(contentId)
+    if (!vault.kept) return vault.remove(contentId)
+    await vault.loosen(contentId)
+    loose.push(contentId)
   }
 
   function add(file: StoredFile): void {
@@ -144,6 +157,7 @@ export function createFileStore(vault: Vault, kept?: Map<string, StoredFile>) {
 
   function put(file: StoredFile): void {
     files.set(keyOf(file), file)
+    if (!file.isFolder) named.add(file.contentId)
     const folder = folderKeyOf(file)
     folders.set(folder, (folders.get(folder) ?? new Set()).add(file))
     room.take(roomOf(file), file.owner)
@@ -151,6 +165,7 @@ export function createFileStore(vault: Vault, kept?: Map<string, StoredFile>) {
 
   function drop(file: StoredFile): void {
     files.delete(keyOf(file))
+    named.delete(file.contentId)
     const neighbours = folders.get(folderKeyOf(file))!
     neighbours.delete(file)
     if (neighbours.size === 0) folders.delete(folderKeyOf(file))

@@ -85,7 +85,8 @@ function openWhole(file: string, copy: string, log: (text: string) => void) {
   openFile(copy).database.close()
   const copiedAt = statSync(copy).mtime
   const damaged = file.replace('.db', `-damaged-${Date.now()}.db`)
-  for (const end of ['', '-wal']) if (existsSync(file + end)) renameSync(file + end, damaged + end)
+  for (const end of ['', '-wal', '-journal'])
+    if (existsSync(file + end)) renameSync(file + end, damaged + end)
   copyFileSync(copy, file)
   log(`${file} was damaged, and is now called ${damaged}`)
   log(`The server goes on as it was at ${copiedAt.toLocaleString()}`)
@@ -97,13 +98,14 @@ function openFile(file: string): { database: DatabaseSync; rows: Row[] } {
   closeSync(openSync(file, 'a', 0o600))
   const database = new DatabaseSync(file, { timeout: FREE_WITHIN_MS })
   try {
-    // What has been deleted must not be found in the file.
+    // People copy the file while the server runs, so all that is saved has to be in it, and nothing that was deleted.
     database.exec(`
       PRAGMA locking_mode = EXCLUSIVE;
-      PRAGMA journal_mode = WAL;
-      PRAGMA synchronous = NORMAL;
+      PRAGMA journal_mode = TRUNCATE;
       PRAGMA secure_delete = ON;
+      BEGIN EXCLUSIVE;
       CREATE TABLE IF NOT EXISTS rows (number INTEGER PRIMARY KEY, part TEXT, text TEXT);
+      COMMIT;
     `)
     if (database.prepare('SELECT 1 FROM rows WHERE NOT json_valid(text)').get())
       throw Object.assign(new Error('a row is no JSON'), { errcode: CORRUPT })

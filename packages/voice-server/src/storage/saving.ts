@@ -6,7 +6,7 @@ export const SAVE_EVERY_MS = 500
 
 type Changes = {
   rows: Iterable<Row>
-  /** Removes the contents that no row names any more. */
+  /** Removes the contents that no row names any more, and looks how much room there is. */
   clearAway(): Promise<void>
 }
 
@@ -15,6 +15,7 @@ export function keepSaving(
   look: () => Changes,
   write: (rows: Row[]) => Promise<void>,
   log: (text: string) => void,
+  failed = () => {},
 ): () => Promise<void> {
   const unsaved = new Map<number, Row>()
   const ending = new AbortController()
@@ -46,7 +47,10 @@ export function keepSaving(
       if (hasFailed) log('all changes are saved again')
       hasFailed = false
     } catch (error) {
-      if (!hasFailed) log(`changes are not saved at the moment, and the server goes on trying: ${error}`)
+      if (!hasFailed) {
+        log(`changes are not saved at the moment, and the server goes on trying: ${error}`)
+        failed()
+      }
       hasFailed = true
     }
     // Also where nothing could be written: a full disk needs the room.

@@ -1,11 +1,11 @@
-import { readdir, readFile, writeFile } from 'node:fs/promises'
+import { copyFile, readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import { uniqueId } from '../login/identity.ts'
 import { startVoiceServer } from '../server.ts'
 import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from '../testing/test-client.ts'
-import { startKillableServer, temporaryFolder } from '../testing/test-server.ts'
+import { serverWith, startKillableServer, temporaryFolder } from '../testing/test-server.ts'
 import { keepSaving } from './saving.ts'
 
 const channelsOf = async (client: TestClient) =>
@@ -44,8 +44,8 @@ test('a server with a folder finds everything as it was', async () => {
   expect(await readFile(join(folder, 'server.db'), 'latin1')).not.toContain('open sesame')
 })
 
-test('what was answered a second before outlasts a kill', async () => {
-  const folder = await temporaryFolder()
+test('what was answered a second before outlasts a kill, and is in a copy of the database', async () => {
+  const [folder, backup] = [await temporaryFolder(), await temporaryFolder()]
   const identity = newIdentity()
   const killed = await startKillableServer(folder)
   const ada = await connectTestClient(killed.port, 'Ada', { identity })
@@ -59,22 +59,25 @@ test('what was answered a second before outlasts a kill', async () => {
   await ada.ask('channeledit', { cid: 2, channel_topic: 'Tea' })
   await ada.ask('banadd', { uid: 'Eve', time: 0 })
   await delay(1000)
+  await copyFile(join(folder, 'server.db'), join(backup, 'server.db'))
   await killed.kill()
 
-  const server = await startVoiceServer({ folder })
-  const back = await connectTestClient(server.port, 'Ada', { identity })
-  await expect(back.ask('servergroupclientlist', { sgid: 2 })).rejects.toThrow('1281')
-  expect(await back.ask('servergrouppermlist', { sgid: 3 })).toContainEqual(
-    expect.objectContaining({ permsid: 'i_client_talk_power', permvalue: '7' }),
-  )
-  expect(await back.ask('channellist')).toMatchObject(
-    expect.arrayContaining([
-      expect.objectContaining({ channel_name: 'Attic' }),
-      expect.objectContaining({ channel_topic: 'Tea' }),
-    ]),
-  )
-  expect(await back.ask('banlist')).toMatchObject([{ uid: 'Eve' }])
-  await server.close()
+  for (const kept of [folder, backup]) {
+    const server = await startVoiceServer({ folder: kept })
+    const back = await connectTestClient(server.port, 'Ada', { identity })
+    await expect(back.ask('servergroupclientlist', { sgid: 2 })).rejects.toThrow('1281')
+    expect(await back.ask('servergrouppermlist', { sgid: 3 })).toContainEqual(
+      expect.objectContaining({ permsid: 'i_client_talk_power', permvalue: '7' }),
+    )
+    expect(await back.ask('channellist')).toMatchObject(
+      expect.arrayContaining([
+        expect.objectContaining({ channel_name: 'Attic' }),
+        expect.objectContaining({ channel_topic: 'Tea' }),
+      ]),
+    )
+    expect(await back.ask('banlist')).toMatchObject([{ uid: 'Eve' }])
+    await server.close()
+  }
 })
 
 /** As the first servers wrote it, which knew less of everything. */
@@ -196,4 +199,15 @@ test('what a full disk refuses is told once, and saved when there is room', asyn
   expect(clearAway.mock.calls.length).toBeGreaterThan(1)
   await stop()
   expect(write).toHaveBeenCalledTimes(3)
+})
+
+test('administrators read that nothing is saved any more, once', async () => {
+  const folder = await temporaryFolder()
+  const { server, clients } = await serverWith(['Ada', 'Eve'], { folder, log: vi.fn() })
+  const unsavable = 1n as unknown as string
+  server.scene.addChannels([{ name: 'Attic', properties: { channel_topic: unsavable } }])
+  await clients[0].hears('notifyclientpoke')
+  await delay(1000)
+  const pokes = clients.map(({ heard }) => heard.filter(({ name }) => name === 'notifyclientpoke').length)
+  expect(pokes).toEqual([1, 0])
 })

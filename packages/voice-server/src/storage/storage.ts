@@ -1,11 +1,18 @@
+import { join } from 'node:path'
 import { connectPort } from '@brondal/threads/port.ts'
 import { startThread } from '@brondal/threads/start-thread.ts'
+import type { FileStore } from '../files/store.ts'
+import { invokedBy, tell } from '../world/notify.ts'
+import { isAdministrator } from '../world/people.ts'
 import type { World } from '../world/world.ts'
 import type { DatabaseThread, DatabaseThreadNews } from './database-thread.ts'
 import { type Kept, keptOf, NOTHING } from './kept-world.ts'
 import { readOldFile } from './old-file.ts'
 import { createRows } from './rows.ts'
 import { keepSaving } from './saving.ts'
+
+const NOT_SAVED =
+  'The server can save nothing at the moment. Perhaps its disk is full. What changes now may be lost.'
 
 /** What a folder has kept of a world, and how to go on with that. No other server gets at it meanwhile. */
 export async function openStorage(folder: string, log: (text: string) => void) {
@@ -33,8 +40,9 @@ export async function openStorage(folder: string, log: (text: string) => void) {
       kept: saved.length > 0 ? (kept as Kept) : old,
       /** Saves what changes in the world. Returns how to end that. */
       keep(world: World): () => Promise<void> {
-        const look = () => ({ clearAway: world.files.takeLeftOver(), rows: changes(keptOf(world)) })
-        return keepSaving(look, database.write, logged)
+        tellWhatDoesNotFit(world.files, join(folder, 'files'), logged)
+        const look = () => ({ clearAway: world.files.takeLoose(), rows: changes(keptOf(world)) })
+        return keepSaving(look, database.write, logged, () => tellAdministrators(world, NOT_SAVED))
       },
       close,
     }
@@ -42,4 +50,23 @@ export async function openStorage(folder: string, log: (text: string) => void) {
     await close()
     throw error
   }
+}
+
+/** Without its disk, or with an older database, a server must not look as if all were well. */
+function tellWhatDoesNotFit(
+  { missing, unnamed }: FileStore,
+  folder: string,
+  logged: (text: string) => void,
+): void {
+  if (missing > 0) {
+    logged(`uploads missing in ${folder}: ${missing}. They stay in the lists, for when the folder is back.`)
+  }
+  if (unnamed > 0) {
+    logged(`uploads in ${folder} that are in no list: ${unnamed}. They stay: server.db may be an old one.`)
+  }
+}
+
+function tellAdministrators({ clients }: World, msg: string): void {
+  const administrators = [...clients.values()].filter(({ person }) => isAdministrator(person))
+  tell(administrators, 'notifyclientpoke', { msg, ...invokedBy(null) })
 }
