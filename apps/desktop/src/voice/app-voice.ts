@@ -15,10 +15,12 @@ export const voiceOf = keptForApplication((application: AppServices, signal) => 
   followNativeLines(noteNativeVoiceLine)
   // Where there is no engine, one page plays what all tabs hear.
   voice.playInPage((frames) => sendToWindow(windows.main(), 'voice.framesReceived', frames))
+  controller.onRecordingFull(() => sendToWindow(windows.main(), 'voice.recordingFull', undefined))
   // Sound devices do not always wake up with the rest.
   const recover = () => void voice.recoverCaptureAfterMedia()
   powerMonitor.on('resume', recover)
   signal.addEventListener('abort', () => powerMonitor.off('resume', recover))
+  application.atEnd(voice.saveRecordings)
   application.atEnd(async () => {
     await voice.endVoiceActivity()
     await controller.shutdown()

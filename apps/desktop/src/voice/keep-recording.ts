@@ -10,9 +10,9 @@ import { reasonOf } from '../i18n/system-failure.ts'
 /** Asks where to keep a recording until it is written there. Answers undefined when people don't want it. */
 export async function keepRecording(file: Uint8Array, window: BrowserWindow): Promise<string | undefined> {
   const title = t('recording.saveTitle')
-  const defaultPath = defaultRecordingPath(new Date())
-  // Without the folder, the dialog begins somewhere else.
-  await mkdir(dirname(defaultPath), { recursive: true }).catch(() => {})
+  const defaultPath = await usualPlace()
+  // Where the system has no dialogs, they are drawn in it.
+  if (!window.isVisible()) window.show()
   while (true) {
     const { filePath } = await dialog.showSaveDialog(window, {
       title,
@@ -24,7 +24,7 @@ export async function keepRecording(file: Uint8Array, window: BrowserWindow): Pr
       continue
     }
     try {
-      await saveWholeFile(filePath, (target) => pipeline([file], target))
+      await save(file, filePath)
       return filePath
     } catch (error) {
       console.warn('[voice] the recording could not be saved:', error)
@@ -33,6 +33,10 @@ export async function keepRecording(file: Uint8Array, window: BrowserWindow): Pr
     }
   }
 }
+
+export const saveUnasked = async (file: Uint8Array) => save(file, await usualPlace())
+
+const save = (file: Uint8Array, path: string) => saveWholeFile(path, (target) => pipeline([file], target))
 
 async function mayBeLost(window: BrowserWindow): Promise<boolean> {
   const { response } = await dialog.showMessageBox(window, {
@@ -44,6 +48,13 @@ async function mayBeLost(window: BrowserWindow): Promise<boolean> {
     cancelId: 0,
   })
   return response === 1
+}
+
+async function usualPlace(): Promise<string> {
+  const path = defaultRecordingPath(new Date())
+  // Without the folder, a dialog begins somewhere else.
+  await mkdir(dirname(path), { recursive: true }).catch(() => {})
+  return path
 }
 
 function defaultRecordingPath(now: Date): string {

@@ -2,10 +2,10 @@ import type { BrowserWindow } from '@brondal/shell/index.ts'
 import type { AppServices } from '../session/subject.ts'
 import { voiceOf } from './app-voice.ts'
 
-/** People keep a recording that still runs when the program is to end. */
+/** The program ends only when people have found a place for what they have recorded. */
 export async function keepLastRecording(application: AppServices, window: BrowserWindow): Promise<void> {
   const voice = voiceOf(application)
-  if (!voice.getState().recording) return
+  if (!voice.hasRecording()) return
   window.show()
-  await voice.stopRecording(window)
+  await voice.keepRecordings(window)
 }

@@ -2,7 +2,6 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { soon } from '@brondal/shared/testing/soon.ts'
-import type { VoiceState } from '@brondal/shared/voice/records.ts'
 import { app, type BrowserWindow, dialog } from '@brondal/shell/index.ts'
 import { startVoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
@@ -12,7 +11,7 @@ import { voiceOf } from './app-voice.ts'
 import { createVoiceRecording } from './recording.ts'
 import { voice } from './requests.ts'
 
-const window = {} as BrowserWindow
+const window = { isVisible: () => true } as BrowserWindow
 let folder: string
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'recording-'))
@@ -36,8 +35,9 @@ function open(sound: Uint8Array | null) {
       isRecording = true
     },
     async stopWavRecording() {
+      const wasRecording = isRecording
       isRecording = false
-      return sound
+      return wasRecording ? sound : null
     },
   }
   const service = {
@@ -66,13 +66,14 @@ test('people see that they are recorded, on whatever server they are heard', asy
 test('a recording is there until people have found a place for it, or want none', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const sound = new Uint8Array(new ArrayBuffer(3, { maxByteLength: 10 }))
-  const { stopRecording } = open(sound)
+  const { startRecording, stopRecording } = open(sound)
   const [missing, evening] = [join(folder, 'missing', 'a.wav'), join(folder, 'evening.wav')]
   const ask = vi.spyOn(dialog, 'showSaveDialog').mockResolvedValue({ canceled: true, filePath: '' })
   const tell = vi.spyOn(dialog, 'showMessageBox').mockResolvedValue({ response: 0 })
   ask.mockResolvedValueOnce({ canceled: true, filePath: '' })
   for (const filePath of [missing, evening]) ask.mockResolvedValueOnce({ canceled: false, filePath })
 
+  await startRecording()
   expect(await stopRecording(window)).toEqual({ empty: false, path: evening })
   expect(tell.mock.calls).toMatchObject([
     [window, { type: 'question' }],
@@ -80,8 +81,34 @@ test('a recording is there until people have found a place for it, or want none'
   ])
   expect([...readFileSync(evening)]).toEqual([...sound])
   tell.mockResolvedValue({ response: 1 })
+  await startRecording()
   expect(await stopRecording(window)).toEqual({ empty: false })
   expect(readdirSync(folder)).toEqual(['Brondal', 'evening.wav'])
+})
+
+test('the program waits while people still look for a place', async () => {
+  const { startRecording, stopRecording, hasRecording, keepRecordings } = open(new Uint8Array(3))
+  const chosen = Promise.withResolvers<{ canceled: boolean; filePath: string }>()
+  vi.spyOn(dialog, 'showSaveDialog').mockReturnValue(chosen.promise)
+  await startRecording()
+  stopRecording(window)
+  const kept = keepRecordings(window).then(() => readdirSync(folder))
+  expect(hasRecording()).toBe(true)
+  chosen.resolve({ canceled: false, filePath: join(folder, 'evening.wav') })
+  expect(await kept).toContain('evening.wav')
+  expect(hasRecording()).toBe(false)
+})
+
+test.each([
+  { what: 'still runs', stops: false },
+  { what: 'has ended without a display to ask on', stops: true },
+])('an end that asks nobody saves a recording that $what', async ({ stops }) => {
+  const { startRecording, stopRecording, saveRecordings } = open(new Uint8Array(3))
+  vi.spyOn(dialog, 'showSaveDialog').mockRejectedValue(new Error('no display'))
+  await startRecording()
+  if (stops) await expect(stopRecording(window)).rejects.toThrow('no display')
+  await saveRecordings()
+  expect(readdirSync(join(folder, 'Brondal/recordings'))).toEqual([expect.stringMatching(/\.wav$/)])
 })
 
 test('a running recording is offered before the program ends, once people have left', async () => {
@@ -96,12 +123,11 @@ test('a running recording is offered before the program ends, once people have l
   const service = voiceOf(
     Object.assign(application, { windows: { main: () => main } as AppServices['windows'] }),
   )
-  vi.spyOn(service, 'stopRecording').mockImplementation(async () => {
+  vi.spyOn(service, 'keepRecordings').mockImplementation(async () => {
     await soon(() => expect(connections.getActiveConnectionId()).toBeNull())
     order.push('save')
-    return { empty: true }
   })
   expect([await voice.beforeEnd(application, main), order]).toEqual([true, []])
-  vi.spyOn(service, 'getState').mockReturnValue({ recording: true } as VoiceState)
+  vi.spyOn(service, 'hasRecording').mockReturnValue(true)
   expect([await voice.beforeEnd(application, main), order]).toEqual([true, ['show', 'save']])
 })

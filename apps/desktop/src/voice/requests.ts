@@ -88,7 +88,7 @@ export const voice = {
     return followVoices(() => service)
   },
   async beforeEnd(application, window) {
-    if (!voiceOf(application).getState().recording) return true
+    if (!voiceOf(application).hasRecording()) return true
     // Whoever has said that they leave is not heard while they look for a place for the file.
     await Promise.all([keepLastRecording(application, window), application.connection.disconnectAll()])
     return true

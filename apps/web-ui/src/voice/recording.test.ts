@@ -21,3 +21,11 @@ test('whoever clicks twice records once, until they have left the last server', 
   await soon(() => expect(state().eventLog[0]?.text).toBe('Aufnahme gespeichert: /home/ada/evening.wav'))
   expect(stopRecording).toHaveBeenCalledOnce()
 })
+
+test('a full recording ends, and people are asked for a place', async () => {
+  const stopRecording = vi.fn(() => ({ empty: false, path: '/home/ada/evening.wav' }))
+  const { state, emit } = await connectToBoth({ 'voice.stopRecording': stopRecording })
+  emit('voice.stateChanged', { ...state().voiceState, recording: true })
+  emit('voice.recordingFull', undefined)
+  await soon(() => expect(state().eventLog[0]?.text).toBe('Aufnahme gespeichert: /home/ada/evening.wav'))
+})

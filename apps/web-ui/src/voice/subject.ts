@@ -42,6 +42,7 @@ export const voice: Subject<VoiceStore, Dialogs, typeof SETTINGS> = {
   events: (set, get) => ({
     'voice.stateChanged': (voiceState) => set({ voiceState }),
     'voice.warned': ({ text }) => get().showToast(text),
+    'voice.recordingFull': () => get().toggleWavRecording(),
   }),
 }
 

@@ -22,6 +22,8 @@ export const voice = {
 
   /** Why nobody hears them, say. */
   'voice.warned': event(z.object({ text: z.string() })),
+  /** The main window's page ends it as if people had. */
+  'voice.recordingFull': event(nothing),
   'voice.stateChanged': event(VoiceStateSchema),
   'voice.framesReceived': event(z.array(IncomingVoiceFrameSchema)),
 }

@@ -1,6 +1,7 @@
 import path from 'node:path'
 import { findProgram, type ProgramEnd, runProgram } from '../system/run-program.ts'
 import type { XWindow } from '../system/x-server.ts'
+import { keepAboveOnX11 } from '../system/x11-windows.ts'
 import type { FileFilter, Question, SystemDialogs } from './questions.ts'
 
 /** The dialogs of the desktop, through the small program that it has for them. They stay above the parent. */
@@ -13,7 +14,11 @@ export function linuxDialogs(parent?: XWindow): SystemDialogs | undefined {
   // On a Wayland desktop they would open anywhere, since only windows of X can be above ours.
   const besideParent = parent ? { GDK_BACKEND: 'x11', QT_QPA_PLATFORM: 'xcb' } : {}
   const run = async (args: string[]) =>
-    runProgram(program, [...attached, ...args], { env: { ...(await inUnicode()), ...besideParent } })
+    runProgram(program, [...attached, ...args], {
+      env: { ...(await inUnicode()), ...besideParent },
+      // Zenity forgets it for the windows in which people choose files.
+      started: (dialog) => parent && keepAboveOnX11(dialog, parent),
+    })
   return path.basename(program) === 'zenity' ? zenity(run) : kdialog(run)
 }
 

@@ -7,6 +7,7 @@ export type ProgramEnd = { code: number | null; output: string; errors: string }
 
 export type RunOptions = Pick<SpawnOptions, 'windowsVerbatimArguments' | 'signal' | 'env'> & {
   input?: string
+  started?(program: ChildProcess): void
 }
 
 /** They end with us: nobody could hear the answer of a dialog that stayed behind. */
@@ -17,10 +18,11 @@ process.on('exit', () => {
 
 /** Runs a small tool of the system with an argument list, so that no text is ever read as a command. */
 export function runProgram(program: string, args: string[], options: RunOptions = {}): Promise<ProgramEnd> {
-  const { input = '', ...spawnOptions } = options
+  const { input = '', started, ...spawnOptions } = options
   return new Promise((resolve) => {
     const child = spawn(program, args, { ...spawnOptions, windowsHide: true })
     running.add(child)
+    started?.(child)
     const end: ProgramEnd = { code: null, output: '', errors: '' }
     child.stdout?.setEncoding('utf8').on('data', (text: string) => (end.output += text))
     child.stderr?.setEncoding('utf8').on('data', (text: string) => (end.errors += text))

@@ -13,6 +13,8 @@ export async function connectToXServer() {
   const { client, root } = await connect()
   const atoms = await knowAtoms(client)
   const curtains = new Map<XWindow, XWindow>()
+  /** What the windows of other programs stay above, by process. */
+  const parents = new Map<number, XWindow>()
 
   return {
     /**
@@ -37,7 +39,9 @@ export async function connectToXServer() {
         ])
         // It is still being made.
         if (owner === undefined) return
-        // The windows of others are not our business.
+        const parent = parents.get(owner)
+        if (parent) setParent(window, parent)
+        // Nothing else of the windows of others is our business.
         if (owner !== processId()) return hear(window, NOTHING)
         // Chromium has others, such as those of its file dialogs, with numbers of their own.
         if (listener(window, String(title))) known = { processId: owner, program: programOf(window) }
@@ -162,15 +166,22 @@ export async function connectToXServer() {
       client.ChangeProperty(0, window, atoms.WM_HINTS, atoms.WM_HINTS, 32, hints)
     },
 
-    /** The window stays above its parent, wherever people click. */
-    setParent(window: XWindow, parent: XWindow) {
-      client.ChangeProperty(0, window, atoms.WM_TRANSIENT_FOR, atoms.WINDOW, 32, [parent])
+    setParent,
+    /** The same for all windows that a program opens from now on. Answers how to end it. */
+    setParentOfAll(processId: number, parent: XWindow): () => void {
+      parents.set(processId, parent)
+      return () => parents.delete(processId)
     },
 
     setState(window: XWindow, state: XWindowState, on: boolean) {
       const changed = atoms[`_NET_WM_STATE_${state.toUpperCase() as Uppercase<XWindowState>}`]
       client.SendClientMessage(root, window, atoms._NET_WM_STATE, 32, [on ? 1 : 0, changed, 0, 1])
     },
+  }
+
+  /** The window stays above its parent, wherever people click. */
+  function setParent(window: XWindow, parent: XWindow) {
+    client.ChangeProperty(0, window, atoms.WM_TRANSIENT_FOR, atoms.WINDOW, 32, [parent])
   }
 
   function hear(window: XWindow, eventMask: number) {

@@ -1,3 +1,4 @@
+import type { ChildProcess } from 'node:child_process'
 import { setTimeout as delay } from 'node:timers/promises'
 import { SITE } from '../addresses.ts'
 import type { BrowserWindow } from '../browser-window.ts'
@@ -35,6 +36,13 @@ export function dressOnX11(window: BrowserWindow, comesUnasked: boolean): void {
 
 /** By what programs of the system know the window. Nothing without an X server. */
 export const numberOnX11 = (window: BrowserWindow) => places.get(window)?.xWindow
+
+/** All windows of another program stay above one of ours. */
+export async function keepAboveOnX11(program: ChildProcess, parent: XWindow): Promise<void> {
+  connecting ??= connect()
+  const server = await connecting.catch(() => undefined)
+  if (server && program.pid) program.once('exit', server.setParentOfAll(program.pid, parent))
+}
 
 /** Rejects where there is no X server. */
 export async function findScreenOnX11(): Promise<Bounds> {

@@ -152,3 +152,14 @@ test('a file holds half an hour at most, and says how much it is', () => {
   // PCM, 2 channels, 48,000 Hz, 192,000 bytes a second, 4 bytes for both ears, 16 bits.
   expect(bytes.toString('hex', 20, 36)).toBe('0100' + '0200' + '80bb0000' + '00ee0200' + '0400' + '1000')
 })
+
+test('where no memory is left, a file is full and keeps what it has', () => {
+  const file = createWavRecording()
+  const second = new Int16Array(96_000)
+  file.append(second)
+  vi.spyOn(ArrayBuffer.prototype, 'resize').mockImplementationOnce(() => {
+    throw new RangeError('Out of memory')
+  })
+  expect(file.append(second)).toBe(false)
+  expect(file.complete()).toHaveLength(44 + second.byteLength)
+})

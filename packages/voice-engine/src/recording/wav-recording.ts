@@ -16,7 +16,12 @@ export function createWavRecording() {
     append({ buffer, byteOffset, byteLength }: Int16Array): boolean {
       const end = file.byteLength
       const bytes = Math.min(byteLength, file.maxByteLength - end)
-      file.resize(end + bytes)
+      try {
+        file.resize(end + bytes)
+      } catch {
+        // No memory is left.
+        return false
+      }
       new Uint8Array(file, end).set(new Uint8Array(buffer, byteOffset, bytes))
       return file.byteLength < file.maxByteLength
     },
