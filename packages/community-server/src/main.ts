@@ -12,6 +12,8 @@ const { values } = parseArgs({
 const server = await startCommunityServer({ ...values, port: Number(values.port) })
 console.log(`Community server on ${server.url}. Ctrl+C ends it.`)
 
+// Whoever has used nohup wants it to outlast the terminal, and Node.js takes back what that has set.
+if (!process.stdout.isTTY) process.on('SIGHUP', () => {})
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, () => server.close().then(() => process.exit()))
 }

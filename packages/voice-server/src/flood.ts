@@ -50,19 +50,24 @@ export function createFloodGuard(
 
   return (command, characters) => {
     const now = performance.now()
-    const { properties } = world
-    const reduced = ((now - countedAt) / 1000) * Number(properties.virtualserver_antiflood_points_tick_reduce)
+    const reduced = ((now - countedAt) / 1000) * limitOf(world, 'tick_reduce')
     countedAt = now
     const forLength = Math.min(MOST_POINTS_FOR_LENGTH, Math.floor(characters / CHARACTERS_PER_POINT))
     points = Math.max(0, points - reduced) + (POINTS[command] ?? POINTS_OF_OTHERS)
-    if (points + forLength <= Number(properties.virtualserver_antiflood_points_needed_command_block)) {
+    if (points + forLength <= limitOf(world, 'needed_command_block')) {
       points += forLength
       return
     }
     if (may(world, client, 'b_client_ignore_antiflood')) return
-    if (points > Number(properties.virtualserver_antiflood_points_needed_ip_block)) banForFlood(world, client)
+    if (points > limitOf(world, 'needed_ip_block')) banForFlood(world, client)
     throw new Refusal('flooding')
   }
+}
+
+/** With 0, people have switched it off. */
+function limitOf({ properties }: World, name: string): number {
+  const points = Number(properties[`virtualserver_antiflood_points_${name}`])
+  return points > 0 ? points : Number.MAX_VALUE
 }
 
 function banForFlood(world: World, client: Client): void {

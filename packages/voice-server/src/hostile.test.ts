@@ -149,6 +149,22 @@ test('a flood is refused, then banned; an administrator may be quick', async () 
   )
 })
 
+test.each([
+  { zero: 'tick_reduce', answers: ['ok'] },
+  { zero: 'needed_command_block', answers: ['ok'] },
+  { zero: 'needed_ip_block', answers: ['ok', '524 client is flooding'] },
+])('0 for antiflood_points_$zero switches it off', async ({ zero, answers }) => {
+  const { clients } = await serverWith(['Ada', 'Bert'])
+  const [ada, bert] = clients
+  await ada.ask('serveredit', { [`virtualserver_antiflood_points_${zero}`]: 0 })
+  const ask = () =>
+    bert.ask('whoami').then(
+      () => 'ok',
+      ({ message }) => message,
+    )
+  expect([...new Set(await Promise.all(Array.from({ length: 200 }, ask)))]).toEqual(answers)
+})
+
 test('a long line costs its sender as much as many short ones', async () => {
   const { clients } = await serverWith(['Ada', 'Eve'])
   const long = () => clients[1].ask('whoami', { padding: 'x'.repeat(200_000) })

@@ -32,6 +32,8 @@ test.each([{ options: [] }, { options: ['--host', '0.0.0.0'] }])(
     if (outside) expect(said).toContain(`Friends connect to ${outside.address}:${port}`)
     await once(connect(Number(port), outside?.address ?? '127.0.0.1'), 'connect')
 
+    // Nothing here is a terminal that could have closed.
+    server.kill('SIGHUP')
     const second = start('--port', port!, '--folder', join(folder, 'second'))
     expect(await text(second.stderr)).toBe(
       `Port ${port} is taken, perhaps by another voice server. --port chooses another.\n`,
@@ -40,3 +42,14 @@ test.each([{ options: [] }, { options: ['--host', '0.0.0.0'] }])(
     expect(await once(server, 'exit')).toEqual([0, null])
   },
 )
+
+test.each([
+  {
+    options: ['--max-clients', '0'],
+    says: '--max-clients takes a whole number from 1 to 100000, not "0".\n',
+  },
+  { options: ['--port', '99x'], says: '--port takes a whole number from 0 to 65534, not "99x".\n' },
+])('$options is refused', async ({ options, says }) => {
+  const server = start('--folder', await temporaryFolder(), ...options)
+  expect(await text(server.stderr)).toBe(says)
+})

@@ -19,10 +19,13 @@ const { values } = parseArgs({
     password: { type: 'string' },
     'max-clients': { type: 'string' },
     folder: { type: 'string' },
+    'new-key': { type: 'boolean' },
   },
 })
-const { name, password } = values
-const maxClients = values['max-clients']
+const { name, password, 'new-key': newKey } = values
+/** Whoever has used nohup wants the server to outlast the terminal, and Node.js takes back what that has set. */
+const endsWithTerminal = process.stdout.isTTY
+if (!endsWithTerminal) process.on('SIGHUP', () => {})
 const devices = Object.entries(networkInterfaces()).map(([device, addresses = []]) => ({ device, addresses }))
 const hasIPv6 = devices.some(({ addresses }) => addresses.some(({ family }) => family === 'IPv6'))
 /** Without any, all of this computer. */
@@ -32,14 +35,21 @@ const appData = getPath('appData', () => PRODUCT.name)
 const folder = resolve(values.folder ?? join(appData, `${PRODUCT.name} voice server`))
 
 const server = await startVoiceServer({
-  port: Number(values.port),
-  filePort: Number(values['file-port']),
+  // Pictures go over the next one.
+  port: numberOf('port', 0, 65_534),
+  filePort: numberOf('file-port', 0, 65_535),
   host,
   folder,
   communityUrl: communityUrl(),
   name,
   password,
-  maxClients: maxClients === undefined ? undefined : Number(maxClients),
+  maxClients: values['max-clients'] === undefined ? undefined : numberOf('max-clients', 1, 100_000),
+  newKey,
+  stays: (what) =>
+    console.log(
+      `Not changed: ${new Intl.ListFormat('en').format(what)}. That is for a new server: ` +
+        'on this one, administrators change it in the client.',
+    ),
 }).catch((error) => {
   const option = String(error.port) === values['file-port'] ? '--file-port' : '--port'
   if (error.code === 'EADDRINUSE')
@@ -62,7 +72,12 @@ else {
       `and UDP ${port} and ${port + 1}.`,
   )
 }
-if (!server.hasAdministrator()) {
+if (newKey) {
+  console.log(
+    'Whoever connects with this key as the server password becomes its administrator, and no ban keeps them out: ' +
+      server.privilegeKey,
+  )
+} else if (!server.hasAdministrator()) {
   console.log(
     isLoopback(host)
       ? 'The first client to connect becomes its administrator.'
@@ -70,8 +85,17 @@ if (!server.hasAdministrator()) {
   )
 }
 
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+for (const signal of ['SIGINT', 'SIGTERM', ...(endsWithTerminal ? ['SIGHUP'] : [])]) {
   process.once(signal, () => server.close().then(() => process.exit()))
+}
+
+/** Whoever has written anything else reads what the option takes. */
+function numberOf(option: 'port' | 'file-port' | 'max-clients', least: number, most: number): number {
+  const text = values[option] ?? ''
+  const number = Number(text)
+  if (/^\d+$/.test(text) && number >= least && number <= most) return number
+  console.error(`--${option} takes a whole number from ${least} to ${most}, not "${text}".`)
+  process.exit(1)
 }
 
 /** As people type it into their client. */

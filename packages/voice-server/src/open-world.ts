@@ -24,9 +24,14 @@ import type { World } from './world/world.ts'
 export type WorldOptions = {
   /** The port for files. Without one, or with 0, the server takes a free port. */
   filePort?: number
+  /** This and the next two are for a new server: later, what people have set holds. */
   name?: string
   password?: string
   maxClients?: number
+  /** Hears which of these three the server has otherwise. */
+  stays?(what: string[]): void
+  /** There is another key that makes an administrator, also of somebody whom the server keeps out. */
+  newKey?: boolean
   /** Where the server keeps its state and files. Without one, it forgets everything when it closes. */
   folder?: string
   /** The first identity becomes administrator. Only on this computer, and there unless told otherwise. */
@@ -39,7 +44,7 @@ export type WorldOptions = {
 
 /** The world as a former server has left it, or a new one. */
 export async function openWorld(options: WorldOptions, host: string, kept?: Kept): Promise<World> {
-  const { folder, filePort, name, password, maxClients, firstIsAdministrator = isLoopback(host) } = options
+  const { folder, filePort, firstIsAdministrator = isLoopback(host) } = options
   const vault = folder ? await folderVault(join(folder, 'files')) : memoryVault()
   const files = createFileStore(vault, kept?.files)
 
@@ -69,11 +74,14 @@ export async function openWorld(options: WorldOptions, host: string, kept?: Kept
   world.lastIds = { ...newLasting().lastIds, ...kept?.lastIds }
   if (kept) {
     restoreChannels(world, kept)
+    const staying = whatStays(world, options)
+    if (staying.length > 0) options.stays?.(staying)
     // Temporary channels have gone with the last server.
     for (const { channelId } of files.all()) {
       if (channelId !== 0 && !world.channels.has(channelId)) void files.remove(channelId, '/')
     }
   } else {
+    setUp(world, options)
     const musicRoom = addDefaultChannels(world)
     if (options.jukebox) addBot(world, musicRoom, null)
     if (options.isPublic) world.properties.virtualserver_weblist_enabled = '1'
@@ -82,13 +90,27 @@ export async function openWorld(options: WorldOptions, host: string, kept?: Kept
   if (kept && kept.lastIds?.broadcast === undefined) letEveryoneShare(world)
   restoreBots(world, Object.values(kept?.bots ?? {}))
   world.bans = joinHalves(world.bans)
+  for (const [token, { isOwners }] of world.privilegeKeys) if (isOwners) world.privilegeKeys.delete(token)
   if (hasAdministrator(world)) world.isUnclaimed = false
   else if (!administratorKey(world)) addAdministratorKey(world)
+  if (options.newKey) addAdministratorKey(world, true)
+  return world
+}
 
+function setUp(world: World, { name, password, maxClients }: WorldOptions): void {
   if (name !== undefined) world.properties.virtualserver_name = name
   if (password !== undefined) world.passwordHash = passwordHash(password)
   if (maxClients !== undefined) world.properties.virtualserver_maxclients = String(maxClients)
-  return world
+}
+
+function whatStays(world: World, { name, password, maxClients }: WorldOptions): string[] {
+  const { virtualserver_name, virtualserver_maxclients } = world.properties
+  const asked = [
+    ['name', name, virtualserver_name],
+    ['password', password && passwordHash(password), world.passwordHash],
+    ['number of places', maxClients?.toString(), virtualserver_maxclients],
+  ] as const
+  return asked.filter(([, wanted, has]) => wanted !== undefined && wanted !== has).map(([what]) => what)
 }
 
 function letEveryoneShare({ serverGroups, properties }: World): void {
@@ -96,10 +118,11 @@ function letEveryoneShare({ serverGroups, properties }: World): void {
   if (everyone) everyone.permissions = new Map([...permissionsFrom(VIDEO), ...everyone.permissions])
 }
 
-function addAdministratorKey(world: World): void {
+function addAdministratorKey(world: World, isOwners = false): void {
   addPrivilegeKey(world, {
     gives: { type: KeyAct.joinGroup, id1: ServerGroup.admin, id2: 0 },
     description: 'Makes an administrator',
     actions: [],
+    isOwners,
   })
 }

@@ -16,6 +16,7 @@ import { logEvent } from '../world/log.ts'
 import { freeNickname, readNickname } from '../world/nicknames.ts'
 import { findPerson, spenderOf } from '../world/people.ts'
 import { may, permissionOf } from '../world/permissions.ts'
+import { usePrivilegeKey } from '../world/privilege-keys.ts'
 import { findTemporaryPassword, type TemporaryPassword } from '../world/temporary-passwords.ts'
 import { shortText } from '../world/values.ts'
 import { hiddenChannels } from '../world/views.ts'
@@ -43,8 +44,10 @@ export function admit(
   const keyOffset = /^\d{1,20}$/.test(row.client_key_offset ?? '') ? row.client_key_offset! : '0'
   const level = levelOf(identity, keyOffset)
   const person = findPerson(world, identity.uid)
+  const password = row.client_server_password ?? ''
+  const isOwner = world.privilegeKeys.get(password)?.isOwners
   // An administrator who has asked for too much comes back to ask for less.
-  if (level < wantedLevel && !person.serverGroups.has(ServerGroup.admin)) {
+  if (level < wantedLevel && !isOwner && !person.serverGroups.has(ServerGroup.admin)) {
     throw new Refusal('identityRefused', { extra: wantedLevel })
   }
   const spender = spenderOf({ person, address })
@@ -68,14 +71,19 @@ export function admit(
       ...(identity.by === 'account' && accountProperties(identity.account)),
     },
   })
-  mustNotBeBanned(world, client, nickname)
-  const password = row.client_server_password ?? ''
   const temporary = findTemporaryPassword(world, password)
-  mustBeWelcome(world, client, password, temporary ? passwordHash(temporary.password) : world.passwordHash)
+  if (!isOwner) {
+    mustNotBeBanned(world, client, nickname)
+    mustBeWelcome(world, client, password, temporary ? passwordHash(temporary.password) : world.passwordHash)
+  }
   client.channel = wantedChannel(world, client, row, { temporary, ghosts })
   if (world.isUnclaimed && identity.by !== 'name' && isLoopback(address)) {
     world.isUnclaimed = false
     person.serverGroups.add(ServerGroup.admin)
+  }
+  if (isOwner) {
+    const { description } = usePrivilegeKey(world, client, password)
+    logEvent({ world, client }, 'permissions', 'privilege key used', { description })
   }
   if (temporary) {
     logEvent({ world, client }, 'client', 'temporary password used', { description: temporary.description })

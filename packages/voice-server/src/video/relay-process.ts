@@ -115,6 +115,8 @@ function settleAll(): void {
 
 // It holds nothing that would have to be put in order, and the library takes its time to end.
 process.on('disconnect', () => process.kill(process.pid, 'SIGKILL'))
+// The server may outlast the terminal.
+process.on('SIGHUP', () => {})
 
 // A fault with one page must not end the pictures of the others. What fails again and again is told once.
 let lastFault = ''

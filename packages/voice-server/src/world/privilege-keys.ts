@@ -23,6 +23,11 @@ export type PrivilegeKey = {
   actions: KeyAction[]
   /** The unique id of its maker. The server itself has none, and older keys have forgotten theirs. */
   makerUid?: string
+  /**
+   * For whoever has started the server. Typed as its password, it lets them in whatever would keep them out. The next
+   * start ends it.
+   */
+  isOwners?: boolean
 }
 
 const MOST_KEYS = 200
@@ -33,17 +38,18 @@ export const OPEN_DOOR = permissionsFrom({
 })
 
 export function addPrivilegeKey(world: World, key: Omit<PrivilegeKey, 'createdAt'>): string {
-  if (world.privilegeKeys.size >= MOST_KEYS) throw new Refusal('invalidParameter', { extra: MOST_KEYS })
+  if (world.privilegeKeys.size >= MOST_KEYS && !key.isOwners)
+    throw new Refusal('invalidParameter', { extra: MOST_KEYS })
   const token = randomBytes(20).toString('base64')
   world.privilegeKeys.set(token, record({ ...key, createdAt: Date.now() }))
   return token
 }
 
-/** The key that makes an administrator, if there is one. */
+/** The newest key that makes an administrator, if there is one. */
 export function administratorKey(world: World): string | undefined {
   const isFor = ({ gives }: PrivilegeKey) =>
     gives.type === KeyAct.joinGroup && gives.id1 === ServerGroup.admin
-  return [...world.privilegeKeys].find(([, key]) => isFor(key))?.[0]
+  return [...world.privilegeKeys].findLast(([, key]) => isFor(key))?.[0]
 }
 
 /** Everybody can use a key once, and gets all that it gives, whatever has become of its maker since. */
