@@ -69,6 +69,14 @@ test.each([
   expect([written, done()]).toEqual([writes, does])
 })
 
+test('in full screen, letters open no microphone, but people talk with their key', async () => {
+  const { focus } = await openWindow()
+  focus('button')
+  Object.assign(document, { fullscreenElement: document.body })
+  expect([await press({ key: 'm' }), await press(blank), done()]).toEqual([true, false, []])
+  Object.assign(document, { fullscreenElement: null })
+})
+
 test('nobody leaves a server by a key while they write or a dialog is open, but everybody can be silent', async () => {
   saveHotkeys({ toggleMute: 'ctrl+m' })
   const { page, focus } = await openWindow()

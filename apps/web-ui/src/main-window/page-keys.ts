@@ -65,7 +65,8 @@ type IsPressed = (binding: HotkeyBinding) => boolean
 /** Answers whether a press belongs to a hotkey. */
 function use(isPressed: IsPressed, run: (action: HotkeyAction) => unknown): boolean {
   if (isToTalk(isPressed)) return true
-  const isMeant = meantBy(isPressed)
+  // In full screen nobody sees what a letter switches.
+  const isMeant = meantBy(isPressed, document.fullscreenElement ? 'field' : typingNow())
   const hotkeys = currentHotkeys()
   const action = ACTION_IDS.find((id) => id !== 'ptt' && isMeant(hotkeys[id]) && mayRun(id))
   if (action) run(action)
@@ -82,7 +83,6 @@ function isToTalk(isPressed: IsPressed): boolean {
 }
 
 /** People may need the keys of a hotkey for what they are doing. */
-function meantBy(isPressed: IsPressed): IsPressed {
-  const typing = typingNow()
+function meantBy(isPressed: IsPressed, typing = typingNow()): IsPressed {
   return (binding) => isPressed(binding) && !isTyped(binding, typing)
 }

@@ -5,8 +5,8 @@ import { useInfoVideoDock } from '../info-video-dock.ts'
 import { showError, useOwnBroadcasts } from './broadcasts.ts'
 import './own-broadcasts.css'
 
-const FloatingPreview = lazy(async () => ({
-  default: (await import('./FloatingPreview.tsx')).FloatingPreview,
+const OwnPreview = lazy(async () => ({
+  default: (await import('./OwnPreview.tsx')).OwnPreview,
 }))
 
 /** What went wrong with own broadcasts, and what others see of people while the info panel doesn't show it. */
@@ -24,6 +24,7 @@ export function OwnBroadcasts() {
             className="quiet"
             aria-label={t('common.close')}
             title={t('common.close')}
+            onMouseDown={(event) => event.preventDefault()}
             onClick={() => showError('')}
           >
             ×
@@ -32,7 +33,7 @@ export function OwnBroadcasts() {
       )}
       {own && (
         <Suspense>
-          <FloatingPreview own={own} />
+          <OwnPreview own={own} />
         </Suspense>
       )}
     </>

@@ -37,6 +37,8 @@ export type CapturedSource = {
   targetBps: number
   /** Of a screen or window. */
   chosen?: { sourceId: string; preset: ScreenPreset }
+  /** Of the camera that runs, which may be another one than people have chosen. */
+  deviceId?: string | undefined
   /** From then on the picture stands still, and has to be captured anew. */
   broken?: Promise<void> | undefined
   /** From then on people are hidden with their room at times. */

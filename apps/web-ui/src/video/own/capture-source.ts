@@ -42,12 +42,13 @@ async function captureScreen(
   }
 }
 
-async function captureCamera({ deviceId, background }: CameraChoice): Promise<CapturedSource> {
-  const camera = await openCameraStream(deviceId, {
+async function captureCamera({ deviceId: chosenId, background }: CameraChoice): Promise<CapturedSource> {
+  const camera = await openCameraStream(chosenId, {
     width: { ideal: hasEffect(background) ? 960 : 1280, max: 1280 },
     height: { ideal: hasEffect(background) ? 540 : 720, max: 720 },
     frameRate: { ideal: CAMERA_FPS, max: CAMERA_FPS },
   })
+  const deviceId = camera.getVideoTracks()[0]?.getSettings().deviceId
   const { stream, broken, busy, end } = await throughBackground(camera, background)
   const [track] = stream.getVideoTracks()
   if (!track) {
@@ -55,7 +56,7 @@ async function captureCamera({ deviceId, background }: CameraChoice): Promise<Ca
     throw new Error(t('screenShare.error.noCamera'))
   }
   return {
-    ...{ stream, track, fps: CAMERA_FPS, targetBps: CAMERA_TARGET_BPS, broken, busy, end },
+    ...{ stream, track, fps: CAMERA_FPS, targetBps: CAMERA_TARGET_BPS, deviceId, broken, busy, end },
     capturedAtMs: performance.now(),
   }
 }

@@ -303,6 +303,15 @@ test('viewers see the newest source that could be captured, and never a dead pic
   ])
 })
 
+test('people read that their camera has gone off by itself', async () => {
+  connectTabs()
+  const sharing = share('a', camera)
+  const track = (await lastCapture()).succeed()
+  await sharing
+  track.dispatchEvent(new Event('ended'))
+  expect([runningBroadcasts(), error()]).toEqual([[], expect.stringContaining('nicht verfügbar')])
+})
+
 test('another screen than people have chosen is never sent', async () => {
   connectTabs()
   const sharing = share('a', screen('window:1:0'))

@@ -70,6 +70,9 @@ function show(broadcast: Broadcast, source: CapturedSource): void {
   changeBroadcast(broadcast, { source })
   // People close the window that they share, or pull the camera out.
   source.track.addEventListener('ended', () => {
-    if (broadcast.source === source) stopBroadcast(broadcast)
+    if (broadcast.source !== source) return
+    stopBroadcast(broadcast)
+    // People see a window go, but believe that they are still seen themselves.
+    if (broadcast.mode === 'camera') showError(t('screenShare.error.cameraBusy'))
   })
 }

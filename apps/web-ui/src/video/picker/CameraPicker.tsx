@@ -3,6 +3,7 @@ import { ModalDialog } from '../../dialogs/ModalDialog.tsx'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { useShownTab } from '../../store/client-store.ts'
 import { useChosenBackground } from '../background/choice.ts'
+import { findBroadcast } from '../own/broadcasts.ts'
 import { share } from '../own/share.ts'
 import { BackgroundChoice } from './BackgroundChoice.tsx'
 import { CameraDevicePreview } from './CameraDevicePreview.tsx'
@@ -11,7 +12,7 @@ export function CameraPicker({ onClose }: { onClose(): void }) {
   const t = useT()
   const connectionId = useShownTab().connectionId!
   const cameras = useCameras()
-  const [chosenId, choose] = useState('')
+  const [chosenId, choose] = useState(() => findBroadcast('camera')?.source?.deviceId)
   const background = useChosenBackground()
   const [isBusy, setBusy] = useState(false)
   // It opens with the list, and the keyboard is there.

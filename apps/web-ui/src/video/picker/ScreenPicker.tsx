@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { ModalDialog } from '../../dialogs/ModalDialog.tsx'
 import { useT } from '../../i18n/I18nProvider.tsx'
-import { useSetting, writeSetting } from '../../settings/settings.ts'
+import { readSetting, useSetting, writeSetting } from '../../settings/settings.ts'
 import { useShownTab } from '../../store/client-store.ts'
 import { findBroadcast } from '../own/broadcasts.ts'
 import { share } from '../own/share.ts'
@@ -15,7 +15,12 @@ export function ScreenPicker({ onClose }: { onClose(): void }) {
   const [isSwitching] = useState(() => findBroadcast('screen')?.connectionId === connectionId)
   const { sources, chosenId, choose } = useDesktopSources()
   const preset = useSetting('brondal.settings.screenShare.preset')
-  const withSound = useSetting('brondal.settings.screenShare.includeAudio')
+  // What people have switched off while they share stays off.
+  const [withSound, chooseSound] = useState(() =>
+    isSwitching
+      ? Boolean(findBroadcast('screen')?.sound)
+      : readSetting('brondal.settings.screenShare.includeAudio'),
+  )
 
   return (
     <ModalDialog
@@ -35,9 +40,10 @@ export function ScreenPicker({ onClose }: { onClose(): void }) {
             <input
               type="checkbox"
               checked={withSound}
-              onChange={({ target }) =>
+              onChange={({ target }) => {
+                chooseSound(target.checked)
                 writeSetting('brondal.settings.screenShare.includeAudio', target.checked)
-              }
+              }}
             />
             <span>
               {t('screenShare.shareSystemAudio')}

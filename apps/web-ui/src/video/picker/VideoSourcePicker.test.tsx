@@ -6,6 +6,7 @@ import { useClientStore } from '../../store/client-store.ts'
 import { connectBridge } from '../../testing/bridge.ts'
 import { drawDialogs } from '../../testing/dialogs.tsx'
 import { resetStore } from '../../testing/store.ts'
+import { type Broadcast, useOwnBroadcasts } from '../own/broadcasts.ts'
 
 const share = vi.hoisted(() => vi.fn())
 vi.mock('../own/share.ts', () => ({ share }))
@@ -15,8 +16,18 @@ vi.mock('../background/stored-image.ts', () => ({ imageFileToStoredDataUrl }))
 const window = (id: number): MediaSource => ({ id: `window:${id}:0`, label: `Fenster ${id}`, kind: 'window' })
 const screen: MediaSource = { id: 'screen:1:0', label: 'Monitor', kind: 'screen' }
 
+const camera = (deviceId: string) => ({ kind: 'videoinput', deviceId, label: `Kamera ${deviceId}` })
+const connectCameras = (...ids: string[]) =>
+  vi.stubGlobal('navigator', {
+    mediaDevices: {
+      ...{ enumerateDevices: async () => ids.map(camera), addEventListener() {} },
+      getUserMedia: () => Promise.reject(new Error('Busy')),
+    },
+  })
+
 beforeEach(() => {
   localStorage.clear()
+  useOwnBroadcasts.setState({ running: [] })
   resetStore({ activeConnectionId: 'a', connectionState: 'connected' })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
 })
@@ -80,14 +91,24 @@ test.each([
   expect(page.querySelector('.quality-choice')!.textContent).toContain(says)
 })
 
+test('whoever changes one thing about a broadcast keeps the others', async () => {
+  connectCameras('a', 'b')
+  localStorage.setItem('brondal.settings.screenShare.includeAudio', 'true')
+  const running = [
+    { mode: 'camera', connectionId: 'a', source: { deviceId: 'b' } },
+    { mode: 'screen', connectionId: 'a', source: null, sound: null },
+  ] as Broadcast[]
+  useOwnBroadcasts.setState({ running })
+  const { press } = await openPicker(() => [screen], null, 'camera')
+  await press('Übertragen')
+  expect(share).toHaveBeenLastCalledWith('a', expect.objectContaining({ deviceId: 'b' }))
+  const { press: pressOther } = await openPicker(() => [screen])
+  await pressOther('Wechseln')
+  expect(share).toHaveBeenLastCalledWith('a', expect.objectContaining({ withSound: false }))
+})
+
 test('nobody sends the old background while a new one is made ready', async () => {
-  const camera = { kind: 'videoinput', deviceId: 'c', label: 'Kamera' }
-  vi.stubGlobal('navigator', {
-    mediaDevices: {
-      ...{ enumerateDevices: async () => [camera], addEventListener() {} },
-      getUserMedia: () => Promise.reject(new Error('Busy')),
-    },
-  })
+  connectCameras('c')
   const [OLD, NEW] = ['data:image/jpeg;base64,b2xk', 'data:image/jpeg;base64,bmV3']
   localStorage.setItem('brondal.settings.camera.backgroundMode', 'image')
   localStorage.setItem('brondal.settings.camera.backgroundImage', OLD)

@@ -9,7 +9,15 @@ export function PopoutButton() {
   if (useVideoSlots().length === 0) return null
   const title = t('channelVideo.popout')
   return (
-    <button type="button" className="quiet" title={title} aria-label={title} onClick={openVideoWindow}>
+    <button
+      type="button"
+      className="quiet"
+      title={title}
+      aria-label={title}
+      // By the mouse it takes no keyboard from the chat.
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={openVideoWindow}
+    >
       <SpriteIcon id="client-channel_popout" />
     </button>
   )

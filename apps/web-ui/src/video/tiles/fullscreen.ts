@@ -15,8 +15,21 @@ export function useFullscreen(element: Element | null): boolean {
 
 /** Where the window system refuses it, all stays as it is. */
 export function toggleFullscreen(element: Element): void {
-  const change = isFullscreen(element) ? element.ownerDocument.exitFullscreen() : element.requestFullscreen()
+  const change = isFullscreen(element) ? element.ownerDocument.exitFullscreen() : fillScreen(element)
   change.catch(() => {})
+}
+
+/** It takes the keyboard from all that it hides. Afterwards people write on where they were. */
+async function fillScreen(element: Element): Promise<void> {
+  const page = element.ownerDocument
+  const before = page.activeElement as HTMLElement
+  await element.requestFullscreen()
+  const giveBack = () => {
+    if (page.fullscreenElement) return
+    page.removeEventListener('fullscreenchange', giveBack)
+    if (page.activeElement === page.body) before.focus({ preventScroll: true })
+  }
+  page.addEventListener('fullscreenchange', giveBack)
 }
 
 const isFullscreen = (element: Element | null) =>

@@ -4,12 +4,17 @@ import type { OwnBroadcast } from '../info-video-dock.ts'
 import { TileVideo } from '../tiles/TileVideo.tsx'
 import { CameraVideo } from './CameraVideo.tsx'
 
-/** Own broadcasts with all that can be done to them, above the other regions of the window. */
-export function FloatingPreview({ own }: { own: OwnBroadcast }) {
+/** Own broadcasts with all that can be done to them, in a row that covers nothing. */
+export function OwnPreview({ own }: { own: OwnBroadcast }) {
   const t = useT()
   const { screenStream, cameraStream, isSwitchingScreen, isScreenAudioLive, viewers } = own
   return (
-    <section className="floating-preview" aria-label={t('screenShare.activeBroadcasts')}>
+    <section
+      className="own-preview"
+      aria-label={t('screenShare.activeBroadcasts')}
+      // By the mouse it takes no keyboard from the chat.
+      onMouseDown={(event) => event.preventDefault()}
+    >
       <header>
         <h2>{t('screenShare.activeBroadcasts')}</h2>
         {viewers.length > 0 && (
