@@ -141,14 +141,12 @@ function keepFilm(): () => void {
     every(WATCH_TOGETHER_STATUS_INTERVAL_MS, publish),
     useWatcherLists.subscribe(followHost),
     useClientStore.subscribe(({ connections }, before) => {
+      if (connections === before.connections) return
       const isFilmTab = ({ id }: { id: string }) => id === useFilm.getState().film?.tab.connectionId
-      // Its tab was closed, and with it the way to the others.
-      if (
-        connections !== before.connections &&
-        before.connections.some(isFilmTab) &&
-        !connections.some(isFilmTab)
-      )
-        leaveFilm()
+      const tabBefore = before.connections.find(isFilmTab)
+      const tab = connections.find(isFilmTab)
+      // Its tab was closed or has gone on to another server, and with it the way to the others.
+      if (tabBefore && (!tab || (tabBefore.address && tab.address !== tabBefore.address))) leaveFilm()
     }),
     useClientStore.subscribe(({ connectionState, shownTab }) => {
       const { film } = useFilm.getState()

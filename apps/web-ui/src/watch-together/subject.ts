@@ -1,6 +1,6 @@
 import { flag } from '../settings/kinds.ts'
 import type { Subject } from '../store/subject.ts'
-import { hearWatchTogether } from './watcher-lists.ts'
+import { enterServer, hearWatchTogether } from './watcher-lists.ts'
 
 const SETTINGS = {
   /** Whether those who follow may control the own video. */
@@ -9,5 +9,8 @@ const SETTINGS = {
 
 export const watchTogether: Subject<object, object, typeof SETTINGS> = {
   settings: SETTINGS,
-  eventsOfAllTabs: () => ({ 'media.watchTogetherReceived': hearWatchTogether }),
+  eventsOfAllTabs: () => ({
+    'media.watchTogetherReceived': hearWatchTogether,
+    'connection.serverInfoChanged': enterServer,
+  }),
 }

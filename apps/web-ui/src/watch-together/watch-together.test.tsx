@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import { watchAddress } from '@brondal/shared/watch-together/addresses.ts'
 import type {
   PlayerCommand,
@@ -23,7 +24,7 @@ import { joinFilm, setGuestControl, startFilm, stopFilm, useFilm } from './film.
 import { runPlayer } from './film-player.ts'
 import { PeopleWatching } from './PeopleWatching.tsx'
 import type { Delay } from './punctual.ts'
-import { hearWatchTogether, useWatcherLists } from './watcher-lists.ts'
+import { enterServer, hearWatchTogether, useWatcherLists } from './watcher-lists.ts'
 
 let commands: string[] = []
 let report: (report: PlayerReport) => void
@@ -98,6 +99,22 @@ test('a film stays on the server where it began, whichever is shown', async () =
 
   useClientStore.setState({ connections: useClientStore.getState().connections.slice(1) })
   expect(useFilm.getState().film).toBeNull()
+})
+
+test('whoever goes on to another server in the same tab leaves all films behind', () => {
+  function enter(address: string) {
+    enterServer({ connectionId: 'a', serverInfo: { uniqueId: address } as ServerInfo })
+    const [tab, ...others] = useClientStore.getState().connections
+    useClientStore.setState({ connections: [{ ...tab!, address }, ...others] })
+  }
+  enter('one')
+  bobHosts('playing', 60)
+  startFilm(FILM)
+  // The line was lost for a moment.
+  enter('one')
+  expect([useFilm.getState().film?.videoId, useWatcherLists.getState().a?.length]).toEqual([FILM, 2])
+  enter('two')
+  expect([useFilm.getState().film, useWatcherLists.getState().a]).toEqual([null, []])
 })
 
 test('a film that people chose before they were on a server is for the first one', async () => {

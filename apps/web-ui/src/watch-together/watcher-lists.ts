@@ -1,3 +1,4 @@
+import type { EventPayload } from '@brondal/shared/messages/index.ts'
 import { parseYouTubeVideoId } from '@brondal/shared/watch-together/addresses.ts'
 import type { WatchTogetherEvent } from '@brondal/shared/watch-together/records.ts'
 import {
@@ -33,6 +34,17 @@ export function hearWatchTogether(event: WatchTogetherEvent & { connectionId: st
   if (list === watchersIn(lists, connectionId)) return
   useWatcherLists.setState({ [connectionId]: list })
   stopSweeping ??= every(SWEEPS_EVERY_MS, sweep)
+}
+
+const servers = new Map<string, string>()
+
+/** What was played on a tab's last server is not to be had on the next one. */
+export function enterServer(event: EventPayload<'connection.serverInfoChanged'>): void {
+  const { connectionId, serverInfo } = event
+  const last = servers.get(connectionId)
+  if (!serverInfo?.uniqueId || serverInfo.uniqueId === last) return
+  servers.set(connectionId, serverInfo.uniqueId)
+  if (last) useWatcherLists.setState({ [connectionId]: NOBODY })
 }
 
 /** Nothing is drawn anew as long as everybody is there. */

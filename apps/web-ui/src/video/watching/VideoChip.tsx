@@ -12,6 +12,8 @@ export function VideoChip({ slot }: { slot: VideoSlot }) {
     <button
       type="button"
       className={isWatched ? 'video-chip watched' : 'video-chip'}
+      // By the mouse it takes no keyboard from the chat.
+      onMouseDown={(event) => event.preventDefault()}
       onClick={() => (isWatched ? stopClient(slot) : watchClient(slot))}
     >
       <SpriteIcon id={slot.screen ? 'client-share_screen' : 'client-video_muted'} size={14} />

@@ -57,6 +57,7 @@ function ExpandButton({ isExpanded }: { isExpanded: boolean }) {
       title={title}
       aria-label={title}
       aria-expanded={isExpanded}
+      onMouseDown={(event) => event.preventDefault()}
       onClick={() => useWatching.setState({ isExpanded: !isExpanded })}
     >
       <SpriteIcon id={isExpanded ? 'client-channel_collapse_all' : 'client-channel_expand_all'} />

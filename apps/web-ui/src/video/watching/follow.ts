@@ -5,6 +5,7 @@ import type { RemoteVideo } from '../rtc/received.ts'
 import { rtcSession } from '../rtc/rtc-session.ts'
 import { broadcastKey } from './broadcasts.ts'
 import { forgetRests, watchCameras } from './cameras.ts'
+import { changeServer, forgetChoices, serverOf } from './choices.ts'
 import { createRejoin } from './rejoin.ts'
 import { keysOf, useWatching, type WatchTile } from './state.ts'
 import { stopAll } from './watch.ts'
@@ -18,14 +19,14 @@ export function followBroadcasts(): () => void {
   let vanishing: ReturnType<typeof setTimeout> | undefined
 
   function follow(state: ClientStore, before: ClientStore) {
-    if (state.activeConnectionId !== before.activeConnectionId) {
-      useWatching.setState({ declined: new Set() })
-      forgetRests()
-    }
     miss(
       keysOf(({ tab }) => !tab.isShown() || state.connectionState !== 'connected'),
       before,
     )
+    if (serverOf(state) !== serverOf(before)) {
+      changeServer(serverOf(before), serverOf(state))
+      forgetRests()
+    }
     if (state.videoBroadcasts !== before.videoBroadcasts) {
       clearTimeout(vanishing)
       if (vanished().length > 0)
@@ -48,6 +49,7 @@ export function followBroadcasts(): () => void {
     clearTimeout(vanishing)
     forgetRests()
     forgetMissed()
+    forgetChoices()
     stopAll()
   }
 }

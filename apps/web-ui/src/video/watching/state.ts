@@ -47,8 +47,13 @@ export function setWatched(watched: readonly WatchTile[]): void {
   useWatching.setState({ watched })
 }
 
+/** People have closed these. If they watch one again, they hear it again. */
 export function decline(keys: readonly string[]): void {
-  useWatching.setState(({ declined }) => ({ declined: new Set([...declined, ...keys]) }))
+  const isKept = ([key]: [string, boolean]) => !keys.includes(key)
+  useWatching.setState(({ declined, audioMuted }) => ({
+    declined: new Set([...declined, ...keys]),
+    audioMuted: Object.fromEntries(Object.entries(audioMuted).filter(isKept)),
+  }))
 }
 
 let nextWatchAttempt = 0

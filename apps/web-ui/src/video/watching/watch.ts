@@ -43,6 +43,8 @@ export async function watch(broadcast: VideoBroadcastEntry): Promise<void> {
   const tile = createTile({ key, broadcast, tab })
   setWatched([...useWatching.getState().watched, tile])
   await subscribe(tile)
+  // Whatever kept people from a picture before is over.
+  if (currentTile(tile)) useWatching.setState({ error: '' })
 }
 
 /** Own pictures go to another server, and there is one connection for all. */
@@ -50,11 +52,9 @@ export const isSendingElsewhere = (connectionId: string | null): boolean =>
   rtcSession.localTrackCount > 0 && rtcSession.getMediaConnectionId() !== connectionId
 
 export function stop(keys: readonly string[]): void {
-  const { watched, audioMuted } = useWatching.getState()
+  const { watched } = useWatching.getState()
   const stopped = watched.filter(({ key }) => keys.includes(key))
   if (stopped.length === 0) return
-  const isKept = ([key]: [string, boolean]) => !keys.includes(key)
-  useWatching.setState({ audioMuted: Object.fromEntries(Object.entries(audioMuted).filter(isKept)) })
   setWatched(watched.filter((tile) => !stopped.includes(tile)))
   for (const tile of stopped) leave(tile)
   rtcSession.releasePeerIfIdle()

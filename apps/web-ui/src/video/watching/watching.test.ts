@@ -93,6 +93,8 @@ test('a picture that does not come is given up, with a word about it', async () 
   expect(asked).toEqual(['joinBroadcast 1 on one', 'leaveBroadcast 1 on one'])
   expect(useWatching.getState().error).toContain('Kein Videostream empfangen')
   expect(rtcSession.getPeer()).toBeNull()
+  useClientStore.setState({ activeConnectionId: 'two' })
+  expect(useWatching.getState().error).toBe('')
 })
 
 test('nobody watches here while they share on another server', async () => {
@@ -101,7 +103,12 @@ test('nobody watches here while they share on another server', async () => {
   await watchClient(ada!)
   expect(asked).toEqual([])
   expect(useWatching.getState().error).toContain('Beende zuerst deine Übertragung')
+
   rtcSession.forceReset()
+  share(camera)
+  useInfoVideoDock.setState({ slot: document.body })
+  await pass()
+  expect([watched(), useWatching.getState().error]).toEqual([['5:0:1'], ''])
 })
 
 test('whoever shares anew within a second stays in view, whoever has ended goes', async () => {
@@ -139,6 +146,27 @@ test('what was watched on a server ends there when people go to the next one, an
   useClientStore.setState({ connectionState: 'connected', serverInfo: { uniqueId: 'next' } as ServerInfo })
   await pass()
   expect(watched()).toEqual([])
+})
+
+test('whatever people have closed or silenced stays so on its server, and there alone', async () => {
+  const isSilent = () => useWatching.getState().audioMuted['5:1:2'] ?? false
+  useInfoVideoDock.setState({ slot: document.body })
+  share(camera, screen)
+  await watchClient(ada!)
+  useWatching.setState({ audioMuted: { '5:1:2': true } })
+  stopClient(groupBroadcasts([camera])[0]!)
+  share()
+  await pass(1200)
+  share(camera, screen)
+  await pass()
+  expect([watched(), isSilent()]).toEqual([['5:1:2'], true])
+
+  useClientStore.setState({ activeConnectionId: 'two' })
+  await pass()
+  expect([watched(), isSilent()]).toEqual([['5:0:1'], false])
+  useClientStore.setState({ activeConnectionId: 'one' })
+  await pass()
+  expect([watched(), isSilent()]).toEqual([['5:1:2'], true])
 })
 
 test('cameras appear by themselves where there is a place for them, until people close them', async () => {
