@@ -77,6 +77,8 @@ export function admit(
     mustBeWelcome(world, client, password, temporary ? passwordHash(temporary.password) : world.passwordHash)
   }
   client.channel = wantedChannel(world, client, row, { temporary, ghosts })
+  const ghost = ghosts.find(({ channel }) => channel === client.channel)
+  if (ghost) client.properties.client_is_talker = ghost.properties.client_is_talker!
   if (world.isUnclaimed && identity.by !== 'name' && isLoopback(address)) {
     world.isUnclaimed = false
     person.serverGroups.add(ServerGroup.admin)

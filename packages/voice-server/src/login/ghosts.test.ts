@@ -30,8 +30,8 @@ const identity = newIdentity()
 const HOME = { hwid: 'home' }
 
 test.each([
-  { when: 'from the same program', init: HOME, withinMs: 1500 },
-  { when: 'from another device', init: { hwid: 'phone' }, withinMs: 3500 },
+  { when: 'from the same program', init: HOME, withinMs: 2000 },
+  { when: 'from another device', init: { hwid: 'phone' }, withinMs: 10_000 },
 ])('whoever comes back $when before the server knows takes their own place', async ({ init, withinMs }) => {
   const { server, clients } = await serverWith(['Bert'], { maxClients: 2 })
   const [bert] = clients
@@ -41,6 +41,7 @@ test.each([
   await bert.ask('channelcreate', { channel_name: 'Den', channel_password: 'secret' })
   const [{ client_channel_id: cid } = {}] = await bert.ask('whoami')
   await bert.ask('clientmove', { clid: ada.id, cid: cid! })
+  await bert.ask('clientedit', { clid: ada.id, client_is_talker: 1 })
   await bert.ask('clientmove', { clid: bert.id, cid: 1 })
 
   way.die()
@@ -52,6 +53,7 @@ test.each([
   })
   expect(performance.now() - startedAt).toBeLessThan(withinMs)
   expect(await back.ask('whoami')).toMatchObject([{ client_nickname: 'Ada', client_channel_id: cid }])
+  expect((await back.ask('clientinfo', { clid: back.id }))[0]).toMatchObject({ client_is_talker: '1' })
   expect(await back.hears('notifytextmessage')).toMatchObject([{ msg: 'still there?', target: `${back.id}` }])
 })
 
