@@ -4,8 +4,20 @@ import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import { beginReconnect, endReconnectSeries, handleSystemResume, stopAutoReconnect } from './reconnect.ts'
 import { createTestClient, createTestSession } from './testing.ts'
 
-beforeEach(() => void vi.useFakeTimers())
-afterEach(() => void vi.useRealTimers())
+beforeEach(() => {
+  vi.useFakeTimers()
+  stayAt('10.0.0.2')
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+/** The computer is in a network with this address, or in none. */
+const stayAt = (address?: string) =>
+  vi
+    .spyOn(os, 'networkInterfaces')
+    .mockReturnValue(address ? { eth0: [{ address, internal: false } as os.NetworkInterfaceInfo] } : {})
 
 /** A session that just lost its server. Every attempt to come back ends as `attempt` says. */
 function lostSession(attempt: () => Error | undefined = () => new Error('refused')) {
@@ -85,10 +97,6 @@ test('a flood ban gets its time, and a success starts the count anew', async () 
 })
 
 test('a line that has changed is tried at once, and so is each new network', async () => {
-  const addresses = vi.spyOn(os, 'networkInterfaces')
-  const stayAt = (address: string) =>
-    addresses.mockReturnValue({ eth0: [{ address, internal: false } as os.NetworkInterfaceInfo] })
-  stayAt('10.0.0.2')
   const { session, connect } = lostSession()
   beginReconnect(session, null, { atOnce: true })
   await vi.advanceTimersByTimeAsync(5_000)
@@ -98,7 +106,21 @@ test('a line that has changed is tried at once, and so is each new network', asy
   expect(connect).toHaveBeenCalledTimes(2)
   stopAutoReconnect(session)
   expect(vi.getTimerCount()).toBe(0)
-  addresses.mockRestore()
+})
+
+test('whoever has long been without any network is back with the next one, or tries it as often as ever', async () => {
+  const { session, model, connect, noticed } = lostSession()
+  stayAt()
+  beginReconnect(session, null)
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  expect([model.state, noticed()]).toEqual(['reconnecting', []])
+  connect.mockClear()
+  stayAt('10.0.0.2')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(connect).toHaveBeenCalledOnce()
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  expect(connect).toHaveBeenCalledTimes(13)
+  expect([model.state, noticed()]).toEqual(['disconnected', ['Wiederverbindung fehlgeschlagen']])
 })
 
 test('an attempt that somebody else took over plans no other one', async () => {

@@ -1,4 +1,4 @@
-import { watchNetwork } from '@brondal/native-bridge/network.ts'
+import { networkAddresses, watchNetwork } from '@brondal/native-bridge/network.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
 import { commandErrorId, errorMessage, wordsOfServer } from '../protocol/errors.ts'
@@ -25,6 +25,7 @@ type Series = {
   isAttemptRunning: boolean
   /** The next attempt begins at once. */
   isHurried: boolean
+  ended: PromiseWithResolvers<void>
   stopWatching(): void
 }
 
@@ -33,10 +34,16 @@ const seriesOf = keptForTab<Series>(() => ({
   attempts: 0,
   isAttemptRunning: false,
   isHurried: false,
+  ended: Promise.withResolvers(),
   stopWatching() {},
 }))
 
 export const isReconnectInProgress = (session: Session) => seriesOf(session).isAttemptRunning
+
+/** Waits while a lost connection may still come back by itself. */
+export async function untilReconnected(session: Session): Promise<void> {
+  if (session.model.state === 'reconnecting') await seriesOf(session).ended.promise
+}
 
 /** Goes over to "reconnecting" after a lost connection, to come back by itself into the given channel. */
 export function beginReconnect(
@@ -62,7 +69,9 @@ export function endReconnectSeries(session: Session): void {
   const series = seriesOf(session)
   clearTimeout(series.timer)
   series.stopWatching()
-  Object.assign(series, { attempts: 0, isAttemptRunning: false, isHurried: false })
+  series.ended.resolve()
+  const ended = Promise.withResolvers<void>()
+  Object.assign(series, { attempts: 0, isAttemptRunning: false, isHurried: false, ended })
 }
 
 /** Ends the automatic reconnect for good: nothing is left to reconnect with. */
@@ -76,7 +85,8 @@ function scheduleReconnect(session: SessionCore, leastDelayMs = 0): void {
   const series = seriesOf(session)
   series.attempts += 1
   if (series.attempts > MAX_RECONNECT_ATTEMPTS) {
-    giveUp(session)
+    // Without any network, nobody knows whether the server stays away. The next one brings people back.
+    if (networkAddresses().length > 0) giveUp(session)
     return
   }
   const delayMs = Math.max(series.isHurried ? 0 : reconnectDelayMs(series.attempts), leastDelayMs)
@@ -88,9 +98,10 @@ function scheduleReconnect(session: SessionCore, leastDelayMs = 0): void {
   session.broadcast('connection.reconnectScheduled', { at: Date.now() + delayMs })
 }
 
-/** Another network is there. An attempt that has begun in the old one would only hang. */
+/** Another network is there. What failed before does not count, and an attempt that has begun would only hang. */
 function hurry(session: SessionCore): void {
   const series = seriesOf(session)
+  series.attempts = 0
   if (!series.isAttemptRunning) return void runReconnect(session)
   series.isHurried = true
   void session.model.client?.disconnect()

@@ -38,7 +38,7 @@ import { execCommandCollectingNotifies } from './notify-collector.ts'
 import { setOwnRecording, setOwnWhispering, updateOwnAudioState } from './own-audio.ts'
 import { isClientCommandReady, ownClientId, requireConnectedClient } from './own-client.ts'
 import { hasNeededPermission } from './own-permissions.ts'
-import { handleSystemResume } from './reconnect.ts'
+import { handleSystemResume, untilReconnected } from './reconnect.ts'
 import type { SessionBroadcast, TabSession } from './session.ts'
 import { beginBulkClientMoveSound, scheduleBulkMoveSoundFlush } from './sounds/bulk-move.ts'
 import { setSelfChannelSwitchUntil } from './sounds/cues.ts'
@@ -86,6 +86,7 @@ function createService(session: SessionCore): TabSession['service'] {
 
     requireConnectedClient: () => requireConnectedClient(model),
     execCommandCollectingNotifies: (...command) => execCommandCollectingNotifies(session, ...command),
+    untilReconnected: () => untilReconnected(session),
     isClientCommandReady: (client) => isClientCommandReady(model, client),
     withSuppressedCommandErrors: (action) => withSuppressedCommandErrors(session, action),
     noteControlCommandTimeout: (name) => noteControlCommandTimeout(session, name),

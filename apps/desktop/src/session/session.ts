@@ -43,6 +43,8 @@ export type Session = {
     ownClientId(): number
 
     // For commands that need some care.
+    /** Waits while a lost connection may still come back by itself. */
+    untilReconnected(): Promise<void>
     /** Whether the own client has the permission, or as much of a power as is required. */
     hasNeededPermission(name: string, required?: number): boolean
     isClientCommandReady(client: NativeProtocolClient | null | undefined): boolean

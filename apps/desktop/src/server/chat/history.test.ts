@@ -2,6 +2,7 @@ import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestRegistry, type TestRegistry } from '../../connections/testing.ts'
+import { Failure } from '../../i18n/failure.ts'
 import type { Session, TabSession } from '../../session/session.ts'
 import { openTestSession } from '../../session/test-session.ts'
 import { deleteChannelChatMessage, sendChatMessage } from './messages.ts'
@@ -131,6 +132,24 @@ test('a message that could not be sent says so in its conversation', async () =>
   await expect(ask('chat.send', { channelId: 'pm-uid-Eve', text: 'Hi' })).rejects.toThrow('nicht online')
   expect(await ask('chat.getMessages', 'pm-uid-Eve')).toMatchObject([
     { text: 'Nachricht fehlgeschlagen: Privatchat-Partner ist nicht online', system: true, level: 'error' },
+  ])
+})
+
+test('when the connection is lost before the answer, the history tells what became of the line', async () => {
+  const client = () => registry.connections.active().model.client!
+  const sayAndLose = () => {
+    const saying = ask('chat.send', { channelId: lobby, text: 'Hi' })
+    client().giveUp(new Failure('connection.lostByNetworkChange'))
+    return saying
+  }
+  await sayAndLose()
+  expect(await textsIn(lobby)).toEqual(['Hi'])
+
+  client().getNativeHandle()!.send_command = () => {}
+  await expect(sayAndLose()).rejects.toThrow('Netz')
+  expect(await ask('chat.getMessages', lobby)).toMatchObject([
+    { text: 'Hi' },
+    { text: expect.stringContaining('nicht bestätigt'), system: true, level: 'error' },
   ])
 })
 

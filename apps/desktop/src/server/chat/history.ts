@@ -9,13 +9,16 @@ import type { ChatMessage, DeleteChannelChatMessage, SendChatMessage } from '@br
 import type { EventLogEntry } from '@brondal/shared/event-log/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { createAllowance } from '../../protocol/allowance.ts'
-import { errorMessage } from '../../protocol/errors.ts'
+import { errorMessage, isCommandTimeoutError } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { keptForConnection, keptForTab } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
+import { waitAtMost } from '../../session/time-limit.ts'
 import { type Conversations, createConversations } from './conversations.ts'
 import { deleteChannelChatMessage, fetchChatHistory, sendChatMessage } from './messages.ts'
 import { readTextMessage } from './text-messages.ts'
+
+const BACK_WITHIN_MS = 30_000
 
 /** What was said in a tab, for as long as it is open. A tab that goes to another server begins anew. */
 const chatOf = keptForTab((): { serverId?: string; conversations: Conversations } => ({
@@ -44,16 +47,34 @@ export async function sendMessage(
   session: Session,
   { channelId, text }: SendChatMessage,
 ): Promise<ChatMessage> {
+  const { model } = session
+  const { client } = model
+  const id = normalize(session, channelId)
+  const before = chatOf(session).conversations.linesOf(id)
   try {
     await sendChatMessage(session, channelId, text)
   } catch (error) {
-    const failure = t('chat.messageFailed', { reason: asPartOfLine(errorMessage(error)) })
-    appendMessage(session, { ...systemLine('msf', failure, 'error'), channelId })
-    throw error
+    // A refusal is an answer. Silence is none: others may have read the line long ago.
+    const isRefused = model.client === client && !isCommandTimeoutError(error)
+    if (isRefused || !(await isSaidSince(session, before, id, text))) {
+      const failure = isRefused
+        ? t('chat.messageFailed', { reason: asPartOfLine(errorMessage(error)) })
+        : t('chat.messageUncertain')
+      appendMessage(session, { ...systemLine('msf', failure, 'error'), channelId })
+      throw error
+    }
   }
   const timestamp = Date.now()
   const { connectionId } = session
   return { id: `msg-${timestamp}`, channelId, timestamp, author: t('chat.you'), text, connectionId }
+}
+
+/** Whether the line stands in the conversation after all, if the server can tell soon: people want their text back. */
+async function isSaidSince(session: Session, before: ChatMessage[], id: ChatTabId, text: string) {
+  if (!isPrivateChat(id)) await waitAtMost(BACK_WITHIN_MS, session.service.untilReconnected())
+  await loadHistory(session, id)
+  const since = chatOf(session).conversations.linesOf(id)
+  return since.some((line) => line.own && line.text === text && !before.includes(line))
 }
 
 /** What people take away does not come back with the server's history. */

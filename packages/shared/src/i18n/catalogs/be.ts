@@ -2343,6 +2343,7 @@ export const be: TextTable = {
   'chat.invalidLine': 'Няправільнае паведамленне канала',
   'chat.invalidTarget': 'Няправільны адрасат чата',
   'chat.messageFailed': 'Паведамленне не адпраўлена: {reason}',
+  'chat.messageUncertain': 'Сервер не пацвердзіў паведамленне. Магчыма, яно ўсё ж дайшло.',
   'chat.partnerOffline': 'Суразмоўца не ў сетцы',
   'chat.tooLong': 'Паведамленне занадта доўгае: {length} знакаў, а можна не больш за {most}',
   'chat.you': 'Вы',

@@ -2352,6 +2352,7 @@ export const fa: TextTable = {
   'chat.invalidLine': 'پیام کانال نامعتبر است',
   'chat.invalidTarget': 'مقصد چت نامعتبر است',
   'chat.messageFailed': 'پیام فرستاده نشد: {reason}',
+  'chat.messageUncertain': 'سرور پیام را تأیید نکرد. شاید با این حال رسیده باشد.',
   'chat.partnerOffline': 'طرف گفتگو آنلاین نیست',
   'chat.tooLong': 'پیام بیش از حد طولانی است: {length} نویسه از حداکثر {most}',
   'chat.you': 'شما',

@@ -2202,6 +2202,7 @@ export const ru: TextTable = {
   'chat.invalidLine': 'Недопустимое сообщение канала',
   'chat.invalidTarget': 'Недопустимый получатель сообщения',
   'chat.messageFailed': 'Сообщение не отправлено: {reason}',
+  'chat.messageUncertain': 'Сервер не подтвердил сообщение. Возможно, оно всё же дошло.',
   'chat.partnerOffline': 'Собеседник не в сети',
   'chat.tooLong': 'Сообщение слишком длинное: символов {length}, а можно не более {most}',
   'chat.you': 'Вы',

@@ -22,6 +22,8 @@ export const server = {
   'chat.invalidLine': 'Ungültige Kanalnachricht',
   'chat.invalidTarget': 'Ungültiges Chat-Ziel',
   'chat.messageFailed': 'Nachricht fehlgeschlagen: {reason}',
+  'chat.messageUncertain':
+    'Der Server hat die Nachricht nicht bestätigt. Vielleicht ist sie trotzdem angekommen.',
   'chat.partnerOffline': 'Privatchat-Partner ist nicht online',
   'chat.tooLong': 'Die Nachricht ist zu lang: {length} von höchstens {most} Zeichen',
   'chat.you': 'Du',

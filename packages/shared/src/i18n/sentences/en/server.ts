@@ -24,6 +24,7 @@ export const server: Record<keyof typeof german, string> = {
   'chat.invalidLine': 'Invalid channel message',
   'chat.invalidTarget': 'Invalid chat target',
   'chat.messageFailed': 'The message was not sent: {reason}',
+  'chat.messageUncertain': 'The server did not confirm the message. It may have arrived all the same.',
   'chat.partnerOffline': 'The other person is not online',
   'chat.tooLong': 'The message is too long: {length} of at most {most} characters',
   'chat.you': 'You',
