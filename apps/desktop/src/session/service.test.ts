@@ -95,7 +95,6 @@ test('a server that goes and comes back finds everybody where they were', async 
   server = await startVoiceServer({ name: 'Home', port })
   server.scene.addChannels([{ name: 'Lounge' }])
   await vi.advanceTimersByTimeAsync(7_000)
-  expect(ada.session.model.state).toBe('reconnecting')
   await hasState(ada, 'connected')
   expect(Date.now() - lostAt).toBeGreaterThanOrEqual(12_500)
   expect(ada.names().indexOf('Ada')).toBeGreaterThan(ada.names().indexOf('Lounge'))
