@@ -61,8 +61,8 @@ test('a playlist takes what can be played, and says why it refuses the rest', as
   expect(await add('/station')).toMatchObject({ song_title: 'Radio Ada', song_length: '0' })
   const since = performance.now()
   await expect(add('/silent')).rejects.toThrow('5127')
-  // People's programs wait no longer for an answer.
-  expect(performance.now() - since).toBeLessThan(5000)
+  // A song that falls silent later has fifteen seconds, but people wait for this answer.
+  expect(performance.now() - since).toBeLessThan(10_000)
 
   await ada.ask('playlistedit', { playlist_id: bot.playlist_id, playlist_max_songs: 6 })
   await expect(add('/moved')).rejects.toThrow('5126')

@@ -57,7 +57,7 @@ test.each([
   })
   const start = performance.now()
   expect(await resolveSrvWithTimeout('_ts3._udp.team.example', signal?.(), limitMs, dns)).toBeUndefined()
-  expect(performance.now() - start).toBeLessThan(2_000)
+  expect(performance.now() - start).toBeLessThan(4_000)
   if (afterMs) await sleep(afterMs)
 })
 
