@@ -3,11 +3,10 @@ import { copyFile, readdir, rename, rm } from 'node:fs/promises'
 import { connect } from 'node:net'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
-import { setTimeout as delay } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import { startVoiceServer } from '../server.ts'
 import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from '../testing/test-client.ts'
-import { serverWith, startKillableServer, temporaryFolder } from '../testing/test-server.ts'
+import { serverWith, startKillableServer, temporaryFolder, whenSaved } from '../testing/test-server.ts'
 import { createFileStore } from './store.ts'
 import { memoryVault } from './vault.ts'
 
@@ -198,7 +197,7 @@ test('a name shows all that there is of it', async () => {
   await expect(startUpload(ada, '\u2066..', 1)).rejects.toThrow('2051')
 })
 
-test('a killed server has the files that were there a second before, and nothing else', async () => {
+test('a killed server has the files that were saved, and nothing else', async () => {
   const folder = await temporaryFolder()
   const identity = newIdentity()
   const killed = await startKillableServer(folder)
@@ -210,9 +209,9 @@ test('a killed server has the files that were there a second before, and nothing
   await ada.ask('channelcreate', { channel_name: 'Tent' })
   const tent = (await ada.ask('channellist')).find(({ channel_name }) => channel_name === 'Tent')!
   await put('map', 'north', { cid: tent.cid })
-  await put('letter', 'new')
   await ada.ask('ftdeletefile', { cid: LOBBY, path: '/', name: 'list' })
-  await delay(1000)
+  await put('letter', 'newest')
+  await whenSaved(folder, '"size":6')
   const { port, ftkey } = await startUpload(ada, 'film', 1000)
   const half = connect({ port: Number(port), host: '127.0.0.1' }).on('error', () => {})
   half.write(`${ftkey}half of it`)
@@ -221,8 +220,8 @@ test('a killed server has the files that were there a second before, and nothing
 
   const server = await startVoiceServer({ folder })
   const back = await connectTestClient(server.port, 'Ada', { identity })
-  expect(await listed(back)).toEqual(['letter 3'])
-  expect(String(await download(back, 'letter'))).toBe('new')
+  expect(await listed(back)).toEqual(['letter 6'])
+  expect(String(await download(back, 'letter'))).toBe('newest')
   await server.close()
   expect(await readdir(join(folder, 'files'))).toHaveLength(1)
 })

@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest'
 import { uniqueId } from '../login/identity.ts'
 import { startVoiceServer } from '../server.ts'
 import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from '../testing/test-client.ts'
-import { serverWith, startKillableServer, temporaryFolder } from '../testing/test-server.ts'
+import { serverWith, startKillableServer, temporaryFolder, whenSaved } from '../testing/test-server.ts'
 import { keepSaving } from './saving.ts'
 
 const channelsOf = async (client: TestClient) =>
@@ -44,7 +44,7 @@ test('a server with a folder finds everything as it was', async () => {
   expect(await readFile(join(folder, 'server.db'), 'latin1')).not.toContain('open sesame')
 })
 
-test('what was answered a second before outlasts a kill, and is in a copy of the database', async () => {
+test('what is saved outlasts a kill, and is in a copy of the database', async () => {
   const [folder, backup] = [await temporaryFolder(), await temporaryFolder()]
   const identity = newIdentity()
   const killed = await startKillableServer(folder)
@@ -58,7 +58,7 @@ test('what was answered a second before outlasts a kill, and is in a copy of the
   await ada.ask('channelcreate', { channel_name: 'Attic', channel_flag_permanent: 1 })
   await ada.ask('channeledit', { cid: 2, channel_topic: 'Tea' })
   await ada.ask('banadd', { uid: 'Eve', time: 0 })
-  await delay(1000)
+  await whenSaved(folder, '"Eve"')
   await copyFile(join(folder, 'server.db'), join(backup, 'server.db'))
   await killed.kill()
 

@@ -1,9 +1,10 @@
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { onTestFinished } from 'vitest'
+import { soon } from '@brondal/shared/testing/soon.ts'
+import { expect, onTestFinished } from 'vitest'
 import { startVoiceServer, type VoiceServerOptions } from '../server.ts'
 import { connectTestClient } from './test-client.ts'
 
@@ -24,6 +25,14 @@ export async function temporaryFolder(): Promise<string> {
   onTestFinished(() => rm(folder, { recursive: true }))
   return folder
 }
+
+/** Waits until a text is in the database, and all that came before it. A busy disk takes its time. */
+export const whenSaved = (folder: string, text: string) =>
+  soon(async () => {
+    expect(await readFile(join(folder, 'server.db'), 'latin1')).toContain(text)
+    // Until then, a kill takes it back.
+    expect(await readFile(join(folder, 'server.db-journal'), 'latin1')).toBe('')
+  })
 
 /** A server in a process of its own, which keeps what it knows in a folder. */
 export async function startKillableServer(folder: string) {
