@@ -186,13 +186,14 @@ test('a file goes up and comes down intact, and one that is cut leaves nothing',
   expect(await readdir(folder)).toEqual([])
 
   const doomed = await ada.fileTransferInitUpload(channel, '/', '', picture.length, true, 'other.png')
-  async function* cutHalfway() {
-    yield picture.subarray(0, 1000)
-    await delay(100)
-    server.scene.cutTransfers()
-    yield picture.subarray(1000)
+  async function* cutOnTheWay() {
+    for (let at = 0; at < picture.length; at += 1000) {
+      yield picture.subarray(at, at + 1000)
+      await delay(10)
+      server.scene.cutTransfers()
+    }
   }
-  await expect(ada.uploadFileData(host, doomed, Readable.from(cutHalfway()))).rejects.toThrow()
+  await expect(ada.uploadFileData(host, doomed, Readable.from(cutOnTheWay()))).rejects.toThrow()
   await expect(ada.fileTransferInitDownload(channel, '/', '', 'other.png')).rejects.toMatchObject({
     id: 2051,
   })
