@@ -1,6 +1,8 @@
+import type { Socket } from 'node:net'
 import { connect, type TLSSocket } from 'node:tls'
 import { ENCRYPTION, SHARED_WORD } from '@brondal/voice-link/encryption.ts'
 import type { Failure, ServerAddress } from './messages.ts'
+import { reach } from './reach.ts'
 
 const FAILURE_OF_SYSTEM_CODE: Record<string, Failure> = {
   ECONNREFUSED: 'connection refused',
@@ -10,32 +12,43 @@ const FAILURE_OF_SYSTEM_CODE: Record<string, Failure> = {
   EPROTO: 'no voice server',
 }
 
-/** Calls `answer` once, without a failure when the socket can be used. */
+/** Calls `answer` once, with the socket when it can be used. What this returns closes it. */
 export function openSocket(
   { host, port, timeoutMs }: ServerAddress,
-  answer: (failure?: Failure) => void,
-): TLSSocket {
-  const socket = connect({
-    ...ENCRYPTION,
-    host,
-    port,
-    pskCallback: () => ({ psk: SHARED_WORD, identity: '' }),
-    checkServerIdentity: () => undefined,
-  })
+  answer: (failure?: Failure, socket?: TLSSocket) => void,
+): () => void {
+  const closing = new AbortController()
+  let socket: TLSSocket | undefined
   let hasAnswered = false
+  const close = () => {
+    closing.abort()
+    socket?.destroy()
+    settle('unreachable')
+  }
   const settle = (failure?: Failure) => {
     if (hasAnswered) return
     hasAnswered = true
     clearTimeout(timer)
-    if (failure) socket.destroy()
-    answer(failure)
+    if (failure) close()
+    answer(failure, failure ? undefined : socket)
   }
   const timer = setTimeout(settle, timeoutMs, 'no answer')
-  socket.on('error', (error: NodeJS.ErrnoException) => {
-    const isTls = error.code?.startsWith('ERR_SSL')
-    settle(isTls ? 'no voice server' : (FAILURE_OF_SYSTEM_CODE[error.code ?? ''] ?? 'unreachable'))
-  })
-  socket.on('close', () => settle('unreachable'))
-  socket.on('secureConnect', () => settle())
-  return socket
+  const fail = (error: NodeJS.ErrnoException) => {
+    const code = String(error.code)
+    const isTls = code.startsWith('ERR_SSL')
+    settle(isTls ? 'no voice server' : (FAILURE_OF_SYSTEM_CODE[code] ?? 'unreachable'))
+  }
+  const encrypt = (way: Socket) => {
+    socket = connect({
+      ...ENCRYPTION,
+      socket: way,
+      pskCallback: () => ({ psk: SHARED_WORD, identity: '' }),
+      checkServerIdentity: () => undefined,
+    })
+    socket.on('error', fail)
+    socket.on('close', () => settle('unreachable'))
+    socket.on('secureConnect', () => settle())
+  }
+  reach(host, port, closing.signal).then(encrypt, fail)
+  return close
 }

@@ -21,6 +21,7 @@ const MEASURE_EVERY_MS = 1000
 export function openServer(address: ServerAddress, main: ServerNews, gone: () => void): ServerOrders {
   const news = createNews()
   const voices = createVoices({ main, news, send })
+  let socket: TLSSocket | undefined
   let link: Link | undefined
   let datagrams: ReturnType<typeof openDatagrams> | undefined
   let endWatch: ReturnType<typeof watchLine> | undefined
@@ -34,7 +35,7 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
 
   /** Without traffic there is nothing new. */
   function measureSoon(): void {
-    if (link && !socket.destroyed) measuring ??= setTimeout(measure, MEASURE_EVERY_MS, link)
+    if (link && !socket?.destroyed) measuring ??= setTimeout(measure, MEASURE_EVERY_MS, link)
   }
 
   function measure({ pingMs, traffic }: Link): void {
@@ -49,9 +50,10 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
     main.measured(figures)
   }
 
-  const socket = openSocket(address, (failure) => {
-    if (!failure) link = serve(socket)
-    main.connected(failure, socket.remoteAddress)
+  const close = openSocket(address, (failure, opened) => {
+    socket = opened
+    if (socket) link = serve(socket)
+    main.connected(failure, socket?.remoteAddress)
     if (failure) gone()
   })
 
@@ -124,7 +126,7 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
     },
     destroy() {
       news.stopReading()
-      socket.destroy()
+      close()
     },
   }
 }

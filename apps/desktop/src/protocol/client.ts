@@ -20,7 +20,7 @@ import {
 } from './client-options.ts'
 import { type CommandOptions, type CommandValues, commandRows } from './command.ts'
 import { connectRefusal, handshakeFailure } from './connect-errors.ts'
-import { findConnectTarget } from './connect-target.ts'
+import { findConnectTargets, reachFirst } from './connect-target.ts'
 import { errorMessage } from './errors.ts'
 import { downloadFileData, uploadFileData } from './file-transfer/data.ts'
 import { createFileTransfers, type DownloadInit, type UploadInit } from './file-transfer/setup.ts'
@@ -139,15 +139,19 @@ export class NativeProtocolClient {
   }
 
   async #open(module: ConnectionModule, { signal }: AbortController): Promise<ServerConnection> {
-    const target = await unlessAborted(signal, () => findConnectTarget(this.#address, this.#resolver))
+    const targets = await unlessAborted(signal, () => findConnectTargets(this.#address, this.#resolver))
     signal.throwIfAborted()
-    this.#host = target.host
-    console.info(`[native] connect target ${joinHostPort(target)} (input=${this.#address})`)
-    const connection = module.spawn_server_connection()
-    this.#connection = connection
-    this.#listenTo(connection, module)
-    await openLink(connection, target, this.#privateKey, signal)
-    return connection
+    return reachFirst(targets, signal, async (target, timeoutMs) => {
+      // The target before this one has not answered.
+      if (this.#connection) void closeLink(module, this.#connection, '')
+      this.#host = target.host
+      console.info(`[native] connect target ${joinHostPort(target)} (input=${this.#address})`)
+      const connection = module.spawn_server_connection()
+      this.#connection = connection
+      this.#listenTo(connection, module)
+      await openLink(connection, target, timeoutMs, this.#privateKey, signal)
+      return connection
+    })
   }
 
   #listenTo(connection: ServerConnection, { errors_are_numbers }: ConnectionModule): void {

@@ -122,6 +122,26 @@ test('a disconnect while the address is looked up leaves no connection behind', 
   expect({ connections, happened }).toEqual({ connections: [], happened: [] })
 })
 
+test('a server in reserve is tried when the first does not answer, unless people have given up', async () => {
+  const resolver = { resolve: async () => [{ addr: 'first:1' }, { addr: 'reserve:2' }] }
+  const client = newClient({ resolver }, 'server')
+  const connecting = client.connect()
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(connections.map(({ options }) => options?.remote_host)).toEqual(['first', 'reserve'])
+  connections[1]!.options!.callback(0)
+  await connecting
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(connections.map(({ destroyed }) => destroyed)).toEqual([true, false])
+  await disconnect(client)
+
+  const failed = expect(client.connect()).rejects.toThrow()
+  await vi.advanceTimersByTimeAsync(1_000)
+  await disconnect(client)
+  await failed
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(connections).toHaveLength(3)
+})
+
 test.each([
   {
     reply: { id: 519, msg: 'x', extra_msg: '23' },

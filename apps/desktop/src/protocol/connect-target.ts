@@ -2,17 +2,39 @@ import { DEFAULT_VOICE_PORT, splitHostPort } from '@brondal/shared/connect/host-
 import { getExplicitVoicePort } from './address/forms.ts'
 import type { NativeClientOptions } from './client-options.ts'
 
+const MOST_TARGETS = 3
+const CONNECT_TIMEOUT_MS = 15_000
+/** Whoever has a server in reserve does not let people wait long for the first one. */
+const TIMEOUT_BEFORE_NEXT_MS = 5_000
+
 export type ConnectTarget = { host: string; port: number }
 
-/** Where to connect for an address as people type it. */
-export async function findConnectTarget(
+/** Where to connect for an address as people type it, best first. */
+export async function findConnectTargets(
   address: string,
   resolver: NativeClientOptions['resolver'],
-): Promise<ConnectTarget> {
-  if (!resolver || getExplicitVoicePort(address)) return splitAddress(address)
+): Promise<ConnectTarget[]> {
+  if (!resolver || getExplicitVoicePort(address)) return [splitAddress(address)]
   // Without an answer the address may still be one that the system knows.
   const found = await resolver.resolve(address).catch(() => [])
-  return splitAddress(found[0]?.addr ?? address)
+  const addresses = found.length > 0 ? found.map(({ addr }) => addr) : [address]
+  return addresses.slice(0, MOST_TARGETS).map(splitAddress)
+}
+
+/** Settles with the first target that can be reached, or fails as the last one does. */
+export async function reachFirst<Reached>(
+  targets: ConnectTarget[],
+  signal: AbortSignal,
+  reach: (target: ConnectTarget, timeoutMs: number) => Promise<Reached>,
+): Promise<Reached> {
+  for (const target of targets.slice(0, -1)) {
+    try {
+      return await reach(target, TIMEOUT_BEFORE_NEXT_MS)
+    } catch {
+      signal.throwIfAborted()
+    }
+  }
+  return reach(targets.at(-1)!, CONNECT_TIMEOUT_MS)
 }
 
 function splitAddress(address: string): ConnectTarget {

@@ -4,7 +4,6 @@ import type { ConnectTarget } from './connect-target.ts'
 import { moduleFailure } from './module-errors.ts'
 import { unlessAborted } from './unless-aborted.ts'
 
-const CONNECT_TIMEOUT_MS = 15_000
 const DISCONNECT_WAIT_MS = 2_000
 const LONGEST_REASON = 255
 
@@ -12,17 +11,18 @@ const LONGEST_REASON = 255
 export function openLink(
   connection: ServerConnection,
   target: ConnectTarget,
+  timeoutMs: number,
   privateKey: string,
   signal: AbortSignal,
 ): Promise<void> {
   let timer: NodeJS.Timeout | undefined
   const open = () =>
     new Promise<void>((resolve, reject) => {
-      timer = setTimeout(() => reject(new Failure('connectFailure.timeout')), CONNECT_TIMEOUT_MS)
+      timer = setTimeout(() => reject(new Failure('connectFailure.timeout')), timeoutMs)
       connection.connect({
         remote_host: target.host,
         remote_port: target.port,
-        timeout: CONNECT_TIMEOUT_MS,
+        timeout: timeoutMs,
         ...(privateKey && { identity_key: privateKey }),
         teamspeak: false,
         callback(code) {

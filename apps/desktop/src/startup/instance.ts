@@ -1,4 +1,5 @@
 import { on } from 'node:events'
+import { setDefaultAutoSelectFamilyAttemptTimeout } from 'node:net'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { app } from '@brondal/shell/app.ts'
 import type { InstanceStart } from '@brondal/shell/system/single-instance.ts'
@@ -14,6 +15,8 @@ export const laterStarts = on(app, 'second-instance') as AsyncIterable<[Instance
 /** What every kind of start needs, before Chromium or any other program begins. */
 export function prepareProcess(): void {
   installProcessErrorHandlers()
+  // On a slow line, Node.js would give up the one address that answers for another that leads nowhere.
+  setDefaultAutoSelectFamilyAttemptTimeout(1000)
   app.setName(PRODUCT.name)
   const { env } = process
   app.setPath(

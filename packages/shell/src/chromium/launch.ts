@@ -66,6 +66,8 @@ const SWITCHES = [
 ]
 
 const UNWANTED_FEATURES = [
+  // It asks a search engine what that offers here.
+  'AimServerRequestOnStartupEnabled',
   // A page that comes back from the cache would not load again, and tell nobody.
   'BackForwardCache',
   'DropInputEventsWhilePaintHolding',
@@ -77,6 +79,15 @@ const UNWANTED_FEATURES = [
   'SpareRendererForSitePerProcess',
   // Pictures that a hidden page receives would stand still, also where it draws them in another window.
   'VSyncDecoding',
+]
+
+/** Whom Chromium calls at each start for its maker's accounts, messages, models and clock. Nothing of ours needs them. */
+const UNWANTED_HOSTS = [
+  'accounts.google.com',
+  'android.clients.google.com',
+  'clients2.google.com',
+  'mtalk.google.com',
+  'optimizationguide-pa.googleapis.com',
 ]
 
 const TOKEN_PASSED_WITHIN_MS = 5000
@@ -165,6 +176,7 @@ function resolverRules(listenerPort: number): string {
     `MAP ${SITE}:80 127.0.0.1:${listenerPort}`,
     // Another program on another port would get the secret cookie as well.
     `MAP *.${SITE} ^NOTFOUND`,
+    ...UNWANTED_HOSTS.map((host) => `MAP ${host} ^NOTFOUND`),
   ].join()
 }
 
