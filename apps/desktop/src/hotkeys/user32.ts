@@ -18,6 +18,7 @@ export const user32 = {
   ),
   GetAsyncKeyState: library.func('int16_t __stdcall GetAsyncKeyState(int code)'),
   VkKeyScanW: library.func('int16_t __stdcall VkKeyScanW(uint16_t character)'),
+  MapVirtualKeyW: library.func('uint32_t __stdcall MapVirtualKeyW(uint32_t code, uint32_t mapping)'),
 }
 
 const HookProcedure = koffi.proto(
@@ -31,8 +32,13 @@ export function registerHookProcedure(hook: (code: number, message: number, reco
 
 export const readNumber = (at: unknown): number => koffi.decode(at, 'uint32_t')
 
+const LEFT_OF_1 = 0x29
+const MAPVK_VSC_TO_VK = 1
+
 /** The key that types a character, in the layout of the keyboard. */
 export function codeOfCharacter(character: string): number | null {
   const code = user32.VkKeyScanW(character.charCodeAt(0)) & 0xff
-  return code === 0xff ? null : code
+  if (code !== 0xff) return code
+  // Where no key types it, its place still counts.
+  return character === '`' ? user32.MapVirtualKeyW(LEFT_OF_1, MAPVK_VSC_TO_VK) : null
 }

@@ -14,6 +14,9 @@ test.each([
   { press: { ...free, key: '-', code: 'NumpadSubtract' }, binding: '-' },
   { press: { ...free, key: ' ', code: 'Space' }, binding: 'space' },
   { press: { ...free, key: 'ArrowUp', code: 'ArrowUp' }, binding: 'arrowup' },
+  { press: { ...ctrl, key: 'м', code: 'KeyV' }, binding: 'ctrl+v' },
+  { press: { ...free, key: 'ж', code: 'Semicolon' }, binding: 'ж' },
+  { press: { ...free, key: 'µ', code: 'KeyM' }, binding: 'µ' },
   { press: { ...free, key: 'Dead', code: 'Equal' }, binding: '' },
   { press: { ...ctrl, key: '+', code: 'NumpadAdd' }, binding: '' },
 ])('pressing $press.code gives "$binding"', ({ press, binding }) => {

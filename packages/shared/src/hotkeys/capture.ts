@@ -7,6 +7,7 @@ import {
   normalizeBindingKey,
   SIDE_MODIFIER_KEYS,
 } from './binding.ts'
+import { latinKey, latinPlace } from './latin-key.ts'
 
 type Modifiers = { ctrlKey: boolean; altKey: boolean; shiftKey: boolean; metaKey: boolean }
 /** What a binding needs of the browser's keyboard and mouse events. */
@@ -23,7 +24,8 @@ export function captureBinding(event: KeyPress): HotkeyBinding {
   if (side?.startsWith('ctrl') && !altKey && !shiftKey) return side
   if (side?.startsWith('alt') && !ctrlKey && !metaKey && !shiftKey) return side
   if (side?.startsWith('shift') && !ctrlKey && !metaKey && !altKey) return side
-  const token = capturedToken(event)
+  // People change between layouts, and the key stays the same.
+  const token = capturedToken({ key: latinKey(event), code })
   const isKey = token !== '' && token !== 'dead' && !MODIFIER_KEYS.has(token)
   return [...heldModifiers(event), ...(isKey ? [token] : [])].join('+')
 }
@@ -48,8 +50,7 @@ export function mouseEventMatches(binding: HotkeyBinding, event: MousePress, wit
 
 /** The tokens under which a held key counts: by what it types, and by where it lies on the keyboard. */
 export function eventKeyTokens(event: Pick<KeyPress, 'key' | 'code'>): Set<string> {
-  const place = /^(?:Key[A-Z]|Digit\d)$/.test(event.code) ? normalizeBindingKey(event.code) : ''
-  const tokens = [capturedToken(event), place]
+  const tokens = [capturedToken(event), latinPlace(event.code)]
   return new Set(tokens.filter((token) => token && token !== 'dead' && !MODIFIER_KEYS.has(token)))
 }
 

@@ -1,8 +1,13 @@
 /**
- * What a key types, and on a keyboard of another script the letter that stands in its place on a Latin one: shortcuts are
- * named by those.
+ * What a key types, and on a keyboard of another script what stands in its place on a Latin one: shortcuts are named by
+ * that.
  */
 export function latinKey({ key, code }: { key: string; code: string }): string {
-  const isOfOtherScript = /^(?!\p{Script=Latin})\p{L}$/u.test(key)
-  return (isOfOtherScript && /^Key([A-Z])$/.exec(code)?.[1]?.toLowerCase()) || key.toLowerCase()
+  const isOfOtherScript = /^[^\p{Script=Latin}\p{Script=Common}\p{Script=Inherited}]$/u.test(key)
+  return (isOfOtherScript && latinPlace(code)) || key.toLowerCase()
+}
+
+/** The letter or digit in the place of a key, or the sign left of 1. The others change places from layout to layout. */
+export function latinPlace(code: string): string {
+  return code === 'Backquote' ? '`' : (/^(?:Key|Digit)(.)$/.exec(code)?.[1]?.toLowerCase() ?? '')
 }

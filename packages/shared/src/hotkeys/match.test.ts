@@ -30,3 +30,17 @@ test.each([
   const recorded = captureBinding(press)
   expect(recorded === '' || eventMatches(recorded, press)).toBe(true)
 })
+
+test.each([
+  { code: 'KeyV', typed: ['v', 'м'] },
+  { code: 'Backquote', typed: ['`', 'ё'] },
+  { code: 'Digit1', typed: ['1', '۱'] },
+])('$code stays the hotkey, whichever of $typed it types', ({ code, typed }) => {
+  const presses = typed.map((key) => ({ ...free, key, code }))
+  const acts = presses.flatMap((recorded) =>
+    presses.map((press) => eventMatches(captureBinding(recorded), press)),
+  )
+  expect(acts).toEqual([true, true, true, true])
+  // Earlier versions stored what it types.
+  expect(presses.map(({ key }, at) => eventMatches(key, presses[at]!))).toEqual([true, true])
+})

@@ -39,12 +39,15 @@ const MODIFIER_NAMES = new Set(MODIFIERS.values())
 
 export const isModifier = (key: string) => MODIFIER_NAMES.has(key)
 
-/** `symbols` holds for each key what it stands for, beginning with its plain press in the first layout. */
+/**
+ * `symbols` holds for each key what it stands for: first alone and with Shift in the first layout, then in the second. A
+ * letter of another script counts as what the second one has there.
+ */
 export function readKeys(first: number, symbols: readonly (readonly number[])[]): XKeys {
   return new Map(
-    symbols.flatMap(([symbol = 0], at) => {
+    symbols.flatMap(([symbol = 0, , second = 0], at) => {
       const code = CODES.get(first + at) ?? ''
-      const key = MODIFIERS.get(symbol) ?? characterOf(symbol) ?? code
+      const key = MODIFIERS.get(symbol) ?? characterOf(symbol) ?? characterOf(second) ?? code
       return key ? [[first + at, { key, code }]] : []
     }),
   )
