@@ -99,7 +99,9 @@ export function createPluginContext(
         if (lifecycle.stopped) await bridge.stopSound(options?.handle ?? file, owner)
       },
       stopSound: (handle) => bridge.stopSound(handle, owner),
-      playTransmitSound: (...sound) => bridge.playTransmitSound(...sound),
+      playTransmitSound: whileRunning('playTransmitSound', (path, options) =>
+        bridge.playTransmitSound(path, options, owner),
+      ),
       stopTransmitSound: () => bridge.stopTransmitSound(),
     }),
     events: {

@@ -1,10 +1,11 @@
-import { mkdir } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { mkdir, readdir } from 'node:fs/promises'
+import { join, parse } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { app, type BrowserWindow, dialog } from '@brondal/shell/index.ts'
 import { saveWholeFile } from '../files/whole-file.ts'
 import { t } from '../i18n/app-locale.ts'
+import { freeName } from '../i18n/free-name.ts'
 import { reasonOf } from '../i18n/system-failure.ts'
 
 /** Asks where to keep a recording until it is written there. Answers undefined when people don't want it. */
@@ -51,15 +52,17 @@ async function mayBeLost(window: BrowserWindow): Promise<boolean> {
 }
 
 async function usualPlace(): Promise<string> {
-  const path = defaultRecordingPath(new Date())
+  const folder = join(app.getPath('documents'), PRODUCT.brand, 'recordings')
   // Without the folder, a dialog begins somewhere else.
-  await mkdir(dirname(path), { recursive: true }).catch(() => {})
-  return path
+  await mkdir(folder, { recursive: true }).catch(() => {})
+  const files = await readdir(folder).catch(() => [])
+  const others = files.map((file) => parse(file).name)
+  return join(folder, `${freeName(usualName(new Date()), others)}.wav`)
 }
 
-function defaultRecordingPath(now: Date): string {
+function usualName(now: Date): string {
   const digits = (value: number) => String(value).padStart(2, '0')
   const date = [now.getFullYear(), now.getMonth() + 1, now.getDate()].map(digits).join('')
   const time = [now.getHours(), now.getMinutes(), now.getSeconds()].map(digits).join('')
-  return join(app.getPath('documents'), PRODUCT.brand, 'recordings', `brd-recording-${date}-${time}.wav`)
+  return `brd-recording-${date}-${time}`
 }

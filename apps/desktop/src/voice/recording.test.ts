@@ -100,15 +100,18 @@ test('the program waits while people still look for a place', async () => {
 })
 
 test.each([
-  { what: 'still runs', stops: false },
-  { what: 'has ended without a display to ask on', stops: true },
-])('an end that asks nobody saves a recording that $what', async ({ stops }) => {
+  { what: 'a recording that still runs', ended: 0, running: 1 },
+  { what: 'one that has ended without a display to ask on', ended: 1, running: 0 },
+  { what: 'both of the same second', ended: 1, running: 1 },
+])('an end that asks nobody saves $what', async ({ ended, running }) => {
   const { startRecording, stopRecording, saveRecordings } = open(new Uint8Array(3))
   vi.spyOn(dialog, 'showSaveDialog').mockRejectedValue(new Error('no display'))
   await startRecording()
-  if (stops) await expect(stopRecording(window)).rejects.toThrow('no display')
+  if (ended) await expect(stopRecording(window)).rejects.toThrow('no display')
+  if (ended && running) await startRecording()
   await saveRecordings()
-  expect(readdirSync(join(folder, 'Brondal/recordings'))).toEqual([expect.stringMatching(/\.wav$/)])
+  const saved = readdirSync(join(folder, 'Brondal/recordings'))
+  expect(saved).toEqual(Array(ended + running).fill(expect.stringMatching(/\.wav$/)))
 })
 
 test('a running recording is offered before the program ends, once people have left', async () => {

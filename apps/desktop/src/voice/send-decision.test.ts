@@ -101,6 +101,15 @@ test.each<{ people: (keyof typeof steps)[]; areMuted: boolean; areDeaf: boolean 
   expect([gate.openFor, gate.isDeafened]).toEqual([areMuted ? null : 'channel', areDeaf])
 })
 
+test('a sound for others needs no key, and ends when people mute themselves', () => {
+  const stopSound = vi.spyOn(voice, 'stopTransmitSound')
+  voice.setPttHeld(true)
+  voice.setPttHeld(false)
+  expect(stopSound).not.toHaveBeenCalled()
+  voice.setMuted(true)
+  expect(stopSound).toHaveBeenCalled()
+})
+
 test('whoever is away stays silent, whatever a page believes', async () => {
   alwaysOn()
   const stopSound = vi.spyOn(voice, 'stopTransmitSound')

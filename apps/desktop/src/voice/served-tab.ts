@@ -40,7 +40,8 @@ export function createServedTab({ connection, service }: Speaking) {
 
   connection.onAudioStateChanged(() => {
     // Away includes it.
-    if (connection.getActiveAudioState().outputMuted) service.stopTransmitSound()
+    const { outputMuted } = connection.getActiveAudioState()
+    if (outputMuted || !connection.getTransmitConnectionId()) service.stopTransmitSound()
     void syncVoiceBindAfterStateChange()
     service.broadcastState()
   })

@@ -62,6 +62,7 @@ export type SoundOperations = {
   playTransmitSound(
     filePath: string,
     options?: { volume?: number; hearLocal?: boolean; muteMic?: boolean },
+    owner?: string,
   ): Promise<void>
   stopTransmitSound(): Promise<void>
 }

@@ -1,6 +1,6 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { soon } from '@brondal/shared/testing/soon.ts'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { AppVoice } from '../../voice/service.ts'
 import { createSounds } from './sounds.ts'
 
@@ -24,4 +24,17 @@ test('plugins leave room for other sounds, and none repeats once it is stopped',
   played = 0
   await delay(300)
   expect(played).toBe(0)
+})
+
+test('what others hear of a plugin ends with it, and with no other', async () => {
+  const playTransmitSound = vi.fn(async () => {})
+  const stopTransmitSound = vi.fn()
+  const sounds = createSounds({ playTransmitSound, stopTransmitSound } as Partial<AppVoice> as AppVoice)
+  await sounds.playTransmitSound('song.wav', {}, 'radio')
+  playTransmitSound.mockRejectedValueOnce(new Error('no such file'))
+  await expect(sounds.playTransmitSound('horn.wav', {}, 'horns')).rejects.toThrow('no such file')
+  sounds.stopSounds('horns')
+  expect(stopTransmitSound).not.toHaveBeenCalled()
+  sounds.stopSounds('radio')
+  expect(stopTransmitSound).toHaveBeenCalledOnce()
 })

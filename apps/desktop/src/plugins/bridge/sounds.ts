@@ -15,6 +15,8 @@ export function createSounds(voice: AppVoice) {
   /** By plugin and handle. */
   const loops = new Map<string, AbortController>()
   const keyOf = (owner = '', handle: unknown) => `${owner} ${handle}`
+  /** Whose sound others hear: there is one at a time. */
+  let sender: string | undefined
 
   async function repeat(path: string, { signal }: AbortController): Promise<void> {
     while (!signal.aborted) {
@@ -50,13 +52,22 @@ export function createSounds(voice: AppVoice) {
     async stopSound(handle, owner) {
       stop(keyOf(owner, handle))
     },
-    async playTransmitSound(path, { volume, hearLocal, muteMic } = {}) {
-      await voice.playTransmitSound({ path: String(path), volume, hearLocal, muteMic })
+    async playTransmitSound(path, { volume, hearLocal, muteMic } = {}, owner) {
+      const last = sender
+      sender = owner
+      try {
+        await voice.playTransmitSound({ path: String(path), volume, hearLocal, muteMic })
+      } catch (error) {
+        // The last one goes on.
+        if (sender === owner) sender = last
+        throw error
+      }
     },
     stopTransmitSound: async () => voice.stopTransmitSound(),
 
     stopSounds(owner: string): void {
       for (const key of loops.keys()) if (key.startsWith(keyOf(owner, ''))) stop(key)
+      if (sender === owner) voice.stopTransmitSound()
     },
   } satisfies SoundOperations & { stopSounds(owner: string): void }
 }
