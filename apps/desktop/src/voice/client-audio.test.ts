@@ -37,6 +37,27 @@ test('whoever was turned off in an earlier run is silent, on that server alone',
   expect([volumes.get(BERT), volumes.get(CARA)]).toEqual([0, 1])
 })
 
+test('a silenced contact is heard on no server, unless people turn them on while they are there', async () => {
+  const { session, service, volumes, connect, enter, tell } = await openEvening()
+  enter(BERT, 'bert')
+  service.setClientLocalAudio({ clientId: BERT, volume: 50 }, session)
+  service.silenceContacts(['bert'])
+  expect(volumes.get(BERT)).toBe(0)
+  service.setClientLocalAudio({ clientId: BERT, muted: false }, session)
+  // The list comes again with every change of a contact.
+  service.silenceContacts(['bert', 'cara'])
+  expect(volumes.get(BERT)).toBe(0.5)
+
+  tell('notifyclientleftview', { clid: `${BERT}` })
+  enter(7, 'bert')
+  expect(volumes.get(7)).toBe(0)
+  await connect('another server')
+  enter(8, 'bert')
+  expect(volumes.get(8)).toBe(0)
+  service.silenceContacts([])
+  expect(volumes.get(8)).toBe(1)
+})
+
 test('what a plugin sets belongs to the person, and whom it turns off people can turn on', async () => {
   const { session, service, volumes, enter, tell, told } = await openEvening()
   enter(BERT, 'bert')

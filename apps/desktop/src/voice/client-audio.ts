@@ -19,6 +19,8 @@ const SMALLEST_GAIN_CHANGE = 0.000_001
 export function createClientAudio({ connection, broadcast, controller, service }: Hearing) {
   /** By server and unique id: client ids are given out again. */
   const chosen = new Map<string, ClientAudio>()
+  /** Contacts who are silent on every server, by unique id, with the visits in which people listen to them after all. */
+  let silenced = new Map<string, Set<string>>()
   /** By unique id: people come back with another number, and their number is given to others. */
   const gains = keptForTab(() => new Map<string, PluginGain>())
 
@@ -28,8 +30,14 @@ export function createClientAudio({ connection, broadcast, controller, service }
     else chosen.set(key, audio)
   }
 
-  function applyClientAudio(session: Session, clientId: number, uniqueId: string): void {
+  function audioOf(session: Session, clientId: number, uniqueId: string): ClientAudio {
     const audio = chosen.get(keyOf(session, clientId, uniqueId)) ?? UNCHANGED
+    const isSilenced = silenced.get(uniqueId)?.has(visitOf(session, clientId)) === false
+    return isSilenced ? { ...audio, muted: true } : audio
+  }
+
+  function applyClientAudio(session: Session, clientId: number, uniqueId: string): void {
+    const audio = audioOf(session, clientId, uniqueId)
     const isMusicBot = isDuradAroClient(session.model, clientId)
     controller.setClientLocalAudio(clientId, { ...audio, isMusicBot })
     controller.setClientVolume(clientId, gains(session).get(uniqueId)?.gain ?? 1)
@@ -47,7 +55,7 @@ export function createClientAudio({ connection, broadcast, controller, service }
 
   function isTurnedOff(session: Session, clientId: number): boolean {
     const uniqueId = session.model.clientMap.get(clientId)?.uid ?? ''
-    return !!chosen.get(keyOf(session, clientId, uniqueId))?.muted
+    return audioOf(session, clientId, uniqueId).muted
   }
 
   /** The session is that of the tab which the asking page shows. */
@@ -62,6 +70,8 @@ export function createClientAudio({ connection, broadcast, controller, service }
       muted: muted ?? last.muted,
       latencyMs: latencyMs ?? last.latencyMs,
     })
+    if (muted) silenced.get(uniqueId)?.delete(visitOf(session, clientId))
+    if (muted === false) silenced.get(uniqueId)?.add(visitOf(session, clientId))
     pushClientLocalAudio()
   }
 
@@ -71,6 +81,7 @@ export function createClientAudio({ connection, broadcast, controller, service }
       const onServer = `${whisperServerKey(model.serverInfo)}|`
       return [...chosen].flatMap(([key, audio]) => (key.startsWith(onServer) ? audio : []))
     },
+    hasSilenced: () => silenced.size > 0,
     isTurnedOff,
     pushClientLocalAudio,
     dropUnresolvedClientLocalAudio(): void {
@@ -82,6 +93,11 @@ export function createClientAudio({ connection, broadcast, controller, service }
     restoreClientAudio(stored: StoredClientAudio): void {
       for (const [serverKey, people] of Object.entries(stored))
         for (const [uniqueId, audio] of Object.entries(people)) choose(`${serverKey}|${uniqueId}`, audio)
+      pushClientLocalAudio()
+    },
+
+    silenceContacts(uniqueIds: readonly string[]): void {
+      silenced = new Map(uniqueIds.map((uniqueId) => [uniqueId, silenced.get(uniqueId) ?? new Set()]))
       pushClientLocalAudio()
     },
 
@@ -123,7 +139,9 @@ export function createClientAudio({ connection, broadcast, controller, service }
 
 function keyOf(session: Session, clientId: number, uniqueId: string, serverKey = ''): string {
   const server = serverKey || whisperServerKey(session.model.serverInfo)
-  return server && uniqueId ? `${server}|${uniqueId}` : `${BY_CLIENT_ID}${session.connectionId}|${clientId}`
+  return server && uniqueId ? `${server}|${uniqueId}` : `${BY_CLIENT_ID}${visitOf(session, clientId)}`
 }
+
+const visitOf = ({ connectionId }: Session, clientId: number) => `${connectionId}|${clientId}`
 
 const between = (lowest: number, value: number, highest: number) => Math.max(lowest, Math.min(highest, value))

@@ -48,6 +48,7 @@ export const voice = {
     'voice.setClientLocalAudio': (audio, { session, application }) =>
       voiceOf(application).setClientLocalAudio(audio, session),
     'voice.restoreClientAudio': (stored, { application }) => voiceOf(application).restoreClientAudio(stored),
+    'voice.silenceContacts': (uniqueIds, { application }) => voiceOf(application).silenceContacts(uniqueIds),
     'voice.startMicrophoneTest': (device, call) => {
       voiceOf(call.application).beginTestSilence(call)
       return voiceOf(call.application).startMicLevelTest(device, call)

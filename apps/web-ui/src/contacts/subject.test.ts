@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createClientStore } from '../store/client-store.ts'
 import { client, connectToBoth, line, two } from '../testing/two-servers.ts'
 import { getContact, upsertContact } from './contacts.ts'
 import { DEFAULT_IGNORE } from './defaults.ts'
@@ -40,6 +41,23 @@ test('somebody who is blocked is neither heard nor read', async () => {
   emit('connection.pokeReceived', { ...poke, connectionId })
   await soon(() => expect(state().receivedPokes).toHaveLength(1))
   expect(state().clientAudio[5]?.muted).toBe(false)
+})
+
+test('the main process knows whom to ignore where nobody looks', async () => {
+  const { state, invoke, served } = await connectToBoth()
+  served.push('voice.silenceContacts', 'app.ignorePokesOf')
+  const eve = client(5, 'Eve')
+  upsertContact('uid-Mal', { ignore: { ...DEFAULT_IGNORE, mute: true } })
+  await state().handleContextAction('user.block', eve)
+  const next = createClientStore()
+  invoke.mockClear()
+  await next.getState().bootstrap()
+  expect(invoke).toHaveBeenCalledWith('voice.silenceContacts', ['uid-Mal', 'uid-Eve'])
+  expect(invoke).toHaveBeenCalledWith('app.ignorePokesOf', ['uid-Eve'])
+
+  await state().handleContextAction('user.block', eve)
+  expect(invoke).toHaveBeenCalledWith('voice.silenceContacts', ['uid-Mal'])
+  expect(invoke).toHaveBeenCalledWith('app.ignorePokesOf', [])
 })
 
 test('whoever is forgiven while they are away is heard when they come back', async () => {

@@ -1,4 +1,5 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
+import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 import { isMainWindow } from '../page/window-route.ts'
 import { json, record } from '../settings/kinds.ts'
 import { onOpenRequest } from '../storage/open-request.ts'
@@ -11,8 +12,14 @@ import {
   treeClientUniqueId,
   walkTreeClients,
 } from '../store/walk-tree.ts'
-import { normalizeContactUniqueId, readContacts } from './contact.ts'
-import { contactsByUniqueId, OPEN_CONTACTS, requestedContact, touchContactsFromTree } from './contacts.ts'
+import { type Contact, normalizeContactUniqueId, readContacts } from './contact.ts'
+import {
+  contactsByUniqueId,
+  OPEN_CONTACTS,
+  requestedContact,
+  subscribeContactsChanged,
+  touchContactsFromTree,
+} from './contacts.ts'
 import { normalizeContactSettings } from './defaults.ts'
 
 /** The contacts are written as a whole, and on a large server somebody comes or goes all the time. */
@@ -49,11 +56,27 @@ export const contacts: Subject<ContactsStore, { contactsDialogOpen: ContactsTarg
 
   started(_, get) {
     if (!isMainWindow()) return
+    tellWhomToIgnore()
+    subscribeContactsChanged(tellWhomToIgnore)
     onOpenRequest(OPEN_CONTACTS, (record) => {
       const uniqueId = requestedContact(record)
       get().openDialog('contactsDialogOpen', uniqueId ? { uniqueId } : true)
     })
   },
+}
+
+/** People are also heard, and poke, on servers whose tab nobody looks at. */
+function tellWhomToIgnore() {
+  const contacts = [...contactsByUniqueId().values()]
+  const silent = contacts.filter(({ ignore }) => ignore.mute)
+  const poking = contacts.filter(({ ignore, status }) => ignore.poke || status === 'blocked')
+  tell('voice.silenceContacts', silent)
+  tell('app.ignorePokesOf', poking)
+}
+
+function tell(request: 'voice.silenceContacts' | 'app.ignorePokesOf', people: Contact[]) {
+  const uniqueIds = people.map(({ uniqueId }) => uniqueId)
+  if (isServed(request)) brondalInvoke(request, uniqueIds).catch(console.error)
 }
 
 function muteIgnored(people: TreeNode[], get: GetClientState) {

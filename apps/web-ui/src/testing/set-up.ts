@@ -3,6 +3,14 @@ import { afterAll, vi } from 'vitest'
 // A dialog or a language may still be loading when its test is over.
 afterAll(() => vi.dynamicImportSettled())
 
+// Test files run side by side in one process. Their pages would hear each other.
+const file = crypto.randomUUID()
+globalThis.BroadcastChannel = class extends BroadcastChannel {
+  constructor(name: string) {
+    super(`${name} ${file}`)
+  }
+}
+
 // Tests with a page have all subjects in its store, and read German unless they choose another language.
 if ('document' in globalThis) {
   const { openClientStore } = await import('../store/client-store.ts')

@@ -54,6 +54,8 @@ export const audio = {
   ),
   'voice.setClientLocalAudio': anyTabRequest(ClientLocalAudioSchema, nothing),
   'voice.restoreClientAudio': request(StoredClientAudioSchema, nothing),
+  /** Whom people want to hear on no server, by their unique ids. */
+  'voice.silenceContacts': request(z.array(z.string()), nothing),
   'voice.startMicrophoneTest': request(
     mayBeLeftOut(z.object({ inputDeviceId: z.string().optional(), inputDeviceName: z.string().optional() })),
     nothing,

@@ -11,6 +11,8 @@ export const pokes = {
   'app.getReceivedPokes': request(nothing, z.array(PokeReceivedSchema)),
   /** Names the newest that people have seen. The window stays for what has come since. */
   'app.dismissPokes': request(z.string(), done),
+  /** Names all whose pokes people don't want, by their unique ids. */
+  'app.ignorePokesOf': request(z.array(z.string()), nothing),
 
   'connection.pokeReceived': tabEvent(PokeReceivedSchema),
   /** To the poke window only. */

@@ -1,6 +1,6 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { openServerOperations } from '../testing.ts'
-import { pokeClient, receivePoke } from './pokes.ts'
+import { ignorePokesOf, pokeClient, receivePoke } from './pokes.ts'
 
 test('a poke stays in the log with the one it went to', async () => {
   const { session, lines, log, addClients } = openServerOperations()
@@ -48,4 +48,15 @@ test('whoever pokes is somebody of this server, and says no more than in a chat'
   receivePoke(session, { invokerid: '5', invokername: 'Ada', msg: 'x'.repeat(60_000) })
   const [{ invokerUid, message } = {}] = sent('connection.pokeReceived')
   expect([invokerUid, message?.length]).toEqual(['ada=', 8192])
+})
+
+test('whoever is ignored leaves no word anywhere', () => {
+  const { session, log, sent, addClients } = openServerOperations()
+  addClients({ clid: '5', client_nickname: 'Ada', client_unique_identifier: 'ada=' })
+  onTestFinished(() => ignorePokesOf([]))
+  ignorePokesOf(['ada='])
+  receivePoke(session, { invokerid: '5', invokername: 'Ada', msg: 'You fool' })
+  receivePoke(session, { invokerid: '6', invokername: 'Bob', invokeruid: 'bob=', msg: 'Tea?' })
+  expect(log).toEqual(['[URL=client://6/bob=~Bob]Bob[/URL] stupst Sie an: Tea?'])
+  expect(sent('connection.pokeReceived')).toHaveLength(1)
 })

@@ -14,6 +14,9 @@ import type { Session } from '../../session/session.ts'
 
 const POKE_REPEAT_MS = 2_000
 
+/** By unique id. */
+let ignored: ReadonlySet<string> = new Set()
+
 const pokesOf = keptForConnection(() => ({ key: '', at: 0, hasRoom: createAllowance(50, 1) }))
 
 export async function pokeClient(
@@ -29,10 +32,15 @@ export async function pokeClient(
   service.pushConnectionLog(withMessage('pokes.sent', clientLink(model, clientId), message), 'poke-sent')
 }
 
+export function ignorePokesOf(uniqueIds: readonly string[]): void {
+  ignored = new Set(uniqueIds)
+}
+
 export function receivePoke(session: Session, row: NotifyRow): void {
   const { model, broadcast, service } = session
   const invokerID = parseInteger(row.invokerid, 0)
   const invokerUID = row.invokeruid?.trim() || model.clientMap.get(invokerID)?.uid
+  if (invokerUID && ignored.has(invokerUID)) return
   const invokerName = row.invokername?.trim() || t('info.unknown')
   const message = (row.msg ?? '').trim().slice(0, MOST_MESSAGE_CHARACTERS)
   const lastPoke = pokesOf(session)

@@ -1,5 +1,5 @@
 import type { ServerSubject } from '../../session/subject.ts'
-import { pokeClient, receivePoke } from './pokes.ts'
+import { ignorePokesOf, pokeClient, receivePoke } from './pokes.ts'
 import { dismissPokes, receivedPokes, showPoke } from './window.ts'
 
 export const pokes = {
@@ -12,5 +12,6 @@ export const pokes = {
       dismissPokes(newestRead)
       return { ok: true }
     },
+    'app.ignorePokesOf': (uniqueIds) => ignorePokesOf(uniqueIds),
   },
 } satisfies ServerSubject

@@ -11,6 +11,8 @@ type ClientSoundOperations = {
   applyClientAudio(session: Session, clientId: number, uniqueId: string): void
   /** All that people have set on this server, whether or not it is about somebody who is there. */
   clientAudioOnServer(session: Session): ClientAudio[]
+  /** Whether somebody is silent on every server. */
+  hasSilenced(): boolean
   isTurnedOff(session: Session, clientId: number): boolean
 }
 

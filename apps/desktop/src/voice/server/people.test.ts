@@ -58,7 +58,7 @@ const refused = refusal(512, 'invalid clientID')
 
 test.each<{
   when: string
-  set?: { volume?: number; muted?: boolean }
+  set?: { volume?: number; muted?: boolean; isSilenced?: true }
   answer?: typeof cara | Error
   isHeard: boolean
 }>([
@@ -66,11 +66,14 @@ test.each<{
   { when: 'it is another one than they have turned off', set: { muted: true }, answer: cara, isHeard: true },
   { when: 'it is whom they have turned off', set: { muted: true }, answer: bert, isHeard: false },
   { when: 'it may be whom they have turned off', set: { muted: true }, answer: refused, isHeard: false },
+  { when: 'it is a silenced contact', set: { isSilenced: true }, answer: bert, isHeard: false },
+  { when: 'it may be a silenced contact', set: { isSilenced: true }, answer: refused, isHeard: true },
   { when: 'it is only not known how loud it should be', set: { volume: 90 }, answer: refused, isHeard: true },
 ])('a whisper from out of view when $when is heard: $isHeard', async ({ set, answer = [], isHeard }) => {
   const { session, model, service, enter, tell, talk, run } = await openEvening(() => answer)
   enter(BERT, 'bert')
   if (set) service.setClientLocalAudio({ clientId: BERT, ...set }, session)
+  if (set?.isSilenced) service.silenceContacts(['bert'])
   tell('notifyclientleftview', { clid: `${BERT}` })
 
   expect((await talk([CARA], 500, { isWhisper: true })) > 450).toBe(isHeard)

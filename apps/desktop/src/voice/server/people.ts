@@ -80,7 +80,7 @@ export function createPeople({ controller, service }: Hearing): PeopleOperations
         strangers(session).farewells.start(clientId, STRANGERS_STAY_MS, () => forget(session, clientId))
       }
       if (controller.hasVoiceClient(clientId)) return
-      const isAnybodySet = service.clientAudioOnServer(session).length > 0
+      const isAnybodySet = service.hasSilenced() || service.clientAudioOnServer(session).length > 0
       if (client?.uid || !isAnybodySet) introduce(session, clientId, client?.uid ?? '')
       else void introduceStranger(session, clientId)
     },
