@@ -32,7 +32,7 @@ export function ComplaintList({ target, onClose }: ToolProps<'complaints'>) {
       id: 'reason',
       title: t('adminTools.reason'),
       width: '2fr',
-      cell: (row) => 'message' in row && row.message,
+      cell: (row) => 'message' in row && row.message.replaceAll('\n', ' · '),
     },
     {
       id: 'time',

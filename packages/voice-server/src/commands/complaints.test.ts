@@ -8,8 +8,12 @@ test('enough complaints ban by themselves, but no administrator', async () => {
   await ada.ask('serveredit', { virtualserver_complain_autoban_count: 2 })
   const aboutAda = { tcldbid: await databaseIdOf(ada), message: 'Too strict' }
   const aboutDora = { tcldbid: await databaseIdOf(dora), message: 'Too loud' }
-  for (const client of [bert, bert]) await client.ask('complainadd', aboutDora)
-  expect(await ada.ask('complainlist')).toMatchObject([{ tname: 'Dora', fname: 'Bert', message: 'Too loud' }])
+  for (const message of ['Too loud', 'Too loud', 'Spam']) {
+    await bert.ask('complainadd', { ...aboutDora, message })
+  }
+  expect(await ada.ask('complainlist')).toMatchObject([
+    { tname: 'Dora', fname: 'Bert', message: 'Too loud\nSpam' },
+  ])
   await expect(bert.ask('complainlist')).rejects.toThrow('2568')
   for (const client of [bert, cara]) await client.ask('complainadd', aboutAda)
   await cara.ask('complainadd', aboutDora)

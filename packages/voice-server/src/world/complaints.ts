@@ -7,6 +7,7 @@ import { logEvent } from './log.ts'
 import { everywhere } from './no-way-up.ts'
 import { may } from './permissions.ts'
 import { presencesOf } from './standing.ts'
+import { filledText } from './values.ts'
 import type { Client, Person, World } from './world.ts'
 
 export type Complaint = {
@@ -21,6 +22,7 @@ export type Complaint = {
 }
 
 const MOST_COMPLAINTS = 1000
+const MOST_CHARACTERS = 10_000
 
 /** Those that have not run out yet. */
 export function complaintsOf(world: World): Complaint[] {
@@ -29,21 +31,22 @@ export function complaintsOf(world: World): Complaint[] {
   return world.complaints.filter(({ createdAt }) => createdAt >= oldest)
 }
 
-/** Everybody has one complaint about somebody else. Enough of them ban by themselves. */
+/** Everybody has one complaint about somebody else, and can add to it. Enough of them ban by themselves. */
 export function complain(world: World, client: Client, target: Person, message: string): void {
+  const isSame = ({ targetId, fromId }: Complaint) =>
+    targetId === target.databaseId && fromId === client.person.databaseId
+  const complaints = complaintsOf(world)
+  const said = complaints.find(isSame)?.message.split('\n') ?? []
   const complaint: Complaint = {
     targetId: target.databaseId,
     targetName: target.nickname,
     fromId: client.person.databaseId,
     fromName: client.properties.client_nickname!,
     countsAs: complainantOf(client),
-    message,
+    message: filledText([...new Set([...said, message])].join('\n'), 'message', MOST_CHARACTERS),
     createdAt: Date.now(),
   }
-  const others = complaintsOf(world).filter(
-    ({ targetId, fromId }) => targetId !== complaint.targetId || fromId !== complaint.fromId,
-  )
-  world.complaints = [...others, complaint].slice(-MOST_COMPLAINTS)
+  world.complaints = [...complaints.filter((other) => !isSame(other)), complaint].slice(-MOST_COMPLAINTS)
   banIfEnough(world, target)
 }
 

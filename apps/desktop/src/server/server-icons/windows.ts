@@ -11,6 +11,7 @@ export const windows = {
     parameters: ({ select, iconId, source }) => ({ select: select ? '1' : undefined, iconId, source }),
     // Windows that edit something pick an icon for it. From the main window people look at whatever server it shows.
     isBoundToTab: ({ select = false }) => select,
-    closesWithMainWindow: true,
+    // Above the main window, it would hide the one that wants the icon.
+    closesWithAsker: true,
   },
 } satisfies DialogTable
