@@ -13,6 +13,7 @@ import { IdentityService } from '../identity/identity-service.ts'
 const MAIN = join(import.meta.dirname, '../main.ts')
 const FLAGS = ['--disable-sigusr1', '--import', new URL('ends-with-test.ts', import.meta.url).href]
 const STARTED_WITHIN_MS = 40_000
+const PORT_FILE = 'Chromium/DevToolsActivePort'
 /** No test opens a developer's microphone, unless it brings a sound server of its own. */
 const NO_SOUND_SERVER = 'unix:/nowhere'
 /** Nor does one ask for news or accounts, unless it runs its own community server. */
@@ -54,6 +55,8 @@ export async function startApp(start: AppStart = {}): Promise<RunningApp> {
   const { args = [], env, folder: given, page, driveAfterMs = 0, catchesCrashes = false, program } = start
   const folder = given ?? (await newUserDataFolder())
   const pages = page === undefined ? undefined : await servePage(page)
+  // What a killed Chromium has left may name somebody else's by now.
+  rmSync(join(folder, PORT_FILE), { force: true })
   const crashing = catchesCrashes ? [] : ['--no-crash-main', '--no-crash-renderer']
   const process = launchApp(
     folder,
@@ -153,7 +156,7 @@ export async function connectTo(folder: string, app?: ChildProcess): Promise<Bro
   const deadline = Date.now() + STARTED_WITHIN_MS
   for (;;) {
     try {
-      const [port] = readFileSync(join(folder, 'Chromium/DevToolsActivePort'), 'utf8').split('\n')
+      const [port] = readFileSync(join(folder, PORT_FILE), 'utf8').split('\n')
       return await connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null })
     } catch (error) {
       if ((app && !isRunning(app)) || Date.now() > deadline) {
