@@ -3,11 +3,10 @@ import { useWatching, type WatchTile } from '../watching/state.ts'
 import { TileButton } from './Tile.tsx'
 
 /** How loud people hear a shared screen. There are none for one without sound. */
-export function ShareSoundControls({ tile: { key, broadcast, stream } }: { tile: WatchTile }) {
+export function ShareSoundControls({ tile: { uniqueId, stream } }: { tile: WatchTile }) {
   const t = useT()
-  const { clientId } = broadcast
-  const isMuted = useWatching((state) => state.audioMuted[key] ?? false)
-  const percent = useWatching((state) => Math.round((state.shareVolumes[clientId] ?? 1) * 100))
+  const isMuted = useWatching((state) => state.audioMuted[uniqueId] ?? false)
+  const percent = useWatching((state) => Math.round((state.shareVolumes[uniqueId] ?? 1) * 100))
   if (!stream?.getAudioTracks().length) return null
 
   const volume = t('channelVideo.shareVolume', { percent })
@@ -18,7 +17,7 @@ export function ShareSoundControls({ tile: { key, broadcast, stream } }: { tile:
         title={t(isMuted ? 'channelVideo.unmuteShareAudio' : 'channelVideo.muteShareAudio')}
         isOn={!isMuted}
         onClick={() =>
-          useWatching.setState(({ audioMuted }) => ({ audioMuted: { ...audioMuted, [key]: !isMuted } }))
+          useWatching.setState(({ audioMuted }) => ({ audioMuted: { ...audioMuted, [uniqueId]: !isMuted } }))
         }
       />
       <input
@@ -31,7 +30,7 @@ export function ShareSoundControls({ tile: { key, broadcast, stream } }: { tile:
         aria-label={volume}
         onChange={({ target }) =>
           useWatching.setState(({ shareVolumes }) => ({
-            shareVolumes: { ...shareVolumes, [clientId]: target.valueAsNumber / 100 },
+            shareVolumes: { ...shareVolumes, [uniqueId]: target.valueAsNumber / 100 },
           }))
         }
       />

@@ -1,11 +1,13 @@
 // @vitest-environment jsdom
+import type { VideoBroadcastEntry } from '@brondal/shared/video/records.ts'
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { connectBridge } from '../../testing/bridge.ts'
 import { draw, fire } from '../../testing/draw.tsx'
 import { resetStore } from '../../testing/store.ts'
+import { client } from '../../testing/two-servers.ts'
 import { connectFakePeers, FakeTrack } from '../rtc/testing.ts'
-import { broadcastKey, groupBroadcasts } from '../watching/broadcasts.ts'
+import { broadcastKey, groupBroadcasts, isScreen } from '../watching/broadcasts.ts'
 import { createTile, useWatching } from '../watching/state.ts'
 import { SlotTile } from './SlotTile.tsx'
 
@@ -27,9 +29,9 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-function watch(...broadcasts: (typeof screen | typeof camera)[]) {
+function watch(...broadcasts: VideoBroadcastEntry[]) {
   const watched = broadcasts.map((broadcast) => {
-    const tracks = [new FakeTrack('video'), ...(broadcast === screen ? [new FakeTrack('audio')] : [])]
+    const tracks = [new FakeTrack('video'), ...(isScreen(broadcast) ? [new FakeTrack('audio')] : [])]
     const tile = createTile({ key: broadcastKey(broadcast), broadcast, tab: {} as never })
     return { ...tile, stream: new MediaStream(tracks as never) }
   })
@@ -76,4 +78,22 @@ test('one click makes a picture the large one, two fill the screen with it, and 
   const tile = page.querySelector('figure')!
   await fire(tile, new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
   expect(spotlight()).toBeNull()
+})
+
+test('a screen that people have silenced is silent when it is shared anew, but that of the next person is not', async () => {
+  const click = new MouseEvent('click', { bubbles: true })
+  const [mute, unmute] = ['Bildschirm-Ton stummschalten', 'Bildschirm-Ton einschalten']
+  resetStore({ tree: [client(5, 'Ada')] })
+  watch(screen)
+  const page = await draw(<SlotTile slot={ada!} />)
+  await fire(page.querySelector(`[title="${mute}"]`)!, click)
+
+  const again = { ...screen, broadcastId: 3 }
+  await act(async () => watch(again))
+  const [slot] = groupBroadcasts([again])
+  expect(buttons(await draw(<SlotTile slot={slot!} />))).toContain(unmute)
+
+  resetStore({ tree: [client(5, 'Eve')] })
+  await act(async () => watch(again))
+  expect(buttons(await draw(<SlotTile slot={slot!} />))).toContain(mute)
 })

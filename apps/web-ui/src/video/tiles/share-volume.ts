@@ -12,8 +12,6 @@ export function shareAudioTrackVolume(
   // Until the server says whose sound it is, it may be that of any.
   const possible =
     role.kind === 'share' ? screens.filter(({ broadcast }) => broadcast.clientId === role.clientId) : screens
-  const volumes = possible.map(({ key, broadcast }) =>
-    audioMuted[key] ? 0 : (shareVolumes[broadcast.clientId] ?? 1),
-  )
+  const volumes = possible.map(({ uniqueId }) => (audioMuted[uniqueId] ? 0 : (shareVolumes[uniqueId] ?? 1)))
   return volumes.length > 0 ? Math.min(...volumes) : 0
 }

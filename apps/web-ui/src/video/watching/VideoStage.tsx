@@ -24,12 +24,11 @@ export function VideoStage({ slots }: { slots: VideoSlot[] }) {
   )
   return (
     <section className="video-stage" aria-label={t('channelVideo.windowTitle')}>
-      <VideoChips slots={slots}>
-        <div className="video-stage-buttons">
-          {!areElsewhere && (isExpanded || watched.length > 0) && <ExpandButton isExpanded={isExpanded} />}
-          <PopoutButton />
-        </div>
-      </VideoChips>
+      <header>
+        <VideoChips slots={slots} />
+        {!areElsewhere && (isExpanded || watched.length > 0) && <ExpandButton isExpanded={isExpanded} />}
+        <PopoutButton />
+      </header>
       {isExpanded && (
         <div className={`video-stage-body ${shown.length === 1 ? 'single' : ''}`} hidden={areElsewhere}>
           {shown.length > 0 ? (

@@ -1,8 +1,9 @@
 import type { VideoBroadcastEntry } from '@brondal/shared/video/records.ts'
 import { useClientStore } from '../../store/client-store.ts'
 import { useInfoVideoDock } from '../info-video-dock.ts'
+import { isWelcome } from './blocked.ts'
 import { broadcastKey, findOwnClientId, isScreen } from './broadcasts.ts'
-import { isWatched, useWatching } from './state.ts'
+import { isWatched, uniqueIdOf, useWatching } from './state.ts'
 import { isSendingElsewhere, watch } from './watch.ts'
 
 const FIRST_REST_MS = 30_000
@@ -46,14 +47,18 @@ function nextCamera(): VideoBroadcastEntry | undefined {
   const { videoBroadcasts, connectionState, activeConnectionId, tree } = useClientStore.getState()
   if (videoBroadcasts.length === 0 || connectionState !== 'connected') return undefined
   if (!useInfoVideoDock.getState().slot || isSendingElsewhere(activeConnectionId)) return undefined
-  const { declined } = useWatching.getState()
   const missing = videoBroadcasts.filter((broadcast) => {
     const key = broadcastKey(broadcast)
     const isResting = rests.get(key)?.isOver === false
-    return !isScreen(broadcast) && !isWatched(key) && !declined.has(key) && !isResting
+    return !isScreen(broadcast) && !isWatched(key) && !isResting
   })
   if (missing.length === 0) return undefined
   const ownId = findOwnClientId(tree)
   // As long as nobody is known to be oneself, one's own camera looks like any other.
-  return ownId ? missing.find(({ clientId }) => clientId !== ownId) : undefined
+  return ownId ? missing.find(({ clientId }) => clientId !== ownId && opensByItself(clientId)) : undefined
+}
+
+function opensByItself(clientId: number): boolean {
+  const uniqueId = uniqueIdOf(clientId)
+  return isWelcome(uniqueId) && !useWatching.getState().declined.has(uniqueId)
 }

@@ -15,9 +15,9 @@ export function changeServer(before: string, next: string): void {
 
 export const forgetChoices = () => choices.clear()
 
-/** The same tab can go on to another one. */
+/** The same tab can go on to another one, and people come back in a new tab. */
 export const serverOf = ({ activeConnectionId, serverInfo }: ClientStore): string =>
-  `${activeConnectionId} ${serverInfo?.uniqueId}`
+  serverInfo?.uniqueId ?? `${activeConnectionId}`
 
 const choicesOf = ({ declined, audioMuted, shareVolumes, spotlightClientId }: Choices): Choices => ({
   ...{ declined, audioMuted, shareVolumes, spotlightClientId },

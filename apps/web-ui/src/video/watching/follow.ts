@@ -3,6 +3,7 @@ import { useClientStore } from '../../store/client-store.ts'
 import { useInfoVideoDock } from '../info-video-dock.ts'
 import type { RemoteVideo } from '../rtc/received.ts'
 import { rtcSession } from '../rtc/rtc-session.ts'
+import { closeBlocked } from './blocked.ts'
 import { broadcastKey } from './broadcasts.ts'
 import { forgetRests, watchCameras } from './cameras.ts'
 import { changeServer, forgetChoices, serverOf } from './choices.ts'
@@ -40,6 +41,7 @@ export function followBroadcasts(): () => void {
     useClientStore.subscribe(follow),
     // Without it, cameras are watched by choice.
     useInfoVideoDock.subscribe(({ slot }, before) => slot !== before.slot && watchCameras()),
+    closeBlocked(),
     rtcSession.onRemoteVideo(showVideo),
     rtcSession.onTransportFailure(createRejoin()),
   ]

@@ -1,13 +1,18 @@
 import type { VideoBroadcastEntry } from '@brondal/shared/video/records.ts'
 import { create } from 'zustand'
+import { useClientStore } from '../../store/client-store.ts'
 import type { ServerTab } from '../../store/server-tab.ts'
+import { uidForClientClid } from '../../store/walk-tree.ts'
 import { rtcSession } from '../rtc/rtc-session.ts'
+import { isScreen, type VideoSlot } from './broadcasts.ts'
 
 /** A broadcast that people watch. */
 export type WatchTile = {
   key: string
   broadcast: VideoBroadcastEntry
   tab: ServerTab
+  /** Whose it is. On the next visit, the client id may be somebody else's. */
+  uniqueId: string
   /** null while it is still to come. */
   stream: MediaStream | null
   /** Tells a new try from the one before, whose late results mean nothing any more. */
@@ -17,7 +22,7 @@ export type WatchTile = {
 export type Watching = {
   /** In the order in which people have begun to watch. */
   watched: readonly WatchTile[]
-  /** Cameras appear by themselves, but not these: people have closed them. */
+  /** By unique id, whose camera does not appear by itself: people have closed it. */
   declined: ReadonlySet<string>
   /** Why people don't see what they wanted to. */
   error: string
@@ -25,10 +30,10 @@ export type Watching = {
   isExpanded: boolean
   /** Whose picture is the large one. */
   spotlightClientId: number | null
-  /** By the key of a screen whose sound people don't want to hear. */
+  /** By unique id, whose screen people don't want to hear. */
   audioMuted: Readonly<Record<string, boolean>>
-  /** By client, from 0 to 1. */
-  shareVolumes: Readonly<Record<number, number>>
+  /** By unique id, how loud people want it, from 0 to 1. */
+  shareVolumes: Readonly<Record<string, number>>
 }
 
 export const useWatching = create<Watching>()(() => ({
@@ -47,19 +52,30 @@ export function setWatched(watched: readonly WatchTile[]): void {
   useWatching.setState({ watched })
 }
 
-/** People have closed these. If they watch one again, they hear it again. */
-export function decline(keys: readonly string[]): void {
-  const isKept = ([key]: [string, boolean]) => !keys.includes(key)
+/** People have closed what somebody shares. If they watch the screen again, they hear it again. */
+export function decline({ clientId, camera, screen }: VideoSlot): void {
+  const uniqueId = uniqueIdOf(clientId)
   useWatching.setState(({ declined, audioMuted }) => ({
-    declined: new Set([...declined, ...keys]),
-    audioMuted: Object.fromEntries(Object.entries(audioMuted).filter(isKept)),
+    declined: camera ? new Set([...declined, uniqueId]) : declined,
+    audioMuted: screen ? { ...audioMuted, [uniqueId]: false } : audioMuted,
   }))
 }
 
+/** People want to see it, also the next time. */
+export function accept({ broadcast, uniqueId }: WatchTile): void {
+  if (isScreen(broadcast)) return
+  useWatching.setState(({ declined }) => ({ declined: declined.difference(new Set([uniqueId])) }))
+}
+
+/** Empty until the tree knows who it is. */
+export const uniqueIdOf = (clientId: number): string =>
+  uidForClientClid(useClientStore.getState().tree, clientId) ?? ''
+
 let nextWatchAttempt = 0
 
-export const createTile = (tile: Omit<WatchTile, 'stream' | 'attempt'>): WatchTile => ({
+export const createTile = (tile: Pick<WatchTile, 'key' | 'broadcast' | 'tab'>): WatchTile => ({
   ...tile,
+  uniqueId: uniqueIdOf(tile.broadcast.clientId),
   stream: null,
   attempt: ++nextWatchAttempt,
 })

@@ -1,6 +1,8 @@
 import type { ClientStore } from '../../store/all-subjects.ts'
 import { useInfoVideoDock } from '../info-video-dock.ts'
+import { isWelcome } from './blocked.ts'
 import { broadcastKey } from './broadcasts.ts'
+import { uniqueIdOf } from './state.ts'
 import { stop, watch } from './watch.ts'
 
 type Missed = { serverId: string | undefined; keys: readonly string[]; view: 'info' | 'video' }
@@ -24,9 +26,9 @@ export async function watchAgain(state: ClientStore): Promise<void> {
   const { activeConnectionId, connectionState, serverInfo, videoBroadcasts } = state
   const before = missed.get(activeConnectionId ?? '')
   if (!before || connectionState !== 'connected' || serverInfo?.uniqueId !== before.serverId) return
-  const back = before.keys.flatMap(
-    (key) => videoBroadcasts.find((shared) => broadcastKey(shared) === key) ?? [],
-  )
+  const back = before.keys
+    .flatMap((key) => videoBroadcasts.find((shared) => broadcastKey(shared) === key) ?? [])
+    .filter(({ clientId }) => isWelcome(uniqueIdOf(clientId)))
   if (back.length === 0) return
   const isBack = new Set(back.map(broadcastKey))
   missed.set(activeConnectionId!, { ...before, keys: before.keys.filter((key) => !isBack.has(key)) })

@@ -6,6 +6,7 @@ import { useClientStore } from '../../store/client-store.ts'
 import { rtcSession } from '../rtc/rtc-session.ts'
 import { broadcastKey, slotBroadcasts, type VideoSlot } from './broadcasts.ts'
 import {
+  accept,
   createTile,
   currentTile,
   decline,
@@ -29,9 +30,8 @@ export async function watchClient(slot: VideoSlot): Promise<void> {
 }
 
 export function stopClient(slot: VideoSlot): void {
-  const keys = slotBroadcasts(slot).map(broadcastKey)
-  decline(keys)
-  stop(keys)
+  decline(slot)
+  stop(slotBroadcasts(slot).map(broadcastKey))
 }
 
 /** Settles when the picture is there, or when nobody wants it any more. */
@@ -42,6 +42,7 @@ export async function watch(broadcast: VideoBroadcastEntry): Promise<void> {
   if (isSendingElsewhere(tab.connectionId)) throw new Error(t('channelVideo.stopOtherBroadcast'))
   const tile = createTile({ key, broadcast, tab })
   setWatched([...useWatching.getState().watched, tile])
+  accept(tile)
   await subscribe(tile)
   // Whatever kept people from a picture before is over.
   if (currentTile(tile)) useWatching.setState({ error: '' })

@@ -5,6 +5,7 @@ import { codedError, VIDEO_BROADCAST_GONE_ERROR } from '@brondal/shared/errors/e
 import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
 import type { VideoBroadcastEntry } from '@brondal/shared/video/records.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { setContactStatus, upsertContact } from '../../contacts/contacts.ts'
 import { useClientStore } from '../../store/client-store.ts'
 import { connectBridge } from '../../testing/bridge.ts'
 import { resetStore } from '../../testing/store.ts'
@@ -55,6 +56,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   stopFollowing()
+  localStorage.clear()
   useInfoVideoDock.setState({ slot: null })
   vi.useRealTimers()
   vi.restoreAllMocks()
@@ -149,11 +151,11 @@ test('what was watched on a server ends there when people go to the next one, an
 })
 
 test('whatever people have closed or silenced stays so on its server, and there alone', async () => {
-  const isSilent = () => useWatching.getState().audioMuted['5:1:2'] ?? false
+  const isSilent = () => useWatching.getState().audioMuted['uid-Ada'] ?? false
   useInfoVideoDock.setState({ slot: document.body })
   share(camera, screen)
   await watchClient(ada!)
-  useWatching.setState({ audioMuted: { '5:1:2': true } })
+  useWatching.setState({ audioMuted: { 'uid-Ada': true } })
   stopClient(groupBroadcasts([camera])[0]!)
   share()
   await pass(1200)
@@ -182,15 +184,58 @@ test('cameras appear by themselves where there is a place for them, until people
   share(own, camera)
   await pass()
   expect(watched()).toEqual([])
+  // It was off for a while.
   share({ ...camera, broadcastId: 4 })
   await pass()
-  expect(watched()).toEqual(['5:0:4'])
+  expect(watched()).toEqual([])
+  await watchClient(groupBroadcasts([{ ...camera, broadcastId: 4 }])[0]!)
+  share()
+  await pass(1200)
+  share({ ...camera, broadcastId: 6 })
+  await pass()
+  expect(watched()).toEqual(['5:0:6'])
 
   useClientStore.setState({ connectionState: 'reconnecting' })
   expect(watched()).toEqual([])
   useClientStore.setState({ connectionState: 'connected' })
   await pass()
+  expect(watched()).toEqual(['5:0:6'])
+})
+
+test('whoever gets the number of somebody else does not inherit what people have closed', async () => {
+  useInfoVideoDock.setState({ slot: document.body })
+  share(camera)
+  await pass()
+  stopClient(ada!)
+  useClientStore.setState({ tree: [client(1, 'Bert', ['self'])] })
+  share({ ...camera, clientId: 7, broadcastId: 4 }, { ...camera, broadcastId: 6 })
+  await pass()
+  expect(watched()).toEqual([])
+  // Pictures may be known before the people.
+  useClientStore.setState({ tree: [client(1, 'Bert', ['self']), client(ADA, 'Eve'), client(7, 'Ada')] })
+  await pass()
+  expect(watched()).toEqual(['5:0:6'])
+})
+
+test('whoever is blocked goes out of view, and comes back only when people want it', async () => {
+  useInfoVideoDock.setState({ slot: document.body })
+  share(camera, screen)
+  await watchClient(ada!)
+  setContactStatus('uid-Ada', 'blocked')
+  expect(watched()).toEqual([])
+  expect(asked.slice(-2)).toEqual(['leaveBroadcast 1 on one', 'leaveBroadcast 2 on one'])
+  const again = { ...camera, broadcastId: 4 }
+  share(again)
+  await pass()
+  expect(watched()).toEqual([])
+
+  await watchClient(groupBroadcasts([again])[0]!)
+  upsertContact('uid-Ada', { lastSeenAt: 1 })
   expect(watched()).toEqual(['5:0:4'])
+  useClientStore.setState({ activeConnectionId: 'two' })
+  useClientStore.setState({ activeConnectionId: 'one' })
+  await pass()
+  expect(watched()).toEqual([])
 })
 
 test('a camera that does not come is tried again by itself, after a longer rest each time', async () => {
