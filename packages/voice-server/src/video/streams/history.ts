@@ -1,8 +1,8 @@
 import { createRtp, readRtp, uint16 } from './rtp.ts'
 import { createVp8, readVp8 } from './vp8.ts'
 
-/** More than two seconds of a picture of 4 Mbit/s. */
-const KEPT = 1024
+/** Nine seconds of a picture of 4 Mbit/s: so long, a key frame may take on a weak line. */
+const KEPT = 4096
 
 export type History = ReturnType<typeof createHistory>
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createLine } from './line.ts'
+import { MOST_PADDING, WRITTEN_BEFORE_PAYLOAD } from './rtp.ts'
 import { createSharer } from './testing/sharer.ts'
 import { createViewer } from './testing/viewer.ts'
 import { createWeather, type Weather } from './testing/weather.ts'
@@ -7,6 +8,8 @@ import { createWeather, type Weather } from './testing/weather.ts'
 const BITRATE = 4_000_000
 const SSRC = 4_000_000_000
 const AS = 77
+/** Only trials send packets that are so long and hold nothing. */
+const FILLING_BYTES = WRITTEN_BEFORE_PAYLOAD + MOST_PADDING
 
 const endings: (() => void)[] = []
 
@@ -31,27 +34,33 @@ function share(ssrc = SSRC, keyFrameTimes?: number) {
   return { ssrc, line, sharer, up, overloaded }
 }
 
-function connectViewer() {
-  const viewer = createViewer(AS)
-  const down = createWeather(viewer.hear)
-  const line = createLine({ ...viewer, send: down.send, overloaded() {} })
-  viewer.connect(line)
-  setInterval(viewer.report, viewer.reportMs)
+/** Somebody with places for so many pictures. */
+function connectViewer(places = 1) {
+  const viewers = Array.from({ length: places }, (_, place) => createViewer(AS + place))
+  const down = createWeather((packet) => {
+    for (const viewer of viewers) viewer.hear(packet)
+  })
+  const line = createLine({ ...viewers[0]!, send: (packet) => down.send(packet), overloaded() {} })
+  for (const viewer of viewers) {
+    viewer.connect(line)
+    setInterval(viewer.report, viewer.reportMs)
+  }
   endings.push(line.end)
 
   return {
     line,
     down,
-    show: ({ line: from, ssrc }: ReturnType<typeof share>) => line.show({ from, ssrc, as: AS }),
+    show: ({ line: from, ssrc }: ReturnType<typeof share>, place = 0) =>
+      line.show({ from, ssrc, as: AS + place }),
     async watch(seconds: number) {
       await vi.advanceTimersByTimeAsync(seconds * 1000)
       return this.seen(seconds)
     },
     /** How many pictures were seen in a second, and how long the longest was on screen, in the last few seconds. */
-    seen(seconds: number) {
+    seen(seconds: number, place = 0) {
       const since = performance.now() - seconds * 1000
-      const times = [since, ...viewer.shownAt.filter((at) => at > since), performance.now()]
-      const freezes = times.slice(1).map((at, place) => at - times[place]!)
+      const times = [since, ...viewers[place]!.shownAt.filter((at) => at > since), performance.now()]
+      const freezes = times.slice(1).map((at, before) => at - times[before]!)
       return { rate: Math.round((times.length - 2) / seconds), freezeMs: Math.max(...freezes) }
     },
   }
@@ -93,6 +102,48 @@ test.each<{ line: string; up?: Weather; down?: Weather; isAlone?: boolean; rate:
   if (!isAlone) expect(beside.rate).toBeGreaterThanOrEqual(60)
   expect(fine.rate).toBeGreaterThanOrEqual(60)
   expect(ada.overloaded).not.toHaveBeenCalled()
+})
+
+test.each([
+  { when: 'two come at the same moment', pictures: 2, kbps: 2000, freezeMs: 4000 },
+  { when: 'each needs a second', pictures: 3, kbps: 300, freezeMs: 6000 },
+  { when: 'one needs four seconds', pictures: 1, kbps: 300, keyFrameTimes: 10, freezeMs: 6000 },
+])(
+  'still pictures all change where $when, and move on a better line',
+  async ({ pictures, kbps, keyFrameTimes, freezeMs }) => {
+    const [bert, cara] = [connectViewer(pictures), connectViewer(pictures)]
+    for (let place = 0; place < pictures; place += 1) {
+      const sharer = share(SSRC + place, keyFrameTimes)
+      sharer.up.change({ delayMs: 40 + 15 * place })
+      for (const viewer of [bert, cara]) viewer.show(sharer, place)
+    }
+    const seen = (seconds: number) =>
+      Array.from({ length: pictures }, (_, place) => bert.seen(seconds, place))
+    bert.down.change({ kbps, queueMs: 1000 })
+    await bert.watch(25)
+    const weak = seen(15)
+    bert.down.change({})
+    await bert.watch(15)
+    expect(Math.max(...weak.map((picture) => picture.freezeMs))).toBeLessThan(freezeMs)
+    expect(Math.min(...seen(5).map(({ rate }) => rate))).toBeGreaterThanOrEqual(60)
+  },
+)
+
+test('a picture is seen though the one before it ended while more was tried', async () => {
+  const [ada, cara] = [share(), share(SSRC + 1)]
+  const bert = connectViewer()
+  const end = bert.show(ada)
+  await bert.watch(3)
+  bert.down.change({ kbps: 2000 })
+  const passed = vi.spyOn(bert.down, 'send')
+  const isTried = () => passed.mock.calls.some(([packet]) => packet.length === FILLING_BYTES)
+  for (let left = 1000; left > 0 && !isTried(); left -= 1) await bert.watch(0.01)
+  expect(isTried()).toBe(true)
+  end()
+  bert.down.change({})
+  await bert.watch(2)
+  bert.show(cara)
+  expect((await bert.watch(5)).rate).toBeGreaterThan(0)
 })
 
 test('another picture goes on in the same section, and only who comes needs a key frame', async () => {

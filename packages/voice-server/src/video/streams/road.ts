@@ -100,8 +100,14 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
       else if (waitMs > WAITS_MS.long) layer = Math.min(layer, 0)
       return layer
     },
-    /** Whether a key frame can go now. */
-    canBegin: (now: number) => isFree(now) && trial.rate === 0,
+    /** Whether a key frame can go now, or within `soonMs`. */
+    canBegin(now: number, soonMs: number = WAITS_MS.short): boolean {
+      // Where nothing is sent any more, no report comes that would end it.
+      endTrial(now)
+      return pace.waitMs(now) < soonMs && trial.rate === 0
+    },
+    /** How long it takes until everything that is shown has sent so much. */
+    roundMs: (bytes: number) => ((bytes * agreed.size) / room.size) * 1000,
 
     /** Something is shown from now on for which this many bytes a second were agreed, or 0 when it ends. */
     agree(ssrc: number, bytesPerSecond: number): void {
@@ -131,7 +137,11 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
     tell: (bytes: number) => send(written(bytes)),
 
     /** How many bytes to send besides, with nothing in them, to find out whether the line carries more. */
-    toFill: (now: number) => trial.missing(now) - pace.waitingBytes,
+    toFill(now: number): number {
+      // Where still pictures follow each other closely, the line is free for a moment only.
+      if (trial.rate === 0 && room.toTry(now) > 0 && isFree(now)) trial.begin(room.toTry(now), now)
+      return trial.missing(now) - pace.waitingBytes
+    },
 
     /** The page tells what has come. */
     report(packet: Buffer, start: number, end: number, now: number): void {
@@ -147,7 +157,6 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
       }
       const state = congestion.judge(now)
       if (state && state !== 'well') choke(state, now)
-      else if (room.toTry(now) > 0 && isFree(now)) trial.begin(room.toTry(now), now)
     },
 
     end: pace.end,

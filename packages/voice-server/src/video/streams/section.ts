@@ -11,6 +11,8 @@ import { createSent } from './sent.ts'
 import { type Vp8, writeVp8 } from './vp8.ts'
 
 const SOUND = -1
+/** A still picture may wait so long for another one. */
+const STILL_WAITS_MS = 600
 
 export type Section = ReturnType<typeof createSection>
 
@@ -31,7 +33,7 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
   let baseShift = 0
   /** The last key frame that has passed, and the one that the page has begun with. */
   let keyFrame = -1
-  let begunWith = -1
+  const begun = { picture: -1, at: 0, bytes: 0 }
   const last = { type: 0, timestamp: 0, base: 0, at: 0 }
   const count = { packets: 0, bytes: 0 }
 
@@ -44,9 +46,17 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
     isWaiting = false
     packets.restart(rtp.number)
     if (!vp8) return
-    begunWith = vp8.picture
+    Object.assign(begun, { picture: vp8.picture, at: now, bytes: 0 })
     pictures.restart(vp8.picture)
     baseShift = last.base + 1 - vp8.base
+  }
+
+  /** Where there is only room for still pictures, each gets as much of it as the others. */
+  const hasTurn = (now: number) => now - begun.at >= road.roundMs(begun.bytes)
+
+  function canBegin(now: number): boolean {
+    if (road.layer(now) !== STILL) return road.canBegin(now)
+    return hasTurn(now) && road.canBegin(now, STILL_WAITS_MS)
   }
 
   function placeOf(vp8: Vp8, now: number): number {
@@ -62,7 +72,7 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
     const packet = sent.has(number) ? history!.find(sent.original(number)) : undefined
     const { rtp, vp8 } = history!
     // Where nothing follows, only the still picture itself is of use.
-    if (!packet || (kind === 'picture' && isWaiting && vp8.picture !== begunWith)) {
+    if (!packet || (kind === 'picture' && isWaiting && vp8.picture !== begun.picture)) {
       sendNothing(number, isAgain)
       return
     }
@@ -104,6 +114,7 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
       isWaiting = true
       wish.make()
       sent.forget()
+      begun.bytes = 0
     },
     /** Pictures can only begin with a key frame. */
     isWaiting: () => isWaiting,
@@ -111,7 +122,7 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
       kind === 'picture' && road.layer(now) !== STILL && road.canBegin(now) && (isWaiting || wish.isDue(now)),
     /** There is no room for pictures that move, so it changes at least now and then. */
     wantsStill: (now: number) =>
-      kind === 'picture' && isWaiting && road.layer(now) === STILL && road.canBegin(now),
+      kind === 'picture' && isWaiting && road.layer(now) === STILL && hasTurn(now) && road.canBegin(now),
     /** The page cannot go on without a key frame. */
     losePicture: wish.make,
     /** What was agreed with the sender, in bytes a second, or 0 when nothing is shown any more. */
@@ -124,12 +135,13 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
       if (vp8?.picture !== keyFrame) road.count(vp8 ? vp8.layer : SOUND, packet.length, now)
       const isLate = vp8 && !isNew && !pictures.isAhead(vp8.picture)
       if (isWaiting && !isLate) {
-        if (vp8 && !(vp8.beginsKeyFrame && road.canBegin(now))) {
+        if (vp8 && !(vp8.beginsKeyFrame && canBegin(now))) {
           if (rtp.isLast && !isNew) fillUp(now)
           return
         }
         begin(rtp, vp8, now)
       }
+      if (vp8?.picture === begun.picture) begun.bytes += packet.length
       const picture = vp8 ? placeOf(vp8, now) : 0
       const number = packets.take(rtp.number, picture !== LEFT_OUT)
       if (number !== LEFT_OUT && picture === LEFT_OUT) fillPlace(number, now)

@@ -50,12 +50,14 @@ export function createTrial() {
     },
     /**
      * Ends it, once the page has told of all that was sent until `toldUntil`. What the line loses by itself, whatever it
-     * has to carry, counts as carried.
+     * has to carry, counts as carried. Without a word of its end, nothing does.
      */
     end(toldUntil: number, usualLoss: number, now: number): number | undefined {
       if (rate === 0) return
-      if (toldUntil - beganAt <= LASTS_MS && now - beganAt < GIVEN_UP_AFTER_MS) return
+      const isTold = toldUntil - beganAt > LASTS_MS
+      if (!isTold && now - beganAt < GIVEN_UP_AFTER_MS) return
       rate = 0
+      if (!isTold) return 0
       const lostShare = count.lost / Math.max(1, count.came + count.lost)
       return speed.value() / (1 - Math.min(lostShare, usualLoss))
     },

@@ -23,7 +23,7 @@ type Picture = {
   numbers: Set<number>
 }
 
-/** A page that watches a picture, and shows of it what Chromium could decode. */
+/** A place for a picture in a page: it hears all that the page gets, and shows what Chromium could decode. */
 export function createViewer(ssrc: number) {
   const rtp = createRtp()
   const vp8 = createVp8()
@@ -66,6 +66,10 @@ export function createViewer(ssrc: number) {
     hear(packet: Buffer): void {
       if (isRtcp(packet) || !readRtp(packet, TRANSPORT_NUMBER_ID, rtp)) return
       const now = performance.now()
+      if (rtp.ssrc !== ssrc) {
+        arrivals.came(rtp.transportNumber, now + CLOCK_MS)
+        return
+      }
       if (now - (taken.get(rtp.number) ?? Number.NEGATIVE_INFINITY) < TAKEN_FOR_MS) return
       taken.set(rtp.number, now)
       arrivals.came(rtp.transportNumber, now + CLOCK_MS)
