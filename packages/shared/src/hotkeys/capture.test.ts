@@ -37,7 +37,8 @@ test('mouse buttons are bound with their modifiers in one order, but never the l
   ).toEqual([true, false])
 })
 
-test('a held key counts by its letter and by its place', () => {
-  expect([...eventKeyTokens({ key: 'z', code: 'KeyY' })]).toEqual(['z', 'y'])
+test('a held key counts by its letter, and by its place where that has no other', () => {
+  expect([...eventKeyTokens({ key: 'z', code: 'KeyY' })]).toEqual(['z'])
+  expect([...eventKeyTokens({ key: 'н', code: 'KeyY' })]).toEqual(['н', 'y'])
   expect([...eventKeyTokens({ key: 'Shift', code: 'ShiftLeft' })]).toEqual([])
 })

@@ -7,7 +7,7 @@ import {
   normalizeBindingKey,
   SIDE_MODIFIER_KEYS,
 } from './binding.ts'
-import { latinKey, latinPlace } from './latin-key.ts'
+import { countsByPlace, latinKey, latinPlace } from './latin-key.ts'
 
 type Modifiers = { ctrlKey: boolean; altKey: boolean; shiftKey: boolean; metaKey: boolean }
 /** What a binding needs of the browser's keyboard and mouse events. */
@@ -48,9 +48,9 @@ export function mouseEventMatches(binding: HotkeyBinding, event: MousePress, wit
     : normalizeBinding(binding) === captured
 }
 
-/** The tokens under which a held key counts: by what it types, and by where it lies on the keyboard. */
+/** The tokens under which a held key counts: by what it types, and by where it lies if that names no other key. */
 export function eventKeyTokens(event: Pick<KeyPress, 'key' | 'code'>): Set<string> {
-  const tokens = [capturedToken(event), latinPlace(event.code)]
+  const tokens = [capturedToken(event), countsByPlace(event) ? latinPlace(event.code) : '']
   return new Set(tokens.filter((token) => token && token !== 'dead' && !MODIFIER_KEYS.has(token)))
 }
 

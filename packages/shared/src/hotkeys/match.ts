@@ -6,6 +6,7 @@ import {
   SIDE_MODIFIER_KEYS,
 } from './binding.ts'
 import { eventKeyTokens, type KeyPress } from './capture.ts'
+import { countsByPlace } from './latin-key.ts'
 
 /** A pressed key, and the modifiers that are held with it. */
 export type PressedKey = {
@@ -30,7 +31,7 @@ export function bindingMatches(binding: HotkeyBinding, pressed: PressedKey, with
 
 /** The same for a key event. */
 export function eventMatches(binding: HotkeyBinding, event: KeyPress, withOthers = false): boolean {
-  const names = [event.key, event.code].map(normalizeBindingKey)
+  const names = [event.key, countsByPlace(event) ? event.code : event.key].map(normalizeBindingKey)
   const pressed = {
     isKey: (token: string) => names.includes(token) || eventKeyTokens(event).has(token),
     ctrl: event.ctrlKey || event.metaKey,
