@@ -147,6 +147,21 @@ test('a dialog acts on no other server that its tab has gone on to, until it is 
   await Promise.all(servers.map((server) => server.close()))
 })
 
+test('a dialog stands above whichever window has asked for it last', async () => {
+  const above: Dialog<{ name: string }> = { ...groupDialog, closesWithAsker: true }
+  const open = (asker: BrowserWindow) =>
+    openDialog(above, { name: 'Group' }, application.windows, undefined, asker)
+  const other = openPageWindow('', {})
+  await isReady(other)
+  const first = await open(main)
+  expect(await open(main)).toBe(first)
+  const second = await open(other)
+  expect([first.isDestroyed(), second.getParentWindow()]).toEqual([true, other])
+  const closed = once(second, 'closed')
+  other.close()
+  await closed
+})
+
 test('the channel tree has one window of its own, and the main window knows', async () => {
   await ask(main, 'app.openChannelTreeWindow')
   await ask(main, 'app.openChannelTreeWindow')

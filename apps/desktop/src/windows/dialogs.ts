@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { withoutDirections } from '@brondal/shared/i18n/directions.ts'
 import type { BrowserWindow, BrowserWindowOptions } from '@brondal/shell/index.ts'
 import { subscribeAppLocale } from '../i18n/app-locale.ts'
@@ -42,22 +43,37 @@ export async function openDialog<Request>(
   }
 
   const open = openDialogs.get(dialog)
-  if (!open) {
-    const main = windows.main()
-    const leavesKeyboard = dialog.leavesKeyboard?.(request)
-    // Without the keyboard, it would open behind the main window.
-    const isAboveMain = dialog.closesWithMainWindow || (leavesKeyboard && !main?.isMinimized())
-    const parent = isAboveMain ? main : dialog.closesWithAsker && asker
-    const neighbour = dialog.opensBeside?.(request) && main
-    return openWindow(dialog, content, {
-      parent: parent || undefined,
-      x: neighbour ? Math.max(0, neighbour.getBounds().x - dialog.size[0]) : undefined,
-      comesUnasked: dialog.comesUnasked || leavesKeyboard,
-    })
+  if (open && !(dialog.closesWithAsker && isOfAnother(open.window, asker))) {
+    await changeContent(open, content, asker, dialog.alwaysReloads)
+    open.window.show()
+    return open.window
   }
-  await changeContent(open, content, asker, dialog.alwaysReloads)
-  open.window.show()
-  return open.window
+  if (open && !(await end(open.window))) return open.window
+
+  const main = windows.main()
+  const leavesKeyboard = dialog.leavesKeyboard?.(request)
+  // Without the keyboard, it would open behind the main window.
+  const isAboveMain = dialog.closesWithMainWindow || (leavesKeyboard && !main?.isMinimized())
+  const parent = isAboveMain ? main : dialog.closesWithAsker && asker
+  const neighbour = dialog.opensBeside?.(request) && main
+  return openWindow(dialog, content, {
+    parent: parent || undefined,
+    x: neighbour ? Math.max(0, neighbour.getBounds().x - dialog.size[0]) : undefined,
+    comesUnasked: dialog.comesUnasked || leavesKeyboard,
+  })
+}
+
+/** A window stands above the first that has asked for it. For another one it has to open anew. */
+const isOfAnother = (window: BrowserWindow, asker: BrowserWindow | null): boolean =>
+  asker !== null && asker !== window && asker !== window.getParentWindow()
+
+/** Answers false if people keep what they have begun in it. */
+async function end(window: BrowserWindow): Promise<boolean> {
+  if (!(await mayLoseUnsaved(window))) return false
+  const closed = once(window, 'closed')
+  window.destroy()
+  await closed
+  return true
 }
 
 async function changeContent(
