@@ -80,8 +80,9 @@ test('work for a tab stays with it through all its waits', async () => {
   await expect(serverOf(first)).rejects.toThrow('Die Verbindung dieses Fensters ist nicht mehr verfügbar')
 })
 
-test('a server that has a tab gets no second one', async () => {
-  const first = await registry.enter(home)
+test('a server that has a tab gets no second one, whatever people call it', async () => {
+  await connections.connect({ address: `localhost:${home.port}`, nickname: 'Ada' })
+  const first = connections.getActiveConnectionId()
   await registry.enter(elsewhere, { newTab: true })
   const address = `ts3server://127.0.0.1?port=${home.port}`
   await connections.connect({ address, nickname: 'Ada', newTab: true })

@@ -31,8 +31,12 @@ export const isCalled = ({ model, service }: TabSession, nickname: string) =>
     nickname,
   )
 
-/** People may know it by its nickname. */
+/** People may know it by its nickname, and lists name the address behind it. */
 function isServerOf({ service, model }: TabSession, host: string): boolean {
-  const names = [service.getConnectAddress(), model.lastConnectParams?.serverNickname]
+  const names = [
+    service.getConnectAddress(),
+    model.lastConnectParams?.serverNickname,
+    model.client?.getResolvedAddress(),
+  ]
   return names.some((name) => name && connectionHostKey(name) === host)
 }

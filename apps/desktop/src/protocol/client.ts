@@ -20,7 +20,7 @@ import {
 } from './client-options.ts'
 import { type CommandOptions, type CommandValues, commandRows } from './command.ts'
 import { connectRefusal, handshakeFailure } from './connect-errors.ts'
-import { findConnectTargets, reachFirst } from './connect-target.ts'
+import { type ConnectTarget, findConnectTargets, reachFirst } from './connect-target.ts'
 import { errorMessage } from './errors.ts'
 import { downloadFileData, uploadFileData } from './file-transfer/data.ts'
 import { createFileTransfers, type DownloadInit, type UploadInit } from './file-transfer/setup.ts'
@@ -65,7 +65,7 @@ export class NativeProtocolClient {
   #destroyed = false
   #module: ConnectionModule | undefined
   #connection: ServerConnection | undefined
-  #host: string | undefined
+  #target: ConnectTarget | undefined
   /** Aborted by whatever ends the connection, with the reason. */
   #ending: AbortController | undefined
   #authenticating = false
@@ -144,7 +144,7 @@ export class NativeProtocolClient {
     return reachFirst(targets, signal, async (target, timeoutMs) => {
       // The target before this one has not answered.
       if (this.#connection) void closeLink(module, this.#connection, '')
-      this.#host = target.host
+      this.#target = target
       console.info(`[native] connect target ${joinHostPort(target)} (input=${this.#address})`)
       const connection = module.spawn_server_connection()
       this.#connection = connection
@@ -374,6 +374,12 @@ export class NativeProtocolClient {
 
   /** The host that the connection really uses: the address that has answered, if the module tells. */
   getResolvedHost(): string | undefined {
-    return this.#connection?.remote_address || this.#host
+    return this.#connection?.remote_address || this.#target?.host
+  }
+
+  /** The same with its port, as lists of servers name it. */
+  getResolvedAddress(): string | undefined {
+    const host = this.getResolvedHost()
+    return host && joinHostPort({ host, port: this.#target?.port })
   }
 }
