@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import { AppMain } from './main-window/AppMain.tsx'
+import { HotkeyController } from './main-window/HotkeyController.tsx'
 import { isTalkKey } from './main-window/page-keys.ts'
 import { writeWhileTalking } from './main-window/write-while-talking.ts'
 import { inPinnedWindow } from './PinnedWindow.tsx'
@@ -28,8 +29,19 @@ export async function loadRoot(): Promise<ComponentType> {
   // People hold a key to talk whichever window they are in.
   writeWhileTalking(isTalkKey)
   const View = await route.load()
+  if (route.hasHotkeys) return withHotkeys(View)
   return route.belongsToTab ? inPinnedWindow(View) : View
 }
+
+const withHotkeys = (View: ComponentType): ComponentType =>
+  function WindowWithHotkeys() {
+    return (
+      <>
+        <HotkeyController />
+        <View />
+      </>
+    )
+  }
 
 /** Part of the first script, so that the start of the application waits for no other. */
 function MainView() {

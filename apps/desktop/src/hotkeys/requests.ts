@@ -6,8 +6,9 @@ import { setTyping } from './typing.ts'
 
 export const hotkeys = {
   requests: {
-    'voice.configurePushToTalk': (config, { application }) => {
+    'voice.configurePushToTalk': (config, { window, application }) => {
       const service = hotkeysOf(application)
+      if (window) service.followWindow(window)
       service.configure(config)
       return { backgroundCapable: service.isBackgroundCapable() }
     },

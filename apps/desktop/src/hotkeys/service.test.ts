@@ -204,20 +204,27 @@ test('where all keys of the system are heard, they act in other programs, and bo
   expect(heard()).toEqual(['toggleAway', 'toggleDeafen'])
 })
 
-test('a window of its own in which the main one draws has the same hotkeys', async () => {
-  const { system, change } = openSystem((binding) => binding === 'f9')
+test.each([
+  { drawnBy: 'the main page', told: ['toggleMute', 'toggleDeafen'] },
+  // It mutes by itself, and the main page would undo that.
+  { drawnBy: 'a page with hotkeys', told: ['toggleDeafen'] },
+])('in a window drawn by $drawnBy, people talk, and the main page is told $told', ({ drawnBy, told }) => {
+  const { system, change } = openSystem((binding) => binding !== 'space')
   const { service, page, heard } = openMainWindow(system)
-  const popout = Object.assign(new EventEmitter(), { webContents: new EventEmitter() })
-  page.emit('did-create-window', popout)
-  vi.mocked(BrowserWindow.getFocusedWindow).mockReturnValue(popout as unknown as BrowserWindow)
+  const emitter = Object.assign(new EventEmitter(), { webContents: new EventEmitter() })
+  const window = emitter as unknown as BrowserWindow
+  if (drawnBy === 'the main page') page.emit('did-create-window', window)
+  else service.followWindow(window)
+  vi.mocked(BrowserWindow.getFocusedWindow).mockReturnValue(window)
   service.configure({ enabled: true, binding: 'space' })
-  service.configureActions([{ id: 'toggleMute', binding: 'f9' }])
-  await vi.waitFor(() => {
-    change('f9', true)
-    expect(heard()).toEqual(['toggleMute'])
-  })
-  popout.webContents.emit('before-input-event', key('keyDown', 'Space', ' '))
-  popout.emit('blur')
+  service.configureActions([
+    { id: 'toggleMute', binding: 'f9' },
+    { id: 'toggleDeafen', binding: 'mouse4' },
+  ])
+  for (const token of ['f9', 'mouse4']) change(token, true)
+  expect(heard()).toEqual(told)
+  emitter.webContents.emit('before-input-event', key('keyDown', 'Space', ' '))
+  emitter.emit('blur')
   expect(heard()).toEqual(['talk', 'silence'])
 })
 

@@ -29,13 +29,15 @@ export const hotkeysOf = keptForApplication((application: AppServices) => {
 
 /**
  * The keys and mouse buttons that people hold to talk or to whisper, and those that do something at once. Where the
- * system tells of a key, it works in every program, and otherwise in the main window.
+ * system tells of a key, it works in every program, and otherwise in the main window and its parts.
  */
 export function createNativePptService(
   voice: Pick<AppVoice, 'setPttHeld' | 'onWhisperAuxHold'>,
   system = findSystemKeys(),
 ) {
   let main: BrowserWindow | null = null
+  /** Their pages handle the keys that do something at once. */
+  const withHotkeys = new WeakSet<BrowserWindow>()
   /** Windows of their own in which the main one draws. No page handles their keys. */
   const popouts = new WeakSet<BrowserWindow>()
   const isGlobal = (binding: HotkeyBinding) => system?.hears(binding) ?? false
@@ -57,9 +59,9 @@ export function createNativePptService(
     isTyped: isNeeded,
     tell(action, isHeld, binding) {
       const focused = BrowserWindow.getFocusedWindow()
-      // The main page handles the keys of its own window.
-      if (!isHeld || (focused === main && !isMouseBinding(binding))) return
-      const isElsewhere = focused !== null && focused !== main && !popouts.has(focused)
+      const isHandled = focused !== null && withHotkeys.has(focused)
+      if (!isHeld || (isHandled && !isMouseBinding(binding))) return
+      const isElsewhere = focused !== null && !isHandled && !popouts.has(focused)
       sendToWindow(main, 'voice.hotkeyPressed', { action, isElsewhere })
     },
   })
@@ -111,11 +113,17 @@ export function createNativePptService(
       (change) => hear(change, isLocal),
       () => letGo(isLocal),
     )
+  function followWindow(window: BrowserWindow): void {
+    if (withHotkeys.has(window)) return
+    withHotkeys.add(window)
+    followKeys(window)
+  }
 
   return {
+    followWindow,
     followMainWindow(window: BrowserWindow): void {
       main = window
-      followKeys(window)
+      followWindow(window)
       window.webContents.on('did-create-window', (popout) => {
         popouts.add(popout)
         followKeys(popout)

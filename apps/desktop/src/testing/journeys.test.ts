@@ -171,6 +171,20 @@ test('another language reaches every open window', async () => {
   await ada.waitForSelector('dialog', { hidden: true })
 })
 
+test('people talk and fall silent by keys in the tree that has a window of its own', async () => {
+  const tree = await apps[0].pageOf('channel-tree')
+  const becomes = (state: object) =>
+    soon(async () => expect(await ada.evaluate(`brondal.invoke('voice.getState')`)).toMatchObject(state))
+  await tree.bringToFront()
+  await click(tree, 'Zuhause[role="treeitem"]')
+  await tree.keyboard.down('Space')
+  await becomes({ pttHeld: true })
+  await tree.keyboard.up('Space')
+  await becomes({ pttHeld: false })
+  await tree.keyboard.press('m')
+  await becomes({ muted: true })
+})
+
 test('whoever is kicked reads why', async () => {
   const tree = await apps[0].pageOf('channel-tree')
   await click(tree, 'Bert', { button: 'right' })

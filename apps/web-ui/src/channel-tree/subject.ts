@@ -4,6 +4,7 @@ import type { Subject } from '../store/subject.ts'
 export const channelTree: Subject<object> = {
   windows: {
     'channel-tree': {
+      hasHotkeys: true,
       load: async () => (await import('./ChannelTreeWindow.tsx')).ChannelTreeWindow,
     },
   },

@@ -9,7 +9,7 @@ import { useClientStore } from '../store/client-store.ts'
 import { followPageKeys } from './page-keys.ts'
 import { mayRun, runHotkeyAction } from './run-hotkey.ts'
 
-/** The hotkeys of the main window, and what the main process has to know of them. It shows nothing. */
+/** The hotkeys of the window that it is in, and what the main process has to know of them. It shows nothing. */
 export function HotkeyController() {
   const hotkeys = useSetting('brondal.hotkeys')
   const isGlobal = useSetting('brondal.settings.hotkeys.global')

@@ -11,7 +11,7 @@ import { mayRun, runHotkeyAction } from './run-hotkey.ts'
 import { writeWhileTalking } from './write-while-talking.ts'
 
 /**
- * The hotkeys in the main window. The main process hears of those that are held to talk or whisper, and of the mouse
+ * The hotkeys in a window. The main process hears of those that are held to talk or whisper, and of the mouse
  * buttons that `isReported` names: here they only do nothing else, such as scroll or write.
  */
 export function followPageKeys(isReported: (action: HotkeyAction) => boolean): () => void {

@@ -36,6 +36,8 @@ export type WindowView = {
   exact?: boolean
   /** The window belongs to one server tab, and closes with it. */
   belongsToTab?: boolean
+  /** It is a part of the main window, and has the same hotkeys. */
+  hasHotkeys?: boolean
 }
 
 type IdOf<Key> = Key extends `settings.page.${infer Id}.title` ? Id : never
