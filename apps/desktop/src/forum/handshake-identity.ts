@@ -11,6 +11,8 @@ import { renewForumSession } from './web-api.ts'
 
 /** Nothing speaks for the stored identity any more. */
 const FINAL = ['forum.wrongProof', 'forum.otherLogin']
+/** Nobody could log in anew there either. */
+const AWAY = ['community.unreachable', 'forum.slow', 'forum.serviceFailed']
 
 /**
  * What servers check. It is signed anew after a day, and they take it for two: as long as it counts, nobody is kept
@@ -35,8 +37,11 @@ export async function ensureFreshHandshakeIdentity(
   try {
     isRenewed = await renew(state, login)
   } catch (error) {
-    if (FINAL.includes(errorKey(error) ?? '')) throw error
-    if (isExpired) throw new Failure('forum.expiredNotRenewed', {}, { cause: error })
+    const reason = errorKey(error) ?? ''
+    if (FINAL.includes(reason)) throw error
+    const isAway = AWAY.includes(reason)
+    if (isExpired)
+      throw new Failure(isAway ? 'forum.expiredWhileAway' : 'forum.expiredNotRenewed', {}, { cause: error })
     console.warn('[forum] renew failed, using existing identity:', errorMessage(error))
     return verifiedIdentity(state, login)
   }

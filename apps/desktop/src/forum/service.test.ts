@@ -159,7 +159,7 @@ test.each([
   { hours: 30, forumIs: 'away', gives: 'the stored one' },
   { hours: 30, forumIs: 'refusing', gives: 'the stored one' },
   { hours: 50, forumIs: 'there', gives: 'a new one' },
-  { hours: 50, forumIs: 'away', gives: /abgelaufen und Erneuerung fehlgeschlagen/, stays: true },
+  { hours: 50, forumIs: 'away', gives: /erneuert sie sich von selbst/, stays: true },
   { hours: 50, forumIs: 'refusing', gives: /Forum-Sitzung abgelaufen/ },
   { hours: 1, isChanged: true, forumIs: 'there', gives: 'a new one' },
   { hours: 1, isChanged: true, forumIs: 'refusing', gives: /Erneuerung fehlgeschlagen/ },

@@ -79,6 +79,16 @@ test('a failed connect keeps what people typed, though it changes the active ser
   expect(connect).toHaveBeenCalledOnce()
 })
 
+test('whoever cannot come as their account sees who they can be instead', async () => {
+  localStorage.setItem('brondal.settings.profiles.defaultId', 'forum-7')
+  const { page, submit } = await open({ identity: 'Ada' })
+  connect.mockRejectedValueOnce(new Error('Forum-Sitzung fehlt'))
+  await submit()
+  const [identity] = page.querySelectorAll('select')
+  const names = [...identity!.options].map(({ text }) => text)
+  expect([identity!.value, names]).toEqual(['forum-7', ['Ada', 'Zoë', '(unbekannt)']])
+})
+
 test('the chosen identity and audio profile count once people are there', async () => {
   const setVoiceMode = vi.fn()
   useClientStore.setState({ setVoiceMode })

@@ -30,8 +30,9 @@ export function ConnectForm({ onClose }: { onClose(): void }) {
   useEffect(() => {
     if (isFilled) address.current?.select()
   }, [isFilled])
-  // Where people will correct what they typed.
+  // Where people will correct what they typed or chose.
   useEffect(() => {
+    if (form.error && form.isAccountGone) setMoreShown(true)
     if (form.error) (form.error.isAboutPassword ? password : address).current?.select()
   }, [form.error])
 

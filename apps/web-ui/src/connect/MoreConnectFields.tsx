@@ -27,6 +27,7 @@ export function MoreConnectFields({
             </option>
           ))}
           {forum && <option value={forumProfileId(forum)}>{forumName(forum, t)}</option>}
+          {form.isAccountGone && <option value={form.fields.profile}>({t('common.unknown')})</option>}
         </select>
       </label>
       <label className="field">

@@ -25,10 +25,10 @@ test.each([
     nickname: 'forum-ada',
   },
   {
-    when: 'the forum account signed out',
+    when: 'the login of the forum account has run out',
     last: 'forum-7',
     known: { ...profiles, forum: null },
-    profile: 'b',
+    profile: 'forum-7',
     nickname: 'Marlene',
   },
 ])('who people are when $when', ({ last, known, profile, nickname }) => {
@@ -62,8 +62,12 @@ test('the server gets what was typed, and no empty privilege key', () => {
     useForumIdentity: false,
     newTab: true,
   })
-  const asForum = buildConnectRequest({ ...fields, profile: 'forum-7' }, profiles, false)
-  expect(asForum).toMatchObject({ identityId: 'b', useForumIdentity: true })
+  const asForum = (account: typeof forum | null) =>
+    buildConnectRequest({ ...fields, profile: 'forum-7' }, { ...profiles, forum: account }, false)
+  for (const account of [forum, null])
+    expect(asForum(account)).toMatchObject({ identityId: 'b', useForumIdentity: true })
+  const other = { ...forum, userId: 8 }
+  expect(asForum(other)).toMatchObject({ identityId: 'forum-7', useForumIdentity: false })
 })
 
 test('a pasted link brings its passwords along, but no better ones than people typed', () => {

@@ -24,10 +24,13 @@ export type Profiles = {
   forum: ForumIdentity | null
 }
 
-/** The profile chosen last, as long as it exists. */
-export function chooseProfile({ identities, activeId, forum }: Profiles, lastChosen: string | null): string {
-  const exists = identities.some(({ id }) => id === lastChosen)
-  return lastChosen && (exists || isForumProfile(lastChosen, forum)) ? lastChosen : activeId
+/** The profile chosen last, as long as it exists. An account outlasts its login. */
+export function chooseProfile(
+  { identities, activeId }: Omit<Profiles, 'forum'>,
+  lastChosen: string | null,
+): string {
+  const exists = lastChosen?.startsWith('forum-') || identities.some(({ id }) => id === lastChosen)
+  return lastChosen && exists ? lastChosen : activeId
 }
 
 export function profileName(profile: string, { identities, forum }: Profiles): string {
@@ -51,7 +54,8 @@ export function buildConnectRequest(
   { activeId, forum }: Profiles,
   newTab: boolean,
 ): ConnectRequest {
-  const useForumIdentity = isForumProfile(profile, forum)
+  // Without a login, the main process says so, and nobody comes there as somebody else.
+  const useForumIdentity = forum ? isForumProfile(profile, forum) : profile.startsWith('forum-')
   const link = parseConnectUrl(address)
   return {
     address: link?.address ?? address.trim(),

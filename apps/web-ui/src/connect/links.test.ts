@@ -122,6 +122,18 @@ test.each([
   expect(requests()).toMatchObject([asks])
 })
 
+test.each([
+  { loggedIn: 'nobody', account: null, asks: { useForumIdentity: true } },
+  { loggedIn: 'another account', account: { userId: 8 }, asks: { identityId: 'forum-7' } },
+])('whoever goes by their account comes as nobody else while $loggedIn is logged in', async (row) => {
+  localStorage.setItem('brondal.settings.profiles.defaultId', 'forum-7')
+  const { state, requests } = await start({ 'forum.getAccount': row.account })
+  await state().applyConnectUrl({ address: 'one' })
+  await state().connectBookmark(bookmark('two'))
+  await state().connectBookmark({ ...bookmark('three'), useForumIdentity: false })
+  expect(requests()).toMatchObject([row.asks, row.asks, { identityId: 'me', useForumIdentity: false }])
+})
+
 test('the start connects every bookmark that it should, whichever of them fail', async () => {
   const nameless = { ...bookmark('two'), nickname: '' }
   const answers: ((name: string) => void)[] = []

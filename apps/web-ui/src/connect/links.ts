@@ -10,9 +10,8 @@ import { isForumProfile, storedProfile } from '../identity/profile.ts'
 import { connectionStatusText } from '../store/active-tab.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
 import { findOwnClient, treeClientNickname } from '../store/walk-tree.ts'
+import { chooseProfile } from './form-request.ts'
 import type { ConnectStore } from './subject.ts'
-
-type Wanted = { isNamed?: boolean; useForumIdentity?: boolean }
 
 const IN_USE: ConnectionState[] = ['connected', 'connecting', 'reconnecting']
 
@@ -31,21 +30,24 @@ export function createConnectLinks(
   }
 
   /**
-   * Who people are on the server. When somebody whom the bookmark names has gone, the main process says so, and nobody
-   * comes there as somebody else.
+   * Who people are on the server. When somebody whom the bookmark names has gone, or the login of the account that they
+   * chose, the main process says so, and nobody comes there as somebody else.
    */
-  async function findIdentity(profile: string, { isNamed = false, useForumIdentity }: Wanted = {}) {
+  async function findIdentity(named?: string, useForumIdentity?: boolean) {
     const active = await brondalInvoke('identities.getActive')
     const identities = await brondalInvoke('identities.list')
-    const preferred = profile || active.id
+    const profile = named || chooseProfile({ identities, activeId: active.id }, storedProfile())
+    const isAccount = profile.startsWith('forum-')
     // Only whoever needs the account waits for it.
-    if (preferred.startsWith('forum-')) await get().readForumAccount()
+    if (isAccount) await get().readForumAccount()
     const forum = get().forumIdentity
-    const isOtherAccount = forum && preferred.startsWith('forum-') && !isForumProfile(preferred, forum)
-    const isForum = !isOtherAccount && (useForumIdentity ?? isForumProfile(preferred, forum))
-    const identity = isForum ? undefined : identities.find(({ id }) => id === preferred)
-    const substitute = isNamed && !isForum ? preferred : active.id
-    return { isForum, identityId: identity?.id ?? substitute, identityName: (identity ?? active).name.trim() }
+    const isOtherAccount = forum && isAccount && !isForumProfile(profile, forum)
+    const isForum = !isOtherAccount && (useForumIdentity ?? isAccount)
+    // A bookmark may do without the account that people go by elsewhere.
+    const isWithout = !named && isAccount && useForumIdentity === false
+    const identityId = isForum || isWithout ? active.id : profile
+    const { name } = identities.find(({ id }) => id === identityId) ?? active
+    return { isForum, identityId, identityName: name.trim() }
   }
 
   /** How people are called on a server that they are on. */
@@ -84,7 +86,7 @@ export function createConnectLinks(
       if (!address) return
       set({ statusText: t('status.connectingTo', { address }) })
       try {
-        const { isForum, identityId, identityName } = await findIdentity(storedProfile())
+        const { isForum, identityId, identityName } = await findIdentity()
         const forumName = isForum ? get().forumIdentity?.username : ''
         const present = await nicknameOn(address)
         const nickname = askedName.trim() || present || forumName || knownName(identityName)
@@ -110,10 +112,8 @@ export function createConnectLinks(
     },
 
     async connectBookmark(bookmark, { newTab } = {}) {
-      const { useForumIdentity } = bookmark
       const named = bookmark.identityId?.trim()
-      const wanted = { isNamed: Boolean(named), useForumIdentity }
-      const { isForum, identityId, identityName } = await findIdentity(named || storedProfile(), wanted)
+      const { isForum, identityId, identityName } = await findIdentity(named, bookmark.useForumIdentity)
       const { address, password, defaultChannel, channelPassword } = bookmark
       const present = bookmark.identityId ? undefined : await nicknameOn(address)
       const isNameless = !isForum && isPlaceholderNickname(bookmark.nickname)

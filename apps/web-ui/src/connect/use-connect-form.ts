@@ -5,7 +5,7 @@ import { applyAudioProfile, loadAudioProfiles, useActiveAudioProfileId } from '.
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { isPlaceholderNickname, persistChosenNickname, saveLastNickname } from '../identity/nickname.ts'
-import { storedProfile } from '../identity/profile.ts'
+import { isForumProfile, storedProfile } from '../identity/profile.ts'
 import { readSetting, writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import {
@@ -33,7 +33,8 @@ export function useConnectForm(onConnected: () => void) {
   const forum = useClientStore((state) => state.forumIdentity)
   const server = useClientStore(({ serverInfo }) => serverInfo?.serverNickname || serverInfo?.address)
   const [fields, setFields] = useState(EMPTY_FIELDS)
-  const [profiles, setProfiles] = useState<Profiles>({ identities: [], activeId: '', forum: null })
+  const [stored, setStored] = useState<Omit<Profiles, 'forum'>>({ identities: [], activeId: '' })
+  const profiles = { ...stored, forum }
   const activeAudioProfile = useActiveAudioProfileId()
   const [audioProfile = activeAudioProfile, chooseAudioProfile] = useState<string>()
   const [error, setError] = useState<{ text: string; isAboutPassword?: boolean } | null>(null)
@@ -54,7 +55,7 @@ export function useConnectForm(onConnected: () => void) {
         if (filledFor.current !== source) return
         const loaded = { ...known, forum }
         const profile = chooseProfile(loaded, typed.current.profile ?? storedProfile())
-        setProfiles(loaded)
+        setStored(known)
         setFields((before) => ({
           ...before,
           nickname: firstNickname(profile, loaded),
@@ -111,6 +112,8 @@ export function useConnectForm(onConnected: () => void) {
     fields,
     profiles,
     error,
+    /** People chose an account that is not logged in. */
+    isAccountGone: fields.profile.startsWith('forum-') && !isForumProfile(fields.profile, forum),
     change,
     connect,
 

@@ -38,8 +38,9 @@ async function open(
   }
 }
 
-test('a login clears what was wrong with the last one, and whoever is logged out has no profile of it', async () => {
+test('a login clears what was wrong with the last one, and people go by it until they log out themselves', async () => {
   const { page, button, click, alert, emit } = await open(null, {
+    'forum.logout': () => emit('forum.accountChanged', null),
     'forum.login': ({ password }: { password: string }) => {
       if (password !== 'right') throw new Error('Falsch. Konto: http://forum/neu')
       return ada
@@ -60,7 +61,10 @@ test('a login clears what was wrong with the last one, and whoever is logged out
 
   localStorage.setItem(PROFILE, 'forum-7')
   await act(async () => emit('forum.accountChanged', null))
-  expect([button('Anmelden').textContent, localStorage.getItem(PROFILE)]).toEqual(['Anmelden', null])
+  expect([button('Abmelden'), localStorage.getItem(PROFILE)]).toEqual([undefined, 'forum-7'])
+  await act(async () => emit('forum.accountChanged', ada))
+  await click('Abmelden')
+  expect([button('Abmelden'), localStorage.getItem(PROFILE)]).toEqual([undefined, null])
 })
 
 test('no badge is taken off before the forum has said how many there may be', async () => {

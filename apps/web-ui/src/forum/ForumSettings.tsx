@@ -8,7 +8,9 @@ import { ForumBadgeConfigureDialog } from '../forum-badges/ForumBadgeConfigureDi
 import { ForumBadgeImage } from '../forum-badges/ForumBadgeImage.tsx'
 import { ForumBadgeRedeemDialog } from '../forum-badges/ForumBadgeRedeemDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { storedProfile } from '../identity/profile.ts'
 import { ServerNicknamePanel } from '../server-nicknames/ServerNicknamePanel.tsx'
+import { removeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { useForgetsSecrets } from '../text-input/kept-secrets.ts'
 import './forum-settings.css'
@@ -98,6 +100,8 @@ function Account({ account }: { account: ForumIdentity }) {
 
   function logOut() {
     setError('')
+    // Only people themselves give it up: a login that has run out comes back.
+    if (storedProfile().startsWith('forum-')) removeSetting('brondal.settings.profiles.defaultId')
     brondalInvoke('forum.logout').catch((failure) => setError(errorText(failure)))
   }
 

@@ -1,7 +1,5 @@
 import type { ForumIdentity } from '@brondal/shared/forum/records.ts'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
-import { storedProfile } from '../identity/profile.ts'
-import { removeSetting } from '../settings/settings.ts'
 import type { EventHandlers, SetClientState, Subject } from '../store/subject.ts'
 
 type ForumStore = {
@@ -46,8 +44,6 @@ export function followForumAccount(set: SetClientState): EventHandlers {
   return {
     'forum.accountChanged': (forumIdentity) => {
       set({ forumIdentity, forumBadgesRevision: Date.now() })
-      if (!forumIdentity && storedProfile().startsWith('forum-'))
-        removeSetting('brondal.settings.profiles.defaultId')
     },
   }
 }

@@ -10,6 +10,7 @@ export const forum = {
   'forum.badgesUnreadable': 'Abzeichen-API: ungültige Antwort ({status})',
   'forum.expiredNotRenewed':
     'Forum-Identität abgelaufen und Erneuerung fehlgeschlagen. Bitte erneut im Forum einloggen.',
+  'forum.expiredWhileAway': `Die Forum-Identität ist abgelaufen, und my${PRODUCT.brand} ist gerade nicht erreichbar. Später erneuert sie sich von selbst; bis dahin kannst du eine ${PRODUCT.brand}-Identität wählen.`,
   'forum.goingOnAs': '{reason} — verbinde mit Brondal-Identität',
   'forum.loginFailed': 'Forum-Anmeldung fehlgeschlagen{status}.',
   'forum.loginNeeded': 'Forum-Login erforderlich für Abzeichen',

@@ -39,6 +39,7 @@ export const server = {
   'moderation.kickedFromChannel': '„{name}“ aus Channel gekickt',
   'moderation.kickedFromServer': '„{name}“ vom Server gekickt',
   'moderation.kickRefused': 'Kick fehlgeschlagen ({id}): {reason}',
+  'moderation.moveForbidden': 'Keine Berechtigung, {names} zu verschieben.',
   'moderation.serverKickForbidden': 'Keine Berechtigung, „{name}“ vom Server zu kicken.',
   'ownClient.nicknameChanged': 'Nickname geändert zu „{nickname}“',
   'pokes.invalidClient': 'Ungültiger Client',

@@ -10,6 +10,7 @@ export const forum: Record<keyof typeof german, string> = {
   'forum.badgesUnreadable': 'The badge service sent an invalid answer ({status})',
   'forum.expiredNotRenewed':
     'The forum identity has expired and could not be renewed. Please log in to the forum again.',
+  'forum.expiredWhileAway': `The forum identity has expired, and my${PRODUCT.brand} cannot be reached at the moment. It renews itself later; until then, you can choose a ${PRODUCT.brand} identity.`,
   'forum.goingOnAs': '{reason} — connecting with the Brondal identity',
   'forum.loginFailed': 'The forum login failed{status}.',
   'forum.loginNeeded': 'Badges need a forum login',

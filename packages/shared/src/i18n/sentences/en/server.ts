@@ -40,6 +40,7 @@ export const server: Record<keyof typeof german, string> = {
   'moderation.kickedFromChannel': '“{name}” kicked from the channel',
   'moderation.kickedFromServer': '“{name}” kicked from the server',
   'moderation.kickRefused': 'Kick failed ({id}): {reason}',
+  'moderation.moveForbidden': 'You may not move {names}.',
   'moderation.serverKickForbidden': 'You may not kick “{name}” from the server.',
   'ownClient.nicknameChanged': 'Nickname changed to “{nickname}”',
   'pokes.invalidClient': 'Invalid client',
