@@ -104,8 +104,8 @@ function createMoves(set: SetClientState, get: GetClientState): ChannelsStore {
         if (others.length === 0) {
           await ask('connection.moveClient', { clientId, channelId, password: entered })
         } else {
-          await ask('connection.moveClients', { clientIds: ids, channelId, password: entered })
-          get().pushLocalEvent(t('channels.clientsMoved', { count: ids.length }))
+          const count = await ask('connection.moveClients', { clientIds: ids, channelId, password: entered })
+          get().pushLocalEvent(t('channels.clientsMoved', { count }))
         }
       } catch (error) {
         reportRefusal(error)

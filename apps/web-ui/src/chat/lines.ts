@@ -1,4 +1,5 @@
 import { MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
+import { newestLines } from '@brondal/shared/chat/newest-lines.ts'
 import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 
 /** So many are drawn and forgotten together: a new line changes only the last page of them. Also in chat.css. */
@@ -8,7 +9,7 @@ export const LINES_A_PAGE = 100
 export function withLine(lines: ChatMessage[], line: ChatMessage): ChatMessage[] {
   if (lines.some(({ id }) => id === line.id)) return lines
   const isFull = lines.length >= MOST_CONVERSATION_LINES + LINES_A_PAGE
-  return [...(isFull ? lines.slice(LINES_A_PAGE) : lines), line]
+  return [...(isFull ? newestLines(lines) : lines), line]
 }
 
 /** What the ids of those lines begin with that only this window knows: what came of something that people did here. */

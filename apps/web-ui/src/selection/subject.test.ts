@@ -133,6 +133,23 @@ test('several people are selected, but never a channel', async () => {
   expect([state().selectedNodeIds, state().selectedNodeId]).toEqual([['u-6'], 'u-5'])
 })
 
+test('whoever leaves takes only their own mark along', async () => {
+  const { state, emit } = await connectedStore({})
+  const show = (...people: TreeNode[]) =>
+    emit('connection.treeChanged', {
+      connectionId: 'tab-1',
+      tree: [node('server-root', 'server', 'One', [node('ch-1', 'channel', 'Lobby', people)])],
+    })
+  const [ada, bob, eve] = [node('u-1', 'user', 'Ada'), node('u-5', 'user', 'Bob'), node('u-7', 'user', 'Eve')]
+  show(ada, bob, eve)
+  state().addNodesToSelection(['u-1', 'u-5', 'u-7'])
+  show(ada, bob)
+  expect(state().resolveMoveClientIds(ada)).toEqual([1, 5])
+  expect(state()).toMatchObject({ selectedNodeId: 'u-5', selectedNodeIds: ['u-1', 'u-5'] })
+  show()
+  expect(state()).toMatchObject({ selectedNodeId: 'server-root', selectedNodeIds: [] })
+})
+
 test('the details from before stay true while several people are selected', async () => {
   const { state, emit } = await connectedStore({ 'connection.getUserInfo': infoOf })
   await state().selectNode('u-5', 'user')

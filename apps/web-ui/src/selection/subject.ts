@@ -63,14 +63,23 @@ export const selection: Subject<SelectionStore> = {
   }),
 }
 
-/** Details of somebody who has left give way to the server's. The chat stays: people may be writing in it. */
+/**
+ * Details of somebody who has left give way to the server's. Others who are selected stay so, and so does the chat:
+ * people may be writing in it.
+ */
 function followSelected(set: SetClientState, get: GetClientState) {
-  const { tree, selectedNodeId, userInfo, shownTab } = get()
+  const { tree, selectedNodeId, selectedNodeIds, userInfo, shownTab } = get()
   if (!selectedNodeId || !/^[ub]-/.test(selectedNodeId)) return
   const node = findNode(tree, selectedNodeId)
   const isRecording = node?.flags?.includes('recording') ?? false
   if (!node) {
-    set({ selectedNodeId: SERVER_CHAT_ID, selectedNodeIds: [], ...NO_DETAILS, botInfo: null })
+    const others = filterClientNodeIds(tree, selectedNodeIds)
+    set({
+      selectedNodeId: others.at(-1) ?? SERVER_CHAT_ID,
+      selectedNodeIds: others,
+      ...NO_DETAILS,
+      botInfo: null,
+    })
     shownTab()
       .ask('connection.selectNode', SERVER_CHAT_ID)
       .catch(() => {})

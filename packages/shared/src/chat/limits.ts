@@ -5,5 +5,5 @@ export const MOST_POKE_CHARACTERS = 1000
 /** Pokes that wait to be read. The oldest go first. */
 export const MOST_POKES = 50
 
-/** What a conversation keeps. The oldest lines go first. */
+/** What a conversation keeps. The oldest events go first, then the oldest lines. */
 export const MOST_CONVERSATION_LINES = 2000

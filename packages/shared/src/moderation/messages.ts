@@ -1,3 +1,4 @@
+import { z } from 'zod'
 import { tabRequest } from '../messages/operation.ts'
 import { nothing } from '../messages/payloads.ts'
 import {
@@ -14,7 +15,8 @@ export const moderation = {
   'connection.kickClient': tabRequest(KickClientRequestSchema, nothing),
   'connection.banClient': tabRequest(BanClientRequestSchema, nothing),
   'connection.moveClient': tabRequest(MoveClientRequestSchema, nothing),
-  'connection.moveClients': tabRequest(MoveClientsRequestSchema, nothing),
+  /** Answers how many were moved. */
+  'connection.moveClients': tabRequest(MoveClientsRequestSchema, z.number()),
   'connection.editClientDescription': tabRequest(EditClientDescriptionRequestSchema, nothing),
   'connection.setClientTalker': tabRequest(SetClientTalkerSchema, nothing),
   'connection.setClientChannelGroup': tabRequest(SetClientChannelGroupRequestSchema, nothing),

@@ -21,3 +21,17 @@ test('others cannot fill the memory: the oldest lines go, and the oldest convers
   for (let partner = 1; partner < 200; partner++) conversations.add(`pm-${partner}`, [line('Hi')])
   expect(['ch-1', 'ch-2', 'pm-1'].map((id) => conversations.linesOf(id).length)).toEqual([0, 2, 1])
 })
+
+test('events make room for what people wrote, but for the newest', () => {
+  const conversations = createConversations()
+  const hear = (text: string, system = false) => conversations.add('server-root', [{ ...line(text), system }])
+  const texts = () => conversations.linesOf('server-root').map(({ text }) => text)
+  hear('Hello')
+  for (let joined = 1; joined <= 3_000; joined++) hear(`${joined} joined`, true)
+  expect([texts()[0], texts().at(-1)]).toEqual(['Hello', '3000 joined'])
+
+  for (let said = 1; said <= 2_000; said++) hear(`${said}`)
+  hear('Bob left', true)
+  hear('Bye')
+  expect([texts().length, ...texts().slice(-3)]).toEqual([2_000, '2000', 'Bob left', 'Bye'])
+})

@@ -1,5 +1,5 @@
 import type { ChatTabId } from '@brondal/shared/chat/conversation-id.ts'
-import { MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
+import { newestLines } from '@brondal/shared/chat/newest-lines.ts'
 import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 
 const MOST_CHARACTERS = 1_000_000
@@ -66,7 +66,7 @@ function newest(lines: ChatMessage[]): ChatMessage[] {
     characters += text.length
     return characters > MOST_CHARACTERS
   })
-  return lines.slice(Math.max(tooOld + 1, lines.length - MOST_CONVERSATION_LINES))
+  return newestLines(lines.slice(tooOld + 1))
 }
 
 const contentOf = ({ timestamp, author, text }: ChatMessage) => [timestamp, author, text].join('|')

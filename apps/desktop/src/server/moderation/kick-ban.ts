@@ -5,7 +5,7 @@ import { commandErrorId, ERROR_INSUFFICIENT_PERMISSIONS, errorMessage } from '..
 import { ViewReasonId } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 
-const NO_SUCH_CLIENT = 512
+export const NO_SUCH_CLIENT = 512
 const LONGEST_KICK_REASON = 255
 
 export async function kickClient(

@@ -1,8 +1,14 @@
+import { getIntlLocale } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
+import { commandErrorId, ERROR_INSUFFICIENT_PERMISSIONS } from '../../protocol/errors.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 import { sendClientMove } from '../channels/client-move.ts'
 import { rememberOwnChannelPassword } from '../channels/join.ts'
+import { NO_SUCH_CLIENT } from './kick-ban.ts'
+
+/** Refusals that may be about one person alone: some have left, and some are protected. */
+const PERSONAL = [NO_SUCH_CLIENT, ERROR_INSUFFICIENT_PERMISSIONS]
 
 export async function moveClient(
   session: Session,
@@ -18,20 +24,36 @@ export async function moveClient(
   if (clientId === service.ownClientId()) rememberOwnChannelPassword(session, channelId, password)
 }
 
-/** One after the other, up to the first that fails. People hear one sound for all of them. */
+/**
+ * One after the other; answers how many were moved. People hear one sound for all of them, and read once who may not be
+ * moved.
+ */
 export async function moveClients(
   session: Session,
   clientIds: number[],
   channelTreeId: string,
   password?: string,
-): Promise<void> {
-  const { service } = session
-  const moved = [...new Set(clientIds)].filter((id) => Number.isInteger(id) && id > 0)
-  const isBulk = moved.length > 1
+): Promise<number> {
+  const { model, service } = session
+  const ids = [...new Set(clientIds)].filter((id) => Number.isInteger(id) && id > 0)
+  const isBulk = ids.length > 1
+  const refusals = new Map<number, unknown>()
   if (isBulk) service.beginBulkClientMoveSound()
   try {
-    for (const id of moved) await moveClient(session, id, channelTreeId, password)
+    for (const id of ids)
+      await moveClient(session, id, channelTreeId, password).catch((error) => {
+        if (!PERSONAL.includes(commandErrorId(error))) throw error
+        refusals.set(id, error)
+      })
   } finally {
     if (isBulk) service.scheduleBulkMoveSoundFlush()
   }
+
+  const forbidden = ids.filter((id) => commandErrorId(refusals.get(id)) === ERROR_INSUFFICIENT_PERMISSIONS)
+  const [refusal] = [...forbidden, ...refusals.keys()].map((id) => refusals.get(id))
+  const isAnyoneMoved = ids.some((id) => id !== service.ownClientId() && !refusals.has(id))
+  if (refusal && !isAnyoneMoved) throw refusal
+  if (forbidden.length === 0) return ids.length - refusals.size
+  const names = forbidden.map((id) => model.clientMap.get(id)?.nickname ?? `Client ${id}`)
+  throw new Failure('moderation.moveForbidden', { names: new Intl.ListFormat(getIntlLocale()).format(names) })
 }
