@@ -14,6 +14,7 @@ import { treeClientLabel } from './labels.ts'
 import { isOnExpander, useRowClicks } from './mouse.ts'
 import { RenameField } from './RenameField.tsx'
 import { openRowMenu } from './row-actions.ts'
+import { useSteadyRows } from './steady-rows.ts'
 import { rowElementId, TreeRow } from './TreeRow.tsx'
 
 installHotkeyKeyTracker()
@@ -50,6 +51,7 @@ export function ChannelTree({ isConnected, children }: { isConnected: boolean; c
   const scroller = useRef<HTMLDivElement>(null)
   const treeElement = useRef<HTMLDivElement>(null)
   const visible = useVisibleRows(scroller)
+  useSteadyRows(scroller, rows)
   const band = useBandSelection(scroller, rows)
   const drag = useDragAndDrop(nodeAt)
   const [renamedId, setRenamedId] = useState<string | null>(null)

@@ -2,6 +2,7 @@ import { type PointerEvent, type RefObject, useEffect, useRef, useState } from '
 import { useClientStore } from '../store/client-store.ts'
 import { isClientTreeNode, type TreeRowData } from '../store/walk-tree.ts'
 import { rowHeightIn } from '../table/visible-rows.ts'
+import { heldPixels, rowsMovedBy } from './steady-rows.ts'
 
 const BEGINS_AFTER_PIXELS = 4
 
@@ -38,18 +39,24 @@ export function useBandSelection(scroller: RefObject<HTMLElement | null>, rows: 
     press.current?.abort()
     press.current = following
 
-    const heightOf = (y: number) => y - element.getBoundingClientRect().top + element.scrollTop
-    const from = heightOf(clientY)
+    const heightOf = (y: number) =>
+      y - element.getBoundingClientRect().top + element.scrollTop - heldPixels(element)
+    const begin = heightOf(clientY)
+    const rowsAtBegin = shownRows.current
     let pointer = clientY
     let isDrawn = false
     const met = new Set<string>()
 
     function stretch() {
+      const height = rowHeightIn(element)
+      // The band goes on from the same row, wherever that is by now.
+      const moved = rowsMovedBy(rowsAtBegin, shownRows.current, Math.floor(begin / height))
+      const from = begin + moved * height
       const to = heightOf(pointer)
       isDrawn ||= Math.abs(to - from) > BEGINS_AFTER_PIXELS
       if (!isDrawn) return
       setBand({ from, to })
-      const ids = collectClientIdsInBand(shownRows.current, rowHeightIn(element), { from, to })
+      const ids = collectClientIdsInBand(shownRows.current, height, { from, to })
       const newIds = ids.filter((id) => !met.has(id))
       if (newIds.length === 0) return
       for (const id of newIds) met.add(id)

@@ -183,6 +183,74 @@ test('the first click after a band counts', async () => {
   expect(await selected()).toEqual(['Channel 2'])
 })
 
+/**
+ * Puts these people into the first of so many channels, and answers where a row stood before and where it stands now.
+ * With `isAimedAt`, the mouse has just moved there.
+ */
+async function topsOf(row: string, people: number[], isAimedAt: boolean, channelCount = channels.length) {
+  const first = { ...channels[0]!, children: people.map((id) => person(id, 1)) }
+  const tree = [{ ...server, children: [first, ...channels.slice(1, channelCount)] }]
+  await window.page.waitForSelector(`#tree-${row}`)
+  return window.page.evaluate(
+    async (change, row, isAimedAt) => {
+      const element = document.getElementById(`tree-${row}`)!
+      const before = element.getBoundingClientRect().top
+      const aim = new PointerEvent('pointermove', { clientY: before + 5, bubbles: true })
+      if (isAimedAt) element.dispatchEvent(aim)
+      globalThis.window.mainProcess.emit('connection.treeChanged', change)
+      await new Promise(requestAnimationFrame)
+      return [before, element.getBoundingClientRect().top].map(Math.round)
+    },
+    describeTreeChange(new Map(), 'home', tree),
+    row,
+    isAimedAt,
+  )
+}
+const scrollTo = (top: number) =>
+  window.page.$eval('[role="tree"]', ({ parentElement }, top) => parentElement!.scrollTo(0, top), top)
+
+test.each([
+  { where: 'at the top', row: 'u-4', scrolled: 0 },
+  { where: 'further down', row: 'u-40', scrolled: 1500 },
+  { where: 'at the end', row: 'u-499', scrolled: 90_000 },
+  { where: 'in a short list', row: 'u-3', scrolled: 0, channelCount: 4 },
+])('a row $where stays under the mouse while people come and go', async (list) => {
+  const { row, scrolled, channelCount } = list
+  await scrollTo(scrolled)
+  await topsOf(row, [1, 1001, 1002], true, channelCount)
+  for (const people of [[1, 1001, 1002, 1003], [1, 1001], [1]]) {
+    const [before, after] = await topsOf(row, people, true, channelCount)
+    expect(after).toBe(before)
+  }
+})
+
+test('once the mouse rests, the top stays in view, and so do rows further down', async () => {
+  await topsOf('ch-3', [1], true)
+  await topsOf('ch-3', [1, 1001, 1002, 1003, 1004, 1005], true)
+  await window.page.waitForFunction(
+    () => document.querySelector('#tree-server-root')!.getBoundingClientRect().top >= 0,
+  )
+  const [first, stillFirst] = await topsOf('server-root', [1], false)
+  expect(stillFirst).toBe(first)
+  await scrollTo(1500)
+  const [seen, stillSeen] = await topsOf('ch-40', [1, 1001], false)
+  expect(stillSeen).toBe(seen)
+})
+
+test('a band takes nobody else when people come above it', async () => {
+  const { keyboard, mouse } = window.page
+  await topsOf('ch-2', [1, 1001, 1002], false)
+  await keyboard.down('Alt')
+  await mouse.move(...(await placeIn('u-1002')))
+  await mouse.down()
+  await mouse.move(...(await placeIn('ch-2')), { steps: 3 })
+  await topsOf('ch-2', [1, 1003, 1001, 1002], false)
+  await mouse.move(...(await placeIn('u-2')), { steps: 3 })
+  await mouse.up()
+  await keyboard.up('Alt')
+  expect(await selected()).toEqual(['Person 1002', 'Person 2'])
+})
+
 test('the menu of a row opens by keyboard, once', async () => {
   await click('ch-2')
   await press('ContextMenu')

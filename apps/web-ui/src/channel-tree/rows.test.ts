@@ -6,6 +6,7 @@ import { rowsToDraw } from '../table/visible-rows.ts'
 import { collectClientIdsInBand } from './band-selection.ts'
 import { channelDragHintFromOffset, resolveDropChannelId } from './drag-drop.ts'
 import { rowForKey } from './keyboard.ts'
+import { rowsMovedBy } from './steady-rows.ts'
 
 const node = (id: string, children?: TreeNode[], parentId: string | null = null): TreeNode => {
   const type = id.startsWith('u-') ? 'user' : id.startsWith('ch-') ? 'channel' : 'server'
@@ -39,6 +40,16 @@ test.each([
   { from: 2, key: 'm', to: undefined },
 ])('$key leads from row $from to row $to', ({ from, key, to }) => {
   expect(rowForKey(rows, from, key, 3)).toBe(to)
+})
+
+test.each([
+  { when: 'somebody comes above', now: 'server-root ch-1 u-0 u-1 u-2 ch-2 u-3 ch-3', by: 1 },
+  { when: 'somebody comes right below', now: 'server-root ch-1 u-1 u-2 u-9 ch-2 u-3 ch-3', by: 0 },
+  { when: 'it goes to another channel', now: 'server-root ch-1 u-1 ch-2 u-3 ch-3 u-2', by: -1 },
+  { when: 'all channels collapse', now: 'server-root ch-1 ch-2 ch-3', by: -2 },
+])('the place of a row moves by $by when $when', ({ now, by }) => {
+  const rowsNow = flattenTree(now.split(' ').map((id) => node(id)))
+  expect(rowsMovedBy(rows, rowsNow, 3)).toBe(by)
 })
 
 test('a row that is kept out of view is drawn once and in its place', () => {
