@@ -73,7 +73,7 @@ export const TreeRow = memo(function TreeRow(row: TreeRowProps) {
       className={classes.filter(Boolean).join(' ')}
       // However deep a channel is, half of the row is left for its name.
       style={{
-        top: `calc(${index} * var(--row-height) + var(--held, 0px))`,
+        top: `calc(${index} * var(--row-height))`,
         paddingInlineStart: `min(${4 + 14 * depth}px, 50%)`,
       }}
       draggable={row.isDraggable}

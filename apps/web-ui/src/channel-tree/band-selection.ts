@@ -2,7 +2,7 @@ import { type PointerEvent, type RefObject, useEffect, useRef, useState } from '
 import { useClientStore } from '../store/client-store.ts'
 import { isClientTreeNode, type TreeRowData } from '../store/walk-tree.ts'
 import { rowHeightIn } from '../table/visible-rows.ts'
-import { heldPixels, rowsMovedBy } from './steady-rows.ts'
+import { rowsMovedBy } from './steady-rows.ts'
 
 const BEGINS_AFTER_PIXELS = 4
 
@@ -39,8 +39,7 @@ export function useBandSelection(scroller: RefObject<HTMLElement | null>, rows: 
     press.current?.abort()
     press.current = following
 
-    const heightOf = (y: number) =>
-      y - element.getBoundingClientRect().top + element.scrollTop - heldPixels(element)
+    const heightOf = (y: number) => y - element.getBoundingClientRect().top + element.scrollTop
     const begin = heightOf(clientY)
     const rowsAtBegin = shownRows.current
     let pointer = clientY

@@ -184,12 +184,12 @@ test('the first click after a band counts', async () => {
 })
 
 /**
- * Puts these people into the first of so many channels, and answers where a row stood before and where it stands now.
- * With `isAimedAt`, the mouse has just moved there.
+ * Puts these people into the first channel, and answers where a row stood before and where it stands now. With
+ * `isAimedAt`, the mouse has just moved there.
  */
-async function topsOf(row: string, people: number[], isAimedAt: boolean, channelCount = channels.length) {
+async function topsOf(row: string, people: number[], isAimedAt: boolean) {
   const first = { ...channels[0]!, children: people.map((id) => person(id, 1)) }
-  const tree = [{ ...server, children: [first, ...channels.slice(1, channelCount)] }]
+  const tree = [{ ...server, children: [first, ...channels.slice(1)] }]
   await window.page.waitForSelector(`#tree-${row}`)
   return window.page.evaluate(
     async (change, row, isAimedAt) => {
@@ -213,25 +213,24 @@ test.each([
   { where: 'at the top', row: 'u-4', scrolled: 0 },
   { where: 'further down', row: 'u-40', scrolled: 1500 },
   { where: 'at the end', row: 'u-499', scrolled: 90_000 },
-  { where: 'in a short list', row: 'u-3', scrolled: 0, channelCount: 4 },
-])('a row $where stays under the mouse while people come and go', async (list) => {
-  const { row, scrolled, channelCount } = list
+])('a row $where stays under the mouse while people come and go', async ({ row, scrolled }) => {
   await scrollTo(scrolled)
-  await topsOf(row, [1, 1001, 1002], true, channelCount)
+  await topsOf(row, [1], false)
   for (const people of [[1, 1001, 1002, 1003], [1, 1001], [1]]) {
-    const [before, after] = await topsOf(row, people, true, channelCount)
+    const [before, after] = await topsOf(row, people, true)
     expect(after).toBe(before)
   }
 })
 
-test('once the mouse rests, the top stays in view, and so do rows further down', async () => {
-  await topsOf('ch-3', [1], true)
+test('once the mouse has left, the top is in view again, and rows further down stay', async () => {
+  await scrollTo(0)
+  const [top] = await topsOf('server-root', [1], false)
   await topsOf('ch-3', [1, 1001, 1002, 1003, 1004, 1005], true)
-  await window.page.waitForFunction(
-    () => document.querySelector('#tree-server-root')!.getBoundingClientRect().top >= 0,
+  await window.page.$eval('[role="tree"]', ({ parentElement }) =>
+    parentElement!.dispatchEvent(new PointerEvent('pointerleave')),
   )
   const [first, stillFirst] = await topsOf('server-root', [1], false)
-  expect(stillFirst).toBe(first)
+  expect([first, stillFirst]).toEqual([top, top])
   await scrollTo(1500)
   const [seen, stillSeen] = await topsOf('ch-40', [1, 1001], false)
   expect(stillSeen).toBe(seen)

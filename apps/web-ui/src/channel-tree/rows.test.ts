@@ -45,11 +45,15 @@ test.each([
 test.each([
   { when: 'somebody comes above', now: 'server-root ch-1 u-0 u-1 u-2 ch-2 u-3 ch-3', by: 1 },
   { when: 'somebody comes right below', now: 'server-root ch-1 u-1 u-2 u-9 ch-2 u-3 ch-3', by: 0 },
-  { when: 'it goes to another channel', now: 'server-root ch-1 u-1 ch-2 u-3 ch-3 u-2', by: -1 },
+  { when: 'its neighbours leave', now: 'server-root ch-1 u-2 u-3 ch-3', by: -1 },
+  { when: 'it goes to another channel', now: 'server-root ch-1 u-1 ch-2 u-3 ch-3 u-2@ch-3', by: -1 },
   { when: 'all channels collapse', now: 'server-root ch-1 ch-2 ch-3', by: -2 },
 ])('the place of a row moves by $by when $when', ({ now, by }) => {
-  const rowsNow = flattenTree(now.split(' ').map((id) => node(id)))
-  expect(rowsMovedBy(rows, rowsNow, 3)).toBe(by)
+  const nodes = now.split(' ').map((row) => {
+    const [id, parentId = null] = row.split('@')
+    return node(id!, undefined, parentId)
+  })
+  expect(rowsMovedBy(rows, flattenTree(nodes), 3)).toBe(by)
 })
 
 test('a row that is kept out of view is drawn once and in its place', () => {
