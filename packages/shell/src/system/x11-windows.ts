@@ -74,8 +74,12 @@ async function connect(): Promise<XServer> {
   return server
 }
 
-/** Until its page has a title, Chromium calls a window nothing at first, and then by its address. */
-const isUnnamed = (title: string) => title === '' || title === 'about:blank' || title.includes(SITE)
+/**
+ * Until its page has a title, Chromium calls a window nothing at first, and then by its address. Its notice that somebody
+ * shares their screen only begins with that.
+ */
+const isUnnamed = (title: string) =>
+  title === '' || title === 'about:blank' || (title.includes(SITE) && !title.includes(' '))
 
 function welcomeStranger(server: XServer): void {
   const window = stranger && welcome(stranger, '', server)
