@@ -11,7 +11,7 @@ import { startAddress } from './chromium/window-start.ts'
 import { chromiumSwitches, commandLine } from './command-line.ts'
 import { ipcMain } from './ipc.ts'
 import type { Size, SystemNotification } from './page-messages.ts'
-import { endCaptures } from './screen-capture/desktop-capturer.ts'
+import { endCaptures, giveNoticesBack } from './screen-capture/desktop-capturer.ts'
 import { isOnlyWayland } from './system/display.ts'
 import { getLoginItem, type LoginCommand, setLoginItem } from './system/login-items.ts'
 import { showNotification } from './system/notifications.ts'
@@ -158,6 +158,7 @@ class App extends ApplicationEvents<AppEvents> {
   async exit(code = 0): Promise<void> {
     this.#isEnding = true
     this.#lock?.ignoreStarts()
+    await giveNoticesBack()
     await endChromium()
     await endCaptures()
     process.exit(code)

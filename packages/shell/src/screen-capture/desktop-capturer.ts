@@ -43,6 +43,11 @@ export const desktopCapturer = {
   },
 }
 
+/** Before Chromium ends. Whatever happens here, the application goes on to end. */
+export async function giveNoticesBack(): Promise<void> {
+  await capture?.then((x) => x.giveNoticesBack()).catch(() => {})
+}
+
 /** When the application ends. */
 export async function endCaptures(): Promise<void> {
   await (await capture)?.putNamesBack()

@@ -30,7 +30,7 @@ export async function openCapture() {
   const captured = new Map<XWindow, string>()
   let chosen = ''
   let attempt = new AbortController()
-  let hiding: Promise<void> | undefined
+  let hiding: Promise<() => void> | undefined
 
   client.on('event', (event) => {
     // Some programs call their window something else every second.
@@ -71,6 +71,11 @@ export async function openCapture() {
     /** It has been captured, or could not be. */
     end: () => attempt.abort(),
 
+    async giveNoticesBack(): Promise<void> {
+      const giveBack = await hiding
+      giveBack?.()
+    },
+
     /** Of all that is not captured now, also what an earlier start has left in a crash. */
     async putNamesBack(): Promise<void> {
       await putScreensBack()
@@ -78,7 +83,7 @@ export async function openCapture() {
     },
   }
 
-  function hideNoticesOnce(): Promise<void> {
+  function hideNoticesOnce(): Promise<() => void> {
     hiding ??= hideNotices(desktop, chromiumProcessId, {
       begun: (notice) => captured.set(notice, chosen),
       ended(notice) {

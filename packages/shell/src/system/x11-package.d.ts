@@ -78,7 +78,7 @@ declare module 'x11' {
       visual: 0,
       values: { backgroundPixel?: number; backgroundPixmap?: number; overrideRedirect?: boolean },
     ): void
-    ReparentWindow(window: number, parent: number, x: 0, y: 0): void
+    ReparentWindow(window: number, parent: number, x: number, y: number): void
     CreatePixmap(picture: number, window: number, depth: number, width: number, height: number): void
     FreePixmap(picture: number): void
     CreateGC(context: number, window: number, values: { subwindowMode: 1 }): void
