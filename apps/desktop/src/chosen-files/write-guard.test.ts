@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { app } from '@brondal/shell/index.ts'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { files } from './requests.ts'
+import { files } from './subject.ts'
 import { rememberUserSavePath } from './write-guard.ts'
 
 let folder: string

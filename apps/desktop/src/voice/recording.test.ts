@@ -9,7 +9,7 @@ import { openTestRegistry } from '../connections/testing.ts'
 import type { AppServices } from '../session/subject.ts'
 import { voiceOf } from './app-voice.ts'
 import { createVoiceRecording } from './recording.ts'
-import { voice } from './requests.ts'
+import { voice } from './subject.ts'
 
 const window = { isVisible: () => true } as BrowserWindow
 let folder: string

@@ -10,7 +10,7 @@ import { openServerOperations, openTestServer, refusal, type TestServer } from '
 import { deleteServerIcon, uploadServerIcon } from './changes.ts'
 import { resolveIcon } from './icons.ts'
 import { listServerIcons } from './list.ts'
-import { serverIcons } from './requests.ts'
+import { serverIcons } from './subject.ts'
 
 const PNG = Buffer.from('\x89PNG\r\n\x1a\nimage', 'latin1')
 const loaded = { status: 'loaded', url: `data:image/png;base64,${PNG.toString('base64')}` }

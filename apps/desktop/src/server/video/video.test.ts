@@ -7,8 +7,8 @@ import { openServerOperations, openTestServer, refusal } from '../testing.ts'
 import { clampVideoBitrate, ensureVideoBitrateLimit, videoPermissions } from './bitrate-limit.ts'
 import { captureBroadcastVideo, listVideoBroadcasts } from './broadcasts.ts'
 import { startVideoBroadcast, stopVideoBroadcast } from './own-broadcasts.ts'
-import { channelVideo } from './requests.ts'
 import { joinVideoBroadcast, sendRtcDescription } from './rtc.ts'
+import { channelVideo } from './subject.ts'
 import { OFFER, SSRCS } from './testing.ts'
 
 beforeEach(() => {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { ServerCall } from '../session/subject.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { newsTickerOf } from './news-ticker.ts'
-import { news } from './requests.ts'
+import { news } from './subject.ts'
 
 vi.mock('../windows/broadcast.ts')
 vi.mock('../updates/news.ts', () => ({ updateNews: async () => [] }))
