@@ -3,7 +3,8 @@ export type Row = Record<string, string>
 export type Command = { name: string; rows: Row[]; switches: string[] }
 type Value = string | number | boolean
 
-const ESCAPES: Record<string, string> = {
+/** What has a meaning of its own in a command, and how it is written inside a value. */
+export const COMMAND_ESCAPES: Record<string, string> = {
   '\\': '\\\\',
   '/': '\\/',
   ' ': '\\s',
@@ -16,15 +17,18 @@ const ESCAPES: Record<string, string> = {
   '\t': '\\t',
   '\v': '\\v',
 }
-const TO_ESCAPE = new RegExp(`[\\${Object.keys(ESCAPES).join('')}]`, 'g')
-const PLAIN = Object.fromEntries(Object.entries(ESCAPES).map(([plain, escaped]) => [escaped, plain]))
+const TO_ESCAPE = new RegExp(`[\\${Object.keys(COMMAND_ESCAPES).join('')}]`, 'g')
+const PLAIN = Object.fromEntries(Object.entries(COMMAND_ESCAPES).map(([plain, escaped]) => [escaped, plain]))
+
+export const escapeCommandValue = (text: string) =>
+  text.replace(TO_ESCAPE, (found) => COMMAND_ESCAPES[found]!)
 
 export function encodeRow(row: Record<string, Value>): string {
   const tokens: string[] = []
   for (const key in row) {
     const value = row[key]
     const text = typeof value === 'boolean' ? (value ? '1' : '0') : String(value)
-    tokens.push(text === '' ? key : `${key}=${text.replace(TO_ESCAPE, (found) => ESCAPES[found]!)}`)
+    tokens.push(text === '' ? key : `${key}=${escapeCommandValue(text)}`)
   }
   return tokens.join(' ')
 }

@@ -1,6 +1,6 @@
 import { createReadStream } from 'node:fs'
 import { entries } from 'tar'
-import type { ArchiveEntry } from './unpack-thread.ts'
+import type { ArchiveEntry } from './archive-entry.ts'
 
 const KINDS: Partial<Record<string, ArchiveEntry['kind']>> = {
   File: 'file',

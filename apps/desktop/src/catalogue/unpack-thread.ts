@@ -4,6 +4,7 @@ import { parentPort } from 'node:worker_threads'
 import type { TextKey, TextParams } from '@brondal/shared/i18n/translator.ts'
 import { formatBytes } from '@brondal/shared/pack-catalog/format-bytes.ts'
 import { connectPort } from '@brondal/threads/port.ts'
+import type { ArchiveEntry } from './archive-entry.ts'
 import { tarEntries } from './tar-entries.ts'
 import { zipEntries } from './zip-entries.ts'
 
@@ -13,15 +14,6 @@ export type UnpackThread = {
     path: string,
     folder: string,
   ): Promise<{ key: TextKey; params?: TextParams; code?: string } | undefined>
-}
-
-export type ArchiveEntry = {
-  path: string
-  /** Links and devices are 'other'. */
-  kind: 'file' | 'folder' | 'other'
-  isLocked?: boolean
-  bytes: number
-  read(): Promise<AsyncIterable<Uint8Array>>
 }
 
 const MOST_BYTES = 1024 ** 3

@@ -1,5 +1,5 @@
 import { openPromise } from 'yauzl'
-import type { ArchiveEntry } from './unpack-thread.ts'
+import type { ArchiveEntry } from './archive-entry.ts'
 
 const FILE_TYPE = 0o170_000
 const LINK = 0o120_000

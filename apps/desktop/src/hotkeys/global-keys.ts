@@ -1,8 +1,8 @@
 import { bindingTokens } from '@brondal/shared/hotkeys/binding.ts'
 import { bindingMatches } from '@brondal/shared/hotkeys/match.ts'
 import type { KeyChange } from './key-change.ts'
+import type { GlobalKeys, SystemKeyListener } from './key-listener.ts'
 import { type HookedKey, hookKeyboard } from './keyboard-hook.ts'
-import type { GlobalKeys, SystemKeyListener } from './system-keys.ts'
 import { codeOfCharacter } from './user32.ts'
 import { MODIFIER_CODES, virtualKeysOf } from './virtual-keys.ts'
 

@@ -1,8 +1,9 @@
 import { EventEmitter } from 'node:events'
 import { BrowserWindow, type KeyInput, type MouseInput } from '@brondal/shell/index.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { SystemKeyListener } from './key-listener.ts'
 import { createNativePptService } from './service.ts'
-import type { SystemKeyListener, SystemKeys } from './system-keys.ts'
+import type { SystemKeys } from './system-keys.ts'
 import { setTyping } from './typing.ts'
 
 beforeEach(() => void vi.spyOn(console, 'info').mockReturnValue())

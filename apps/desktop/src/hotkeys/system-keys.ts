@@ -2,20 +2,7 @@ import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
 import type { KeyReach } from '@brondal/shared/hotkeys/records.ts'
 import { isUsedByPrograms } from '@brondal/shared/hotkeys/typing.ts'
 import { app } from '@brondal/shell/index.ts'
-import type { KeyChange } from './key-change.ts'
-
-export type SystemKeyListener = {
-  hear(change: KeyChange): void
-  /** Nobody will hear any more when the keys are released that are held now. */
-  letGo(): void
-  /** There will be no more keys. */
-  failed(): void
-}
-
-export type GlobalKeys = {
-  /** Hears of the keys in these bindings alone. Without any, the system is left alone. */
-  listenTo(bindings: readonly HotkeyBinding[]): void
-}
+import type { GlobalKeys, SystemKeyListener } from './key-listener.ts'
 
 /** The keys that people press in whatever program, as far as the system tells of them. */
 export type SystemKeys = {

@@ -1,6 +1,6 @@
 import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
 import { openXInput } from '@brondal/shell/system/x-input.ts'
-import type { GlobalKeys, SystemKeyListener } from './system-keys.ts'
+import type { GlobalKeys, SystemKeyListener } from './key-listener.ts'
 import { changeOf } from './window-keys.ts'
 
 /** The keys and mouse buttons of all programs on the X server. */

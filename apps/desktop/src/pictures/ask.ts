@@ -14,7 +14,7 @@ const MOST_HOPS = 10
 /** What a server says of how long its picture may be kept. */
 const KEEPING = ['cache-control', 'expires', 'etag', 'last-modified']
 
-export type PictureQuestion = {
+type PictureQuestion = {
   headers: Record<string, string>
   /** Strangers send nobody into their own network, unless the server that they share is there itself. */
   mayBeInner?: boolean

@@ -6,7 +6,7 @@ import { z } from 'zod'
 import { temporaryPathFor } from '../settings/temporary-files.ts'
 import { askForPicture } from './ask.ts'
 
-export type KeptPicture = { path: string; contentType: string }
+type KeptPicture = { path: string; contentType: string }
 
 const ASKED_AGAIN_AFTER_MS = 7 * 24 * 60 * 60 * 1000
 const HEADERS = { accept: 'image/*,*/*;q=0.8', 'user-agent': 'Brondal2-Client' }

@@ -1,5 +1,6 @@
+import { escapeCommandValue } from '@brondal/voice-link/command-text.ts'
 import { expect, test } from 'vitest'
-import { escapeCommandValue, formatNativeFtWire, unescapeTs } from './command-text.ts'
+import { formatNativeFtWire, unescapeTs } from './command-text.ts'
 
 test.each([
   'a b|c\\d',

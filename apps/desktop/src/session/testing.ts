@@ -1,7 +1,7 @@
 import type { EventChannel, EventSource } from '@brondal/shared/messages/index.ts'
+import { escapeCommandValue } from '@brondal/voice-link/command-text.ts'
 import type { NativeProtocolClient } from '../protocol/client.ts'
 import { type CommandOptions, type CommandValues, commandRows } from '../protocol/command.ts'
-import { escapeCommandValue } from '../protocol/command-text.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
 import type { SessionFollower } from './followers.ts'
 import { hearNews } from './news.ts'

@@ -8,21 +8,10 @@ import {
   readContents,
   resolvePackFile,
 } from './contents.ts'
+import type { FoundPack } from './found-pack.ts'
 import { loadNativePack, readManifest, writePackManifest } from './native-pack.ts'
 import { addressOfPackFile, isImageFile } from './pack-files.ts'
 import { readTs3Pack } from './teamspeak-pack.ts'
-
-/** What a folder says of the pack that it is. */
-export type FoundPack = {
-  name?: string
-  author?: string
-  version?: string
-  /** How it came to be: from a settings.ini, from files alone, or as a pack of the application's own format. */
-  format: 'ts3' | 'folder' | 'brd2'
-  files: SoundFiles
-  catalogId?: string
-  imageFile?: string
-}
 
 /** The pack that this folder is, if it is one. Whatever people have changed in it counts from now on. */
 export async function discoverPack(folder: string): Promise<ImportedSoundPack | undefined> {

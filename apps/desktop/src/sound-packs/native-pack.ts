@@ -4,7 +4,7 @@ import type { SoundFiles } from '@brondal/shared/sound-packs/records.ts'
 import { z } from 'zod'
 import { saveWholeFile } from '../files/whole-file.ts'
 import { isSoundEventKey, isWelcome, type PackContents } from './contents.ts'
-import type { FoundPack } from './discover.ts'
+import type { FoundPack } from './found-pack.ts'
 
 const LONGEST_TEXT = 200
 

@@ -1,7 +1,7 @@
 import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import type { SoundFiles } from '@brondal/shared/sound-packs/records.ts'
 import { type PackContents, resolvePackFile } from './contents.ts'
-import type { FoundPack } from './discover.ts'
+import type { FoundPack } from './found-pack.ts'
 import { TS3_TO_BRD2 } from './teamspeak-events.ts'
 
 /** A TeamSpeak 3 sound pack is described by its settings.ini. */

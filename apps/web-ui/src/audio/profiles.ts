@@ -19,7 +19,7 @@ export const audioProfileName = ({ name }: AudioProfile): string =>
   Object.hasOwn(FIRST_NAMES, name) ? t(FIRST_NAMES[name]!) : name
 
 /** The one that people chose last. Once the settings have changed how they talk, it is the one that says the same. */
-export function getActiveAudioProfileId(): string {
+function getActiveAudioProfileId(): string {
   const voiceActivation = readSetting('brondal.settings.audio.voiceActivation')
   const pushToTalk = readSetting('brondal.settings.audio.pushToTalk')
   const fitting = loadAudioProfiles().filter(

@@ -1,5 +1,6 @@
 import { type ClientChatRef, splitByClientTags } from '@brondal/shared/chat/client-link.ts'
 import { Fragment, type MouseEvent } from 'react'
+import { menuPoint } from '../menus/menu-point.ts'
 import { openChatClientMenu } from './client-links.ts'
 
 /** A client's name that opens the client's menu. The arrow keys lead from one name to the next. */
@@ -29,15 +30,4 @@ export function ChatTextWithClientLinks({ text }: { text: string }) {
   return splitByClientTags(text).map((part, index) => (
     <Fragment key={index}>{typeof part === 'string' ? part : <ChatClientName client={part} />}</Fragment>
   ))
-}
-
-/** The pointer, or the lower edge of what the keyboard has pressed. */
-export function menuPoint({
-  clientX,
-  clientY,
-  currentTarget,
-}: Pick<MouseEvent, 'clientX' | 'clientY' | 'currentTarget'>): [number, number] {
-  if (clientX || clientY) return [clientX, clientY]
-  const { left, bottom } = currentTarget.getBoundingClientRect()
-  return [left, bottom]
 }

@@ -1,8 +1,8 @@
 import { parseClientChatRef } from '@brondal/shared/chat/client-link.ts'
 import type { KeyboardEvent, MouseEvent } from 'react'
-import { menuPoint } from '../chat/ChatClientName.tsx'
 import { openChatClientMenu } from '../chat/client-links.ts'
 import { ChatBbcodeText } from '../chat/markup/ChatBbcodeText.tsx'
+import { menuPoint } from '../menus/menu-point.ts'
 
 /** What somebody wrote about a channel. The people whom it names have their menu here, too. */
 export function Description({ text }: { text: string }) {

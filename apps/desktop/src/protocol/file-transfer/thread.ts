@@ -2,17 +2,7 @@ import { rmSync } from 'node:fs'
 import { Worker } from 'node:worker_threads'
 import { unfinishedPath } from '../../files/whole-file.ts'
 import { getAppLocale } from '../../i18n/app-locale.ts'
-import type { Order, Report } from './worker.ts'
-
-/** A file on this computer, and the transfer that the server has prepared for it. */
-export type FileTransfer = {
-  direction: 'upload' | 'download'
-  host: string
-  port: number
-  fileTransferKey: string
-  size: number
-  path: string
-}
+import type { FileTransfer, Order, Report } from './messages.ts'
 
 type Running = PromiseWithResolvers<void> & {
   /** Hears how many bytes have moved so far. */

@@ -6,15 +6,7 @@ import { setAppLocale } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { downloadFileData, type TransferWatch, uploadFileData } from './data.ts'
 import { transferFailure } from './failures.ts'
-import type { FileTransfer } from './thread.ts'
-
-export type Order =
-  { id: number; transfer: FileTransfer; unfinished: string; locale: string } | { id: number; ends: true }
-export type Report = { id: number } & (
-  | { moved: number }
-  | { done: true }
-  | { failure: { message: string; key?: string } }
-)
+import type { FileTransfer, Order, Report } from './messages.ts'
 
 const REPORT_EVERY_MS = 100
 

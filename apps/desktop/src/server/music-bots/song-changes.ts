@@ -1,7 +1,7 @@
 import type { BotInfo } from '@brondal/shared/music-bots/records.ts'
+import { escapeCommandValue } from '@brondal/voice-link/command-text.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { escapeCommandValue } from '../../protocol/command-text.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 import { requirePlaylistOf } from './bot-info.ts'
