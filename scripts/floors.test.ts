@@ -28,9 +28,20 @@ const MAIN_PROCESS: House = {
   frame: names('requests services startup'),
 }
 
+/** The connection to one server: what it knows, what follows from the news, and the way to and from the server. */
+const SESSION: House = {
+  root: 'apps/desktop/src/session',
+  below: [
+    names('model clients session.ts core.ts followers.ts kept.ts state.ts time-limit.ts'),
+    names('news event-log lamps sounds tree'),
+    names('joining staying leaving'),
+  ],
+  frame: [],
+}
+
 type Import = { file: string; imported: string }
 
-test.each([PAGES, MAIN_PROCESS])('in $root, nothing imports what stands above it', (house) => {
+test.each([PAGES, MAIN_PROCESS, SESSION])('in $root, nothing imports what stands above it', (house) => {
   const imports = importsIn(house.root)
     .filter(({ imported }) => imported.startsWith(house.root))
     .map(({ file, imported }) => ({
@@ -74,7 +85,7 @@ function importsIn(folder: string): Import[] {
 
 const folderOf = (file: string) => file.split('/', 1)[0]!
 
-/** The files that lie beside the folders belong to the frame. */
+/** The files that lie beside the folders belong to the frame, unless a floor names them. */
 function floorIn({ below, frame }: House, file: string): number {
   const folder = folderOf(file)
   const floor = below.findIndex((folders) => folders.includes(folder))

@@ -1,7 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { treePatch } from '@brondal/shared/channel-tree/patch.ts'
 import { newClientEntry } from '../src/session/clients/entry.ts'
-import type { SessionModel } from '../src/session/model.ts'
+import type { SessionModel } from '../src/session/model/model.ts'
 import { createSession } from '../src/session/service.ts'
 import { createTestClient } from '../src/session/testing.ts'
 import { rebuildTree } from '../src/session/tree/rebuild.ts'

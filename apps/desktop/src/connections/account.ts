@@ -1,7 +1,7 @@
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
 import { errorMessage } from '../protocol/errors.ts'
-import type { LastConnectParams } from '../session/model.ts'
+import type { LastConnectParams } from '../session/model/model.ts'
 import type { TabSession } from '../session/session.ts'
 import type { RegistryCore } from './core.ts'
 

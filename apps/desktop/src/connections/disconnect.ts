@@ -1,4 +1,4 @@
-import { VoipConnectAbortedError } from '../session/connect-errors.ts'
+import { VoipConnectAbortedError } from '../session/joining/connect-errors.ts'
 import type { RegistryCore, Tab } from './core.ts'
 import type { DisconnectOperations } from './operations.ts'
 

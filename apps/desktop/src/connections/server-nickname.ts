@@ -4,7 +4,7 @@ import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
-import type { LastConnectParams } from '../session/model.ts'
+import type { LastConnectParams } from '../session/model/model.ts'
 import type { TabSession } from '../session/session.ts'
 import type { RegistryCore } from './core.ts'
 

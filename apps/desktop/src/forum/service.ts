@@ -11,7 +11,7 @@ import { keptForApplication } from '../application/kept.ts'
 import { isSilence } from '../community/ask.ts'
 import { Failure } from '../i18n/failure.ts'
 import { errorMessage } from '../protocol/errors.ts'
-import type { ForumHandshakeIdentity } from '../session/model.ts'
+import type { ForumHandshakeIdentity } from '../session/model/model.ts'
 import type { SecretStore } from '../settings/secret-store.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import {

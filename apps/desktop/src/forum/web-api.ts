@@ -4,7 +4,7 @@ import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { askCommunity, type CommunityAnswer, type CommunityQuestion, isTimeout } from '../community/ask.ts'
 import { refusalInWords } from '../community/refusal.ts'
 import { Failure } from '../i18n/failure.ts'
-import { getInstallationHwid } from '../session/hwid.ts'
+import { getInstallationHwid } from '../session/joining/hwid.ts'
 import { type Answer, firstText, pickForumEmail, sessionFromAuthResponse } from './auth-response.ts'
 import type { ForumSession } from './session.ts'
 

@@ -1,6 +1,6 @@
 import { joinHostPort } from '@brondal/shared/connect/host-port.ts'
 import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
-import { isServerHost } from '../session/address.ts'
+import { isServerHost } from '../session/joining/address.ts'
 import { isRecord, parseRecord, type Reply } from './reply.ts'
 
 type ServerNicknameDirectoryItem = { host: string; port: number }

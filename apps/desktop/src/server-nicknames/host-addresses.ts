@@ -1,5 +1,5 @@
 import { lookup } from 'node:dns/promises'
-import { isLiteralIpHost } from '../session/address.ts'
+import { isLiteralIpHost } from '../session/joining/address.ts'
 
 const DNS_CACHE_TTL_MS = 10 * 60_000
 /** The system looks up few names at once: those whose DNS is silent would hold up all others. */

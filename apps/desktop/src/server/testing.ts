@@ -1,6 +1,6 @@
 import { startVoiceServer } from '@brondal/voice-server/server.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
-import { hearNews } from '../session/news.ts'
+import { hearNews } from '../session/staying/hear-news.ts'
 import { openTestSession, type TestSession } from '../session/test-session.ts'
 import { createTestClient, type TestAnswer } from '../session/testing.ts'
 import { FOLLOWERS } from '../subjects.ts'

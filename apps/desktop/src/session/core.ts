@@ -1,6 +1,5 @@
 import type { Followers } from './followers.ts'
-import type { TabSession } from './session.ts'
-import type { TabListeners } from './tab-listeners.ts'
+import type { IncomingVoice, TabSession } from './session.ts'
 
 /**
  * A session as its own parts see it. They are functions on it, and keep what they need with `keptForConnection`. They
@@ -8,5 +7,26 @@ import type { TabListeners } from './tab-listeners.ts'
  */
 export type SessionCore = TabSession & {
   followers: Followers
-  tab: TabListeners
+  tab: ReturnType<typeof createTabListeners>
+}
+
+/** The tab that owns a session hears of some things directly. */
+export function createTabListeners() {
+  return {
+    incomingVoice: listenerPlace<[frame: IncomingVoice]>(),
+    connected: listenerPlace<[], void | Promise<void>>(),
+    whisperNoTargets: listenerPlace(),
+    ownTalkingChanged: listenerPlace<[talking: boolean]>(),
+  }
+}
+
+/** Holds one listener; the next one takes its place. */
+function listenerPlace<Told extends unknown[] = [], Answer = void>() {
+  let listener: ((...told: Told) => Answer) | undefined
+  return {
+    listen(next: (...told: Told) => Answer) {
+      listener = next
+    },
+    tell: (...told: Told) => listener?.(...told),
+  }
 }

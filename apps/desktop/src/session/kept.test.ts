@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { keptForClients, keptForConnection, keptForTab } from './kept.ts'
-import { clearRemoteState } from './model/reset.ts'
+import { clearRemoteState } from './leaving/reset.ts'
 import { createTestSession } from './testing.ts'
 
 test('what is kept goes with its client, its connection or its tab', () => {

@@ -2,7 +2,7 @@ import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ViewReasonId } from '../protocol/values.ts'
-import { isReconnectInProgress } from './reconnect.ts'
+import { isReconnectInProgress } from './leaving/reconnect.ts'
 import { openTestSession, type TestSession } from './test-session.ts'
 
 let server: VoiceServer

@@ -1,16 +1,5 @@
-import { showableAddress } from './address.ts'
-import {
-  applyGroupIconId,
-  applyGroupNameMode,
-  applyGroupSortId,
-  captureGroup,
-  forgetGroupsExcept,
-} from './clients/groups.ts'
-import { captureClientProperties } from './clients/properties.ts'
-import { connect } from './connect.ts'
-import type { SessionCore } from './core.ts'
-import { disconnect } from './disconnect.ts'
-import { withSuppressedCommandErrors } from './event-log/command-errors.ts'
+import { isClientCommandReady, ownClientId, requireConnectedClient } from './clients/own-client.ts'
+import { createTabListeners, type SessionCore } from './core.ts'
 import {
   logSystem,
   pushConnectionLog,
@@ -19,32 +8,43 @@ import {
   resolveChannelLogName,
 } from './event-log/log.ts'
 import { createFollowers, type SessionFollower } from './followers.ts'
-import {
-  clearOwnGetConnectionInfoTimeoutStreak,
-  noteControlCommandTimeout,
-  noteGetConnectionInfoTimeout,
-} from './health-probe.ts'
-import { joiningOf } from './joining.ts'
+import { showableAddress } from './joining/address.ts'
+import { connect } from './joining/connect.ts'
 import { shouldShowTalkingIndicator } from './lamps/indicator.ts'
 import { isOwnTalking } from './lamps/own-talking.ts'
 import { applyRemoteTalkingOn, markClientTalking, scheduleTalkingRelease } from './lamps/talking.ts'
 import { applyRemoteWhisperingOn, scheduleWhisperingRelease } from './lamps/whispering.ts'
-import { captureChannelDescription, captureChannelListEntry } from './model/channels.ts'
-import { refreshServerVariables } from './model/refresh.ts'
-import { applyServerPropertyPatch, getServerInfo } from './model/server-properties.ts'
-import { setSubscribeAllChannels } from './model/subscriptions.ts'
-import { createSessionModel } from './model.ts'
-import { execCommandCollectingNotifies } from './notify-collector.ts'
-import { setOwnRecording, setOwnWhispering, updateOwnAudioState } from './own-audio.ts'
-import { isClientCommandReady, ownClientId, requireConnectedClient } from './own-client.ts'
-import { hasNeededPermission } from './own-permissions.ts'
-import { handleSystemResume, untilReconnected } from './reconnect.ts'
+import { disconnect } from './leaving/disconnect.ts'
+import { handleSystemResume, untilReconnected } from './leaving/reconnect.ts'
+import { joiningOf } from './leaving/running-connect.ts'
+import { createSessionModel } from './model/model.ts'
+import { captureChannelDescription, captureChannelListEntry } from './news/channels.ts'
+import { captureClientProperties } from './news/client-properties.ts'
+import {
+  applyGroupIconId,
+  applyGroupNameMode,
+  applyGroupSortId,
+  captureGroup,
+  forgetGroupsExcept,
+} from './news/groups.ts'
+import { hasNeededPermission } from './news/own-permissions.ts'
+import { applyServerPropertyPatch, getServerInfo } from './news/server-properties.ts'
 import type { SessionBroadcast, TabSession } from './session.ts'
 import { beginBulkClientMoveSound, scheduleBulkMoveSoundFlush } from './sounds/bulk-move.ts'
 import { setSelfChannelSwitchUntil } from './sounds/cues.ts'
 import { emitSound } from './sounds/emit.ts'
 import { broadcastState } from './state.ts'
-import { createTabListeners } from './tab-listeners.ts'
+import { withSuppressedCommandErrors } from './staying/command-errors.ts'
+import {
+  clearOwnGetConnectionInfoTimeoutStreak,
+  noteControlCommandTimeout,
+  noteGetConnectionInfoTimeout,
+} from './staying/health-probe.ts'
+import { execCommandCollectingNotifies } from './staying/notify-collector.ts'
+import { setOwnRecording, setOwnWhispering, updateOwnAudioState } from './staying/own-audio.ts'
+import { refreshServerVariables } from './staying/refresh.ts'
+import { setSubscribeAllChannels } from './staying/subscriptions.ts'
+
 import { requestTreeRebuild } from './tree/rebuild.ts'
 import { ownClientCanTalk } from './tree/talk-right.ts'
 

@@ -9,7 +9,7 @@ import type { NativeProtocolClient } from '../protocol/client.ts'
 import type { CommandOptions, CommandValues } from '../protocol/command.ts'
 import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
-import type { ForumHandshakeIdentity, LastConnectParams, SessionModel } from './model.ts'
+import type { ForumHandshakeIdentity, LastConnectParams, SessionModel } from './model/model.ts'
 
 /** Sends one event of the session to the pages; the registry adds the id of its tab. */
 export type SessionBroadcast = <Channel extends EventChannel>(

@@ -4,8 +4,8 @@ import type { NativeProtocolClient } from '../protocol/client.ts'
 import { type CommandOptions, type CommandValues, commandRows } from '../protocol/command.ts'
 import type { NotifyRow } from '../protocol/rows.ts'
 import type { SessionFollower } from './followers.ts'
-import { hearNews } from './news.ts'
 import { createSession } from './service.ts'
+import { hearNews } from './staying/hear-news.ts'
 
 /** A session whose server is the test: it hears what the test says, and notes what the pages would hear. */
 export function createTestSession(followers: readonly SessionFollower[] = []) {

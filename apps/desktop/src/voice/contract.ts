@@ -4,7 +4,7 @@ import type { OutgoingVoiceFrame, VoiceState } from '@brondal/shared/voice/recor
 import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import type { Audience, Opening, TransmittedSound, VoiceConnection } from '@brondal/voice-engine/messages.ts'
 import type { Listeners } from '../application/listeners.ts'
-import type { VoiceEngine } from '../session/lamps/voice-engine.ts'
+import type { VoiceEngine } from '../session/model/voice-engine.ts'
 import type { ServerTabs } from '../session/server-tabs.ts'
 import type { Session } from '../session/session.ts'
 import type { Tell } from '../windows/broadcast.ts'

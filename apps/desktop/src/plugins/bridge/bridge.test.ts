@@ -4,7 +4,7 @@ import { connectTestClient, newIdentity } from '@brondal/voice-server/testing/te
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { listeners } from '../../application/listeners.ts'
 import { openTestRegistry, type TestRegistry } from '../../connections/testing.ts'
-import type { VoiceEngine } from '../../session/lamps/voice-engine.ts'
+import type { VoiceEngine } from '../../session/model/voice-engine.ts'
 import type { SpatialVoiceForPlugins } from '../../spatial-voice/service.ts'
 import type { AppVoice } from '../../voice/service.ts'
 import { createPluginHostBridge } from './bridge.ts'

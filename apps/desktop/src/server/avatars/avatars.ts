@@ -9,7 +9,7 @@ import { transferFailure } from '../../protocol/file-transfer/failures.ts'
 import { readDownload } from '../../protocol/file-transfer/read.ts'
 import { formatByteSize } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
-import { resolveFileTransferHost } from '../../session/transfer-host.ts'
+import { resolveFileTransferHost } from '../../session/staying/transfer-host.ts'
 import { shrinkImage } from './shrink.ts'
 
 const MOST_BYTES_TO_LOAD = 4 * 1024 * 1024

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { Failure } from '../../i18n/failure.ts'
 import { hashPassword } from '../../protocol/passwords.ts'
-import type { LastConnectParams } from '../../session/model.ts'
+import type { LastConnectParams } from '../../session/model/model.ts'
 import { openServerOperations, refusal } from '../testing.ts'
 import { joinChannel } from './join.ts'
 

@@ -3,7 +3,7 @@ import { Failure } from '../../i18n/failure.ts'
 import type { NativeProtocolClient } from '../../protocol/client.ts'
 import { isNoModificationError } from '../../protocol/errors.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
-import type { ChannelEntry, SessionModel } from '../../session/model.ts'
+import type { ChannelEntry, SessionModel } from '../../session/model/model.ts'
 import type { Session } from '../../session/session.ts'
 
 /** Moves channels together, in the order in which they are named. Their sub-channels go with them. */

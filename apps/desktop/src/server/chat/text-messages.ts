@@ -9,7 +9,7 @@ import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseBigIntId, parseInteger, parseTime } from '../../protocol/values.ts'
-import type { SessionModel } from '../../session/model.ts'
+import type { SessionModel } from '../../session/model/model.ts'
 import type { Session } from '../../session/session.ts'
 
 /** A message that the server delivers, with the conversation that it belongs to. Undefined for one without any. */

@@ -2,7 +2,7 @@ import type { ChannelInfo } from '@brondal/shared/info-panel/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { isTeamSpeakFlagSet, parseInteger } from '../../protocol/values.ts'
-import type { ChannelEntry } from '../../session/model.ts'
+import type { ChannelEntry } from '../../session/model/model.ts'
 
 const CODECS = [
   'Speex Narrowband',

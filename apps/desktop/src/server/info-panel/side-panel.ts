@@ -1,6 +1,6 @@
 import type { ChannelInfo, UserInfo } from '@brondal/shared/info-panel/records.ts'
 import { parseTreeBigInt, parseTreeNumber } from '../../protocol/values.ts'
-import type { SessionModel } from '../../session/model.ts'
+import type { SessionModel } from '../../session/model/model.ts'
 import type { Session } from '../../session/session.ts'
 import { fetchChannelDescription, fetchChannelProperties } from './channel-details.ts'
 import { describeChannel } from './channel-info.ts'

@@ -3,8 +3,8 @@ import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseFloatValue, parseInteger } from '../../protocol/values.ts'
 import { parseClientBadgesProperty } from '../../session/clients/badges.ts'
-import { formatUptimeSeconds } from '../../session/model/uptime.ts'
-import type { ClientEntry, SessionModel } from '../../session/model.ts'
+import type { ClientEntry, SessionModel } from '../../session/model/model.ts'
+import { formatUptimeSeconds } from '../../session/news/uptime.ts'
 
 /** What the info panel shows of a client. */
 export function describeClient(client: ClientEntry, model: SessionModel, isOwnClient: boolean): UserInfo {

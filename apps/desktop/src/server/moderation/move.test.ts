@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { LastConnectParams } from '../../session/model.ts'
+import type { LastConnectParams } from '../../session/model/model.ts'
 import { openServerOperations, refusal } from '../testing.ts'
 import { moveClient, moveClients } from './move.ts'
 

@@ -1,7 +1,7 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import { keptForClients } from '../../session/kept.ts'
-import type { SessionModel } from '../../session/model.ts'
+import type { SessionModel } from '../../session/model/model.ts'
 import type { Session } from '../../session/session.ts'
 
 // What a bot plays stands among the properties of its client, whoever has told it. The tree and the lamps read it there.

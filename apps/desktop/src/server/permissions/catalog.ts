@@ -1,6 +1,6 @@
 import { groupPermissions } from '@brondal/shared/permissions/headings.ts'
 import type { PermissionCatalog } from '@brondal/shared/permissions/records.ts'
-import { serverKeyOf } from '../../session/address.ts'
+import { serverKeyOf } from '../../session/joining/address.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 import { waitAtMost } from '../../session/time-limit.ts'

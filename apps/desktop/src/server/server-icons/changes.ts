@@ -6,7 +6,7 @@ import type { UploadServerIconResult } from '@brondal/shared/server-icons/record
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import type { Session } from '../../session/session.ts'
-import { resolveFileTransferHost } from '../../session/transfer-host.ts'
+import { resolveFileTransferHost } from '../../session/staying/transfer-host.ts'
 import { iconRemotePaths, underItsName } from './fetch.ts'
 import { forgetIcon, putIcon } from './icons.ts'
 

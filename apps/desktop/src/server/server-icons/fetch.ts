@@ -4,7 +4,7 @@ import { errorMessage } from '../../protocol/errors.ts'
 import { readDownload } from '../../protocol/file-transfer/read.ts'
 import { isFileNotFoundError } from '../../protocol/file-transfer/setup.ts'
 import type { Session } from '../../session/session.ts'
-import { resolveFileTransferHost } from '../../session/transfer-host.ts'
+import { resolveFileTransferHost } from '../../session/staying/transfer-host.ts'
 import { isTemporary } from './failures.ts'
 
 const MOST_BYTES = 1024 * 1024

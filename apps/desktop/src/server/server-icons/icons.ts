@@ -3,7 +3,7 @@ import { isLocalIcon, localIconSprite } from '@brondal/shared/server-icons/local
 import type { ResolveServerIconRequest, ServerIconResolution } from '@brondal/shared/server-icons/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { errorMessage } from '../../protocol/errors.ts'
-import { serverKeyOf } from '../../session/address.ts'
+import { serverKeyOf } from '../../session/joining/address.ts'
 import { keptForConnection, keptForTab } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 import { createDownloads } from './downloads.ts'

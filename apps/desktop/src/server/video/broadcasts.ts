@@ -1,8 +1,8 @@
 import type { VideoBroadcastEntry } from '@brondal/shared/video/records.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
+import { changeVisualState } from '../../session/clients/visual-state.ts'
 import { keptForConnection } from '../../session/kept.ts'
-import { changeVisualState } from '../../session/lamps/visual-state.ts'
 import type { Session } from '../../session/session.ts'
 import { keepViewersOf } from './viewers.ts'
 

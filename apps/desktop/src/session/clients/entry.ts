@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
 import { mergeRow } from '../model/kept-limit.ts'
-import type { ClientEntry, SessionModel } from '../model.ts'
+import type { ClientEntry, SessionModel } from '../model/model.ts'
 
 export function newClientEntry(id: number): ClientEntry {
   return {

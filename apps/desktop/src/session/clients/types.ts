@@ -1,7 +1,7 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
-import type { SessionModel } from '../model.ts'
-import { ownClientId } from '../own-client.ts'
+import type { SessionModel } from '../model/model.ts'
+import { ownClientId } from './own-client.ts'
 
 export const CLIENT_TYPE_QUERY = 1
 export const CLIENT_TYPE_MUSIC_BOT = 4

@@ -1,7 +1,7 @@
 import { formatClientChatTag } from '@brondal/shared/chat/client-link.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
-import type { SessionModel } from '../model.ts'
+import type { SessionModel } from '../model/model.ts'
 
 /** A client as lines name it, by the best that is known of it. */
 export function clientLink(model: SessionModel, clientId: number, row: NotifyRow = {}): string {

@@ -11,7 +11,7 @@ import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { SessionCore } from '../core.ts'
 import { keptForTab } from '../kept.ts'
-import type { SessionModel } from '../model.ts'
+import type { SessionModel } from '../model/model.ts'
 
 const REPEATED_ERROR_MS = 2_000
 const REPEATED_CONNECTION_LINE_MS = 750

@@ -2,7 +2,7 @@ import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { formatByteSize, parseInteger } from '../../protocol/values.ts'
 import type { SessionCore } from '../core.ts'
-import type { SessionModel } from '../model.ts'
+import type { SessionModel } from '../model/model.ts'
 import { pushEvent } from './log.ts'
 
 const AVATAR_SIZE = 'i_client_max_avatar_filesize'

@@ -1,9 +1,9 @@
+import { changeVisualState } from '../clients/visual-state.ts'
 import type { SessionCore } from '../core.ts'
-import type { SessionModel } from '../model.ts'
+import type { SessionModel } from '../model/model.ts'
 import { scheduleTalkingTreeRebuild } from '../tree/rebuild.ts'
 import { createClientTimers } from './client-timers.ts'
 import { emitOwnTalkingIfChanged } from './own-talking.ts'
-import { changeVisualState } from './visual-state.ts'
 
 const HANG_MS = 200
 

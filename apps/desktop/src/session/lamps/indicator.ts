@@ -1,5 +1,5 @@
-import type { SessionModel } from '../model.ts'
-import { ownClientId } from '../own-client.ts'
+import { ownClientId } from '../clients/own-client.ts'
+import type { SessionModel } from '../model/model.ts'
 
 /** People see who talks in their own channel, unless one of the two hears nothing. */
 export function shouldShowTalkingIndicator(model: SessionModel, clientId: number): boolean {

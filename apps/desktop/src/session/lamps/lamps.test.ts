@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { changeVisualState } from '../clients/visual-state.ts'
+import type { VoiceEngine } from '../model/voice-engine.ts'
 import { createTestClient, createTestSession } from '../testing.ts'
 import { rebuildTree } from '../tree/rebuild.ts'
 import {
@@ -8,8 +10,6 @@ import {
   noteRemoteVoiceActivity,
   scheduleTalkingRelease,
 } from './talking.ts'
-import { changeVisualState } from './visual-state.ts'
-import type { VoiceEngine } from './voice-engine.ts'
 import { applyRemoteWhisperingOn, scheduleWhisperingRelease } from './whispering.ts'
 
 const [OWN, BOB, EVE, BOT] = [1, 2, 3, 4]

@@ -1,7 +1,7 @@
+import { ownClientId } from '../clients/own-client.ts'
 import type { SessionCore } from '../core.ts'
 import { keptForTab } from '../kept.ts'
-import type { SessionModel } from '../model.ts'
-import { ownClientId } from '../own-client.ts'
+import type { SessionModel } from '../model/model.ts'
 
 const lastTold = keptForTab(() => ({ isTalking: false }))
 

@@ -1,15 +1,15 @@
 import { type NotifyRow, restoreFirstField } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
+import { ownClientId } from '../clients/own-client.ts'
 import { isDuradAroClient } from '../clients/types.ts'
+import { changeVisualState } from '../clients/visual-state.ts'
 import type { SessionCore } from '../core.ts'
 import { keptForConnection } from '../kept.ts'
-import type { SessionModel } from '../model.ts'
-import { ownClientId } from '../own-client.ts'
+import type { SessionModel } from '../model/model.ts'
 import { requestTreeRebuild } from '../tree/rebuild.ts'
 import { createHeldLamp } from './held-lamp.ts'
 import { shouldShowTalkingIndicator } from './indicator.ts'
 import { armRxStallCheck, clearRxStallCheck } from './receive-stall.ts'
-import { changeVisualState } from './visual-state.ts'
 import { clearRemoteWhisperingVisual, noteRemoteWhisperActivity } from './whispering.ts'
 
 const PACKET_LAMP_MS = 500

@@ -1,6 +1,6 @@
 import type { SessionCore } from '../core.ts'
 import { keptForConnection } from '../kept.ts'
-import type { SessionModel } from '../model.ts'
+import type { SessionModel } from '../model/model.ts'
 import { createHeldLamp } from './held-lamp.ts'
 
 const RELEASE_MS = 150

@@ -1,17 +1,18 @@
-import type { ChannelEntry } from '../model.ts'
 import { WeighedMap } from './weighed-map.ts'
+
+type Placed = { parentID: bigint; order: bigint }
 
 /**
  * Channels by id, in the order of their arrival. Each channel names the sibling before it. This map also knows the
  * way back, so that moving many channels of a large server needs no search through all of them each time.
  */
-export class ChannelMap extends WeighedMap<bigint, ChannelEntry> {
+export class ChannelMap<Channel extends Placed> extends WeighedMap<bigint, Channel> {
   readonly #followers = new Map<string, Set<bigint>>()
   readonly #arrivals = new Map<bigint, number>()
   #arrived = 0
 
   /** The channel that stands directly after `order` below a parent. Of several, the one that arrived first. */
-  follower(parentID: bigint, order: bigint, except: bigint): ChannelEntry | undefined {
+  follower(parentID: bigint, order: bigint, except: bigint): Channel | undefined {
     let first: bigint | undefined
     for (const id of this.#followers.get(placeOf({ parentID, order })) ?? []) {
       const isEarlier = first === undefined || this.#arrivals.get(id)! < this.#arrivals.get(first)!
@@ -20,7 +21,7 @@ export class ChannelMap extends WeighedMap<bigint, ChannelEntry> {
     return first === undefined ? undefined : this.get(first)
   }
 
-  override set(id: bigint, channel: ChannelEntry): this {
+  override set(id: bigint, channel: Channel): this {
     this.#leavePlace(id)
     const place = placeOf(channel)
     this.#followers.set(place, (this.#followers.get(place) ?? new Set()).add(id))
@@ -47,6 +48,6 @@ export class ChannelMap extends WeighedMap<bigint, ChannelEntry> {
   }
 }
 
-function placeOf({ parentID, order }: Pick<ChannelEntry, 'parentID' | 'order'>): string {
+function placeOf({ parentID, order }: Placed): string {
   return `${parentID}/${order}`
 }

@@ -1,6 +1,6 @@
 import { Failure } from '../../i18n/failure.ts'
 import { MOST_PROPERTIES, type NotifyRow } from '../../protocol/rows.ts'
-import type { SessionModel } from '../model.ts'
+import type { SessionModel } from './model.ts'
 
 /** Ten thousand people in thousands of channels take less. */
 const MOST_KEPT = 64_000_000

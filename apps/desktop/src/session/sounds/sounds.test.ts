@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { ViewReasonId } from '../../protocol/values.ts'
-import { clearRemoteState } from '../model/reset.ts'
+import { clearRemoteState } from '../leaving/reset.ts'
 import { createTestClient, createTestSession } from '../testing.ts'
 import {
   allowProtocolSounds,

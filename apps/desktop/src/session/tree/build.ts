@@ -1,6 +1,6 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { compareNames } from '../../i18n/compare-names.ts'
-import type { ChannelEntry } from '../model.ts'
+import type { ChannelEntry } from '../model/model.ts'
 import { isChannelFull } from './channel-limits.ts'
 import { orderChannels } from './channel-order.ts'
 import { createClientRows } from './client-rows.ts'

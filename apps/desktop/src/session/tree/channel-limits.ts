@@ -1,6 +1,6 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
-import type { ChannelEntry } from '../model.ts'
+import type { ChannelEntry } from '../model/model.ts'
 
 /** Whether the channel takes nobody else. The family is everybody in it and in the channels below. */
 export function isChannelFull(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ChannelEntry } from '../model.ts'
+import type { ChannelEntry } from '../model/model.ts'
 import { orderChannels } from './channel-order.ts'
 
 /** 'B<A' is the channel B that stands directly after A; X is nobody's id. */

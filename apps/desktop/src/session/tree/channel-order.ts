@@ -1,5 +1,5 @@
 import { compareNames } from '../../i18n/compare-names.ts'
-import type { ChannelEntry } from '../model.ts'
+import type { ChannelEntry } from '../model/model.ts'
 
 /**
  * Siblings as people see them. Each names the one directly before it, 0 for the first. While channels come, go and

@@ -1,7 +1,7 @@
 import type { TrailingIcon } from '@brondal/shared/channel-tree/records.ts'
 import type { ServerIconReference } from '@brondal/shared/server-icons/records.ts'
 import { parseClientBadgesProperty } from '../clients/badges.ts'
-import type { ClientEntry, GroupEntry } from '../model.ts'
+import type { ClientEntry, GroupEntry } from '../model/model.ts'
 import type { Groups } from './scene.ts'
 
 /** The nickname between the names of the client's groups, as in '[Admin] Anna [VIP] (lunch)'. */

@@ -1,5 +1,5 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
-import type { ChannelEntry } from '../model.ts'
+import type { ChannelEntry } from '../model/model.ts'
 import { buildClientTrailingIcons, formatClientDisplayName } from './client-label.ts'
 import { type TreeClient, viewClient } from './client-view.ts'
 import type { Memory } from './memory.ts'

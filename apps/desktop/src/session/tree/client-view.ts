@@ -1,8 +1,8 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
 import { isDuradAroActivelyPlaying } from '../clients/types.ts'
-import { emptyClientVisualState } from '../lamps/visual-state.ts'
-import type { ClientEntry, ClientVisualState } from '../model.ts'
+import { emptyClientVisualState } from '../clients/visual-state.ts'
+import type { ClientEntry, ClientVisualState } from '../model/model.ts'
 
 /** All that the session knows of a client and the tree shows. */
 export type TreeClient = {

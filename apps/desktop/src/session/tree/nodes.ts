@@ -1,6 +1,6 @@
 import type { TrailingIcon, TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { CLIENT_TYPE_MUSIC_BOT } from '../clients/types.ts'
-import type { ChannelEntry } from '../model.ts'
+import type { ChannelEntry } from '../model/model.ts'
 import { parseChannelName } from './channel-name.ts'
 import { remoteIconsForId } from './client-label.ts'
 import type { TreeClientView } from './client-view.ts'

@@ -1,4 +1,4 @@
-import type { ChannelEntry } from '../model.ts'
+import type { ChannelEntry } from '../model/model.ts'
 import { resolveMaxFamilyClients } from './channel-limits.ts'
 import type { TreeClient } from './client-view.ts'
 import type { Channels } from './scene.ts'

@@ -1,8 +1,8 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { NotifyRow } from '../../protocol/rows.ts'
-import { changeVisualState } from '../lamps/visual-state.ts'
-import type { ClientEntry } from '../model.ts'
+import { changeVisualState } from '../clients/visual-state.ts'
+import type { ClientEntry } from '../model/model.ts'
 import { createTestClient, createTestSession } from '../testing.ts'
 import { rebuildTree, scheduleTalkingTreeRebuild } from './rebuild.ts'
 

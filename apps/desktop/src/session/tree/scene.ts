@@ -1,4 +1,4 @@
-import type { ChannelEntry, GroupEntry } from '../model.ts'
+import type { ChannelEntry, GroupEntry } from '../model/model.ts'
 
 export type Channels = ReadonlyMap<bigint, ChannelEntry>
 export type Groups = ReadonlyMap<number, GroupEntry>

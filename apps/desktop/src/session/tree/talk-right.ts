@@ -1,6 +1,6 @@
+import { ownClientId } from '../clients/own-client.ts'
 import { CLIENT_TYPE_MUSIC_BOT } from '../clients/types.ts'
-import type { ChannelEntry, ClientEntry, SessionModel } from '../model.ts'
-import { ownClientId } from '../own-client.ts'
+import type { ChannelEntry, ClientEntry, SessionModel } from '../model/model.ts'
 
 export function clientCanTalkInChannel(
   { type, isTalker, talkPower }: Pick<ClientEntry, 'type' | 'isTalker' | 'talkPower'>,

@@ -7,7 +7,7 @@ import {
   UNCHOSEN_LATENCY_MS,
 } from '@brondal/voice-engine/players/jitter-defaults.ts'
 import { isSpeakingPlayerState } from '@brondal/voice-engine/players/player-state.ts'
-import type { VoiceEngine } from '../../session/lamps/voice-engine.ts'
+import type { VoiceEngine } from '../../session/model/voice-engine.ts'
 import type { ControllerCore, PlayerOperations } from '../contract.ts'
 import { describeRxStall, readVoiceStats } from './diagnostics.ts'
 import { createGainLog } from './gain-log.ts'

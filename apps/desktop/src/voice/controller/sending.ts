@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { Opening } from '@brondal/voice-engine/messages.ts'
-import type { VoiceEngine } from '../../session/lamps/voice-engine.ts'
+import type { VoiceEngine } from '../../session/model/voice-engine.ts'
 import type { ControllerCore, SendingOperations } from '../contract.ts'
 
 /** Opens and closes the way of the microphone to others. */

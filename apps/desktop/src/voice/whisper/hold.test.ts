@@ -4,7 +4,7 @@ import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestRegistry, type TestRegistry } from '../../connections/testing.ts'
 import type { SessionCore } from '../../session/core.ts'
-import { hearNews } from '../../session/news.ts'
+import { hearNews } from '../../session/staying/hear-news.ts'
 import { openTestSession, type TestSession } from '../../session/test-session.ts'
 import { openTestVoice } from '../testing.ts'
 

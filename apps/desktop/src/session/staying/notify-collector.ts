@@ -1,0 +1,63 @@
+import { Failure } from '../../i18n/failure.ts'
+import type { CommandValues } from '../../protocol/command.ts'
+import { isEmptyOrPartialListError } from '../../protocol/errors.ts'
+import { dedupeNotifyRows, type NotifyRow, restoreFirstField } from '../../protocol/rows.ts'
+import { requireConnectedClient } from '../clients/own-client.ts'
+import { keptForTab } from '../kept.ts'
+import type { CollectOptions, Session } from '../session.ts'
+import { waitAtMost } from '../time-limit.ts'
+
+/** The rows for one running command, and the moment when it has its answer. */
+type Bucket = { rows: NotifyRow[]; ended: PromiseWithResolvers<void> }
+
+/** By the name of a notification, or '=' and a field of a reply that has no name. */
+const bucketsOf = keptForTab(() => new Map<string, Bucket>())
+
+/** Servers answer many queries with notifications. Their rows go to the command that asked. */
+export async function execCommandCollectingNotifies(
+  session: Session,
+  name: string,
+  values: CommandValues | CommandValues[] = {},
+  { notifications: keys = [name], switches, timeoutMs = 10_000, swallowEmpty = true }: CollectOptions = {},
+): Promise<NotifyRow[]> {
+  const client = requireConnectedClient(session.model)
+  const buckets = bucketsOf(session)
+  const runningForKeys = () => keys.map((key) => buckets.get(key)).find((bucket) => bucket)
+  const until = Date.now() + timeoutMs
+  // Two queries that wait for the same notification would each get both answers.
+  for (let other = runningForKeys(); other; other = runningForKeys()) {
+    await waitAtMost(until - Date.now(), other.ended.promise)
+    // Where one gets no answer, those behind it do not each wait in turn.
+    if (Date.now() >= until) throw new Failure('commandError.timeout', { command: name })
+  }
+  if (session.model.client !== client) throw new Failure('connection.notConnected')
+  const bucket: Bucket = { rows: [], ended: Promise.withResolvers() }
+  for (const key of keys) buckets.set(key, bucket)
+  try {
+    const options = { switches, timeoutMs: until - Date.now() }
+    const answer = await client.execCommandWithResponse(name, values, options)
+    return dedupeNotifyRows(bucket.rows.length ? bucket.rows : answer.filter((row) => !isStatus(row)))
+  } catch (error) {
+    if (!swallowEmpty || !isEmptyOrPartialListError(error)) throw error
+    return dedupeNotifyRows(bucket.rows)
+  } finally {
+    for (const key of keys) buckets.delete(key)
+    bucket.ended.resolve()
+  }
+}
+
+export function pushNotifyCollectorRow(session: Session, given: NotifyRow, command: string): void {
+  const buckets = bucketsOf(session)
+  if (buckets.size === 0) return
+  const nameless = command === '' ? given : restoreFirstField(command, given)
+  const row = nameless ?? given
+  const keys = nameless ? Object.keys(row).map((field) => `=${field}`) : [command]
+  for (const key of keys) buckets.get(key)?.rows.push(row)
+}
+
+const STATUS_KEYS = ['return_code', 'id', 'error_id', 'msg', 'error_msg', 'extra_msg']
+
+/** A success without rows gives its own status row, which is no entry of any list. */
+function isStatus(row: NotifyRow): boolean {
+  return Object.keys(row).every((key) => STATUS_KEYS.includes(key))
+}
