@@ -2,8 +2,8 @@ import type { AudioDeviceSelection } from '@brondal/shared/audio/devices.ts'
 import { useDragged } from '../controls/dragged.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
-import { offersSystemDefaultDeviceEntry, shownDevice, systemDefaultDeviceName } from './device-choice.ts'
-import type { VoiceDevice } from './devices.ts'
+import { shownDevice, systemDefaultDeviceName } from './device-choice.ts'
+import { offersSystemDefaultDeviceEntry, type VoiceDevice } from './devices.ts'
 
 /** A list of microphones, or of speakers. `names` are the attributes that give the field its name. */
 export function DevicePicker({

@@ -1,7 +1,7 @@
 import { type AudioDeviceSelection, isSystemDefaultDeviceId } from '@brondal/shared/audio/devices.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { removeSetting, writeSetting } from '../settings/settings.ts'
-import { offersSystemDefaultDeviceEntry } from './device-choice.ts'
+import { offersSystemDefaultDeviceEntry } from './devices.ts'
 import { refreshBrowserOutputSink } from './output-sink.ts'
 
 export type Direction = 'input' | 'output'

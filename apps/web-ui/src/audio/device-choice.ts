@@ -2,7 +2,7 @@ import { type AudioDeviceSelection, isSystemDefaultDeviceId } from '@brondal/sha
 import { linuxAudioDeviceBaseName } from '@brondal/shared/audio/linux-device-names.ts'
 import { hostPlatform } from '../bridge/host-platform.ts'
 import { extractNameFromSyntheticDeviceId, isSameDeviceName } from './device-names.ts'
-import type { VoiceDevice } from './devices.ts'
+import { offersSystemDefaultDeviceEntry, type VoiceDevice } from './devices.ts'
 
 /** What a list of devices shows as chosen. Only Linux has an entry for whatever the system's default is. */
 export function devicePickerValue(
@@ -39,8 +39,6 @@ function resolveListedDeviceId(devices: VoiceDevice[], storedId: string, storedN
     .find((device) => device !== undefined)
   return (called ?? devices.find(({ isDefault }) => isDefault) ?? devices[0])?.id ?? wantedId
 }
-
-export const offersSystemDefaultDeviceEntry = (platform = hostPlatform): boolean => platform === 'linux'
 
 /** Empty when no device is the system's default. */
 export const systemDefaultDeviceName = (devices: VoiceDevice[]): string =>

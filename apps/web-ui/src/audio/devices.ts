@@ -1,7 +1,7 @@
 import type { AudioDeviceEntry } from '@brondal/shared/audio/records.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { hostPlatform } from '../bridge/host-platform.ts'
 import { t } from '../i18n/language.ts'
-import { offersSystemDefaultDeviceEntry } from './device-choice.ts'
 
 /** A microphone or an output that people can choose. */
 export type VoiceDevice = Pick<AudioDeviceEntry, 'id' | 'name' | 'driver' | 'isDefault'>
@@ -33,6 +33,8 @@ export async function browserOutputDevices(): Promise<MediaDeviceInfo[]> {
   const devices = await navigator.mediaDevices.enumerateDevices()
   return devices.filter(({ kind }) => kind === 'audiooutput')
 }
+
+export const offersSystemDefaultDeviceEntry = (platform = hostPlatform): boolean => platform === 'linux'
 
 /** Pages can open none of these themselves. */
 export const usesNativeVoiceDeviceList = ({ inputs, outputs }: VoiceDeviceList): boolean =>

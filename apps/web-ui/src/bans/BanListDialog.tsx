@@ -14,7 +14,9 @@ import { confirmOnActiveTab } from '../text-input/tab-prompt.ts'
 import { BanForm } from './BanForm.tsx'
 import { BanTriggers } from './BanTriggers.tsx'
 import { bannedTarget, durationText, findSelfIdentity, isOwnBan, matchesSearch } from './rows.ts'
-import type { OwnBansView } from './subject.ts'
+
+/** How the list treats the bans that people have made themselves. It stays so from one opening to the next. */
+export type OwnBansView = { onlyOwn: boolean; markOwn: boolean }
 
 /** Who is kept out of the server. */
 export function BanListDialog({ onClose }: DialogProps<true>) {

@@ -1,7 +1,6 @@
 import type { Subject } from '../store/subject.ts'
+import type { OwnBansView } from './BanListDialog.tsx'
 
-/** How the list treats the bans that people have made themselves. It stays so from one opening to the next. */
-export type OwnBansView = { onlyOwn: boolean; markOwn: boolean }
 type BansStore = { ownBansView: OwnBansView }
 
 export const bans: Subject<BansStore, { banListOpen: true }> = {

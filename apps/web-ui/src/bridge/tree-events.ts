@@ -1,7 +1,7 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { type HeldTrees, restoreTree, type TreeChange } from '@brondal/shared/channel-tree/tree-event.ts'
 import type { EventPayload } from '@brondal/shared/messages/index.ts'
-import type { BrondalBridgeApi } from './brondal.ts'
+import type { BrondalBridgeApi } from './api.ts'
 
 type TreeEvent = EventPayload<'connection.treeChanged'>
 

@@ -1,7 +1,7 @@
 import { type DragEvent, type ReactNode, type Ref, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
-import type { UseFileBrowser } from './browser-state.ts'
 import { FileBrowserIcon } from './FileBrowserIcon.tsx'
+import type { UseFileBrowser } from './file-browser.ts'
 
 /** People drop files here to share them. */
 export function DropZone({

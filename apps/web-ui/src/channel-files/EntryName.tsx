@@ -1,8 +1,8 @@
 import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import { useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
-import type { UseFileBrowser } from './browser-state.ts'
 import { isFolder } from './entries.ts'
+import type { UseFileBrowser } from './file-browser.ts'
 import { NameField } from './NameField.tsx'
 
 /** What an entry is called, or the field in which it gets another name. */

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
-import type { UseFileBrowser } from './browser-state.ts'
 import { FileBrowserIcon } from './FileBrowserIcon.tsx'
+import type { UseFileBrowser } from './file-browser.ts'
 import { NameField } from './NameField.tsx'
 
 export function SearchRow({ useBrowser, onLeave }: { useBrowser: UseFileBrowser; onLeave(): void }) {

@@ -2,11 +2,11 @@ import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import { type ReactNode, useMemo } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { type Column, type Modifiers, Table } from '../table/Table.tsx'
-import type { UseFileBrowser } from './browser-state.ts'
 import { EntryName } from './EntryName.tsx'
 import { isFolder } from './entries.ts'
 import { entryTypeLabel, formatDatetime, formatSize } from './entry-texts.ts'
 import { EntryGlyph } from './FileBrowserIcon.tsx'
+import type { UseFileBrowser } from './file-browser.ts'
 
 export type EntryListProps = {
   label: string

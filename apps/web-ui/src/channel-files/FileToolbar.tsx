@@ -1,10 +1,11 @@
 import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import { useShallow } from 'zustand/react/shallow'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { type FilesTarget, isEntry, type UseFileBrowser, useFileView } from './browser-state.ts'
+import { type FilesTarget, isEntry } from './browser-state.ts'
 import { ChannelChoice } from './ChannelChoice.tsx'
 import { isFolder } from './entries.ts'
 import { FileBrowserIcon, type FileBrowserIconName } from './FileBrowserIcon.tsx'
+import { type UseFileBrowser, useFileView } from './file-browser.ts'
 import { isSong } from './song-picks.ts'
 
 type Props = {

@@ -2,9 +2,9 @@ import type { FileTransferProgress } from '@brondal/shared/channel-files/records
 import type { Translator } from '@brondal/shared/i18n/translator.ts'
 import { useShallow } from 'zustand/react/shallow'
 import { useT } from '../i18n/I18nProvider.tsx'
-import type { UseFileBrowser } from './browser-state.ts'
 import { formatSize } from './entry-texts.ts'
 import { FileBrowserIcon } from './FileBrowserIcon.tsx'
+import type { UseFileBrowser } from './file-browser.ts'
 import './transfer-bar.css'
 
 /** How far the newest transfer of the server is, or else what people do with many files. */

@@ -1,20 +1,16 @@
 import type { ChannelFileEntry, FileTransferProgress } from '@brondal/shared/channel-files/records.ts'
 import { classifyChannelJoinError } from '@brondal/shared/channels/join-errors.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import { create } from 'zustand'
 import type { AskTab } from '../bridge/brondal.ts'
 import { t } from '../i18n/language.ts'
 import { requestTextInput } from '../text-input/request.ts'
-import { type ChangeOperations, createChanges } from './changes.ts'
-import { joinRemotePath, parentPath, typedPath } from './entries.ts'
+import { parentPath, typedPath } from './entries.ts'
 import { NOTHING, only, remaining, type Selection } from './selection.ts'
-import { createPicks, type PickOperations } from './song-picks.ts'
-import { createTransfers, type TransferOperations } from './transfers.ts'
 
 /** What people have opened a field for. An entry gets a new name in its own. */
 type OpenField = 'search' | 'newFolder' | ChannelFileEntry | null
 
-type State = {
+export type BrowserState = {
   /** The folder that is shown, and what stands in its field. */
   path: string
   typedPath: string
@@ -32,17 +28,14 @@ type State = {
   transfer: FileTransferProgress | null
 }
 
-type ListingOperations = {
+export type ListingOperations = {
   /** Lists a folder, or the shown one again. `keepsError`: what has failed before stays to be read. */
   list(path?: string, options?: { keepsError?: boolean }): Promise<void>
   goUp(): void
   goTo(typed: string): void
-  open(entry: ChannelFileEntry): void
   select(selection: Selection): void
   openField(field: OpenField): void
 }
-
-export type FileBrowser = State & ListingOperations & TransferOperations & ChangeOperations & PickOperations
 
 /** Whose files the window shows. With a bot, people pick songs for it. */
 export type FilesTarget = { channelId: string; channelName: string; pickAudioForBotId?: string }
@@ -51,41 +44,11 @@ export type BrowserParts = FilesTarget & {
   /** What every request names. The password is there once people have typed it. */
   channel: { channelId: string; password?: string }
   ask: AskTab
-  set(change: Partial<State>): void
-  get(): FileBrowser
+  set(change: Partial<BrowserState>): void
+  get(): BrowserState & ListingOperations
 }
 
-export type UseFileBrowser = ReturnType<typeof createFileBrowser>
-
-/** It stays when the window goes on to another channel. */
-export const useFileView = create(() => ({ isGrid: true }))
-
-/** The files of one channel while its window shows them. What has begun here ends here, whatever is shown by then. */
-export const createFileBrowser = (target: FilesTarget, ask: AskTab) =>
-  create<FileBrowser>()((set, get) => {
-    const channel = { channelId: target.channelId }
-    const parts: BrowserParts = { ...target, channel, ask, set, get }
-    return {
-      path: '/',
-      typedPath: '/',
-      entries: [],
-      isLoading: true,
-      error: '',
-      status: '',
-      isBusy: false,
-      batch: null,
-      selection: NOTHING,
-      field: null,
-      query: '',
-      transfer: null,
-      ...createListing(parts),
-      ...createTransfers(parts),
-      ...createChanges(parts),
-      ...createPicks(parts),
-    }
-  })
-
-function createListing({ channel, channelName, ask, set, get }: BrowserParts): ListingOperations {
+export function createListing({ channel, channelName, ask, set, get }: BrowserParts): ListingOperations {
   let latest: object | undefined
 
   /** Whoever is not in the channel needs its password for the files, too. */
@@ -133,14 +96,6 @@ function createListing({ channel, channelName, ask, set, get }: BrowserParts): L
       const path = typedPath(typed)
       if (path === get().path) set({ typedPath: path })
       else get().list(path)
-    },
-
-    open(entry) {
-      const { isBusy, isPicking, list, addToPlaylist, download } = get()
-      if (isBusy) return
-      if (entry.type === 'directory') list(joinRemotePath(entry.path, entry.name))
-      else if (isPicking) addToPlaylist([entry])
-      else download([entry])
     },
 
     select: (selection) => set({ selection }),

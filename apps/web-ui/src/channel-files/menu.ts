@@ -1,7 +1,7 @@
 import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import { showChannelFileContextMenu } from '../menus/small-menus.ts'
-import type { FileBrowser } from './browser-state.ts'
 import { isFolder } from './entries.ts'
+import type { FileBrowser } from './file-browser.ts'
 import { only } from './selection.ts'
 import { isSong } from './song-picks.ts'
 

@@ -1,7 +1,7 @@
 import type { ChannelFileEntry } from '@brondal/shared/channel-files/records.ts'
 import { latinKey } from '@brondal/shared/hotkeys/latin-key.ts'
 import { useEffect, useEffectEvent } from 'react'
-import type { UseFileBrowser } from './browser-state.ts'
+import type { UseFileBrowser } from './file-browser.ts'
 import { isSong } from './song-picks.ts'
 
 /** What the keys do wherever people are in the window, unless they type or are asked something. */

@@ -4,7 +4,8 @@ import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
-import type { ChannelPasswordRequest } from './subject.ts'
+
+export type ChannelPasswordRequest = { channelId: string; channelName: string }
 
 /** Asks for the password of a channel that people want to enter. */
 export function ChannelPasswordDialog({ target, onClose }: DialogProps<ChannelPasswordRequest>) {

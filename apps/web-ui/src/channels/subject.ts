@@ -6,8 +6,7 @@ import { handToMainWindow } from '../store/hand-over.ts'
 import type { GetClientState, SetClientState, Subject } from '../store/subject.ts'
 import { filterClientNodeIds, findNode, parseClientNumericId, positiveInteger } from '../store/walk-tree.ts'
 import { promptOnActiveTab } from '../text-input/tab-prompt.ts'
-
-export type ChannelPasswordRequest = { channelId: string; channelName: string }
+import type { ChannelPasswordRequest } from './ChannelPasswordDialog.tsx'
 
 type ChannelsStore = {
   /** Why the last password was refused; shown in the dialog. */

@@ -1,4 +1,5 @@
 import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
+import type { ConnectUrlInfo } from '@brondal/shared/connect/connect-url.ts'
 import { connectionHostKey } from '@brondal/shared/connect/host-port.ts'
 import type { ConnectionState, ConnectRequest } from '@brondal/shared/connect/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
@@ -11,15 +12,16 @@ import { connectionStatusText } from '../store/active-tab.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
 import { findOwnClient, treeClientNickname } from '../store/walk-tree.ts'
 import { chooseProfile } from './form-request.ts'
-import type { ConnectStore } from './subject.ts'
+
+export type ConnectLinks = {
+  applyConnectUrl(info: Omit<ConnectUrlInfo, 'raw'>): Promise<void>
+  connectBookmark(bookmark: Bookmark, options?: { newTab?: boolean }): Promise<void>
+}
 
 const IN_USE: ConnectionState[] = ['connected', 'connecting', 'reconnecting']
 
 /** Connects by links and bookmarks. */
-export function createConnectLinks(
-  set: SetClientState,
-  get: GetClientState,
-): Pick<ConnectStore, 'applyConnectUrl' | 'connectBookmark'> {
+export function createConnectLinks(set: SetClientState, get: GetClientState): ConnectLinks {
   /** Until a server is found, the list of tabs does not tell that one is on its way there. */
   let connecting = 0
 

@@ -1,6 +1,4 @@
-import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
-import type { ConnectUrlInfo } from '@brondal/shared/connect/connect-url.ts'
 import { normalizeAddress } from '@brondal/shared/connect/host-port.ts'
 import type { ConnectionState, ConnectRequest, DisconnectNotice } from '@brondal/shared/connect/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
@@ -20,16 +18,14 @@ import { showOsNotification } from '../notifications/notify.ts'
 import { isMainWindow } from '../page/window-route.ts'
 import { text } from '../settings/kinds.ts'
 import type { EventHandlers, GetClientState, SetClientState, Subject } from '../store/subject.ts'
-import { connectStartupBookmarks, createConnectLinks } from './links.ts'
+import { type ConnectLinks, connectStartupBookmarks, createConnectLinks } from './links.ts'
 
-export type ConnectStore = {
+type ConnectStore = ConnectLinks & {
   /** When a lost connection is tried again, by server tab, in milliseconds since 1970. */
   nextAttempts: Record<string, number>
   connect(request: ConnectRequest & ConnectOptions): Promise<void>
   disconnect(connectionId?: string): Promise<void>
   disconnectAll(): Promise<void>
-  applyConnectUrl(info: Omit<ConnectUrlInfo, 'raw'>): Promise<void>
-  connectBookmark(bookmark: Bookmark, options?: { newTab?: boolean }): Promise<void>
 }
 
 type ConnectOptions = {

@@ -11,9 +11,10 @@ import { ConnectionTrend } from './ConnectionTrend.tsx'
 import './connection-info.css'
 import { Facts } from './Facts.tsx'
 import { formatDuration } from './format.ts'
-import type { ClientConnectionTarget } from './subject.ts'
 import { TrafficTabs } from './TrafficTabs.tsx'
 import { useStatistics } from './use-statistics.ts'
+
+export type ClientConnectionTarget = { clientId: number; nickname: string }
 
 /** Somebody's connection, as the server measures it. */
 export function ClientConnectionInfoDialog({ target, onClose }: DialogProps<ClientConnectionTarget>) {

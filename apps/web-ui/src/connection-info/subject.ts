@@ -1,6 +1,5 @@
 import type { Subject } from '../store/subject.ts'
-
-export type ClientConnectionTarget = { clientId: number; nickname: string }
+import type { ClientConnectionTarget } from './ClientConnectionInfoDialog.tsx'
 
 /** How good the connections are: the own one to the server, and those of the people there. */
 export const connectionInfo: Subject<

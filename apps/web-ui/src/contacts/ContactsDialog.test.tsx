@@ -11,10 +11,10 @@ import { drawDialogs } from '../testing/dialogs.tsx'
 import { fire, type } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 import { client } from '../testing/two-servers.ts'
+import type { ContactsTarget } from './ContactsDialog.tsx'
 import { CLIENT_DRAG } from './client-drag.ts'
 import { getContact, loadContacts, upsertContact } from './contacts.ts'
 import { DEFAULT_IGNORE } from './defaults.ts'
-import type { ContactsTarget } from './subject.ts'
 
 const store = useClientStore.getState
 const nobody: TreeNode = { ...client(9, 'Nobody'), meta: { clid: 9 } }

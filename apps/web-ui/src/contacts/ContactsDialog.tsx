@@ -11,10 +11,12 @@ import { normalizeContactUniqueId } from './contact.ts'
 import { byName, saveContactDefaults } from './contacts.ts'
 import './contacts.css'
 import { DefaultsEditor } from './DefaultsEditor.tsx'
-import type { ContactsTarget } from './subject.ts'
 import { useContactsByUniqueId } from './use-contacts.ts'
 
 const choose = (chosenContactId: string) => useClientStore.setState({ chosenContactId })
+
+/** Whom to choose. Otherwise it is the one who was chosen before. */
+export type ContactsTarget = true | { uniqueId: string }
 
 /** Friends, pests and everybody else whom people want to know again. */
 export function ContactsDialog({ target, onClose }: DialogProps<ContactsTarget>) {

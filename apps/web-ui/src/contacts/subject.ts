@@ -12,6 +12,7 @@ import {
   treeClientUniqueId,
   walkTreeClients,
 } from '../store/walk-tree.ts'
+import type { ContactsTarget } from './ContactsDialog.tsx'
 import { type Contact, normalizeContactUniqueId, readContacts } from './contact.ts'
 import {
   contactsByUniqueId,
@@ -24,9 +25,6 @@ import { normalizeContactSettings } from './defaults.ts'
 
 /** The contacts are written as a whole, and on a large server somebody comes or goes all the time. */
 const NOTED_AFTER_MS = 10_000
-
-/** Whom to choose. Otherwise it is the one who was chosen before. */
-export type ContactsTarget = true | { uniqueId: string }
 
 type ContactsStore = { chosenContactId: string }
 

@@ -13,9 +13,9 @@ import { ServerNicknamePanel } from '../server-nicknames/ServerNicknamePanel.tsx
 import { removeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { useForgetsSecrets } from '../text-input/kept-secrets.ts'
+import { followForumAccount } from './follow-account.ts'
 import './forum-settings.css'
 import { useForumLoginForm } from './login-form.ts'
-import { followForumAccount } from './subject.ts'
 import { WithLinks } from './WithLinks.tsx'
 
 /** The account that people have for every server, and the badges that they wear there. */

@@ -1,6 +1,7 @@
 import type { ForumIdentity } from '@brondal/shared/forum/records.ts'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
-import type { EventHandlers, SetClientState, Subject } from '../store/subject.ts'
+import type { Subject } from '../store/subject.ts'
+import { followForumAccount } from './follow-account.ts'
 
 type ForumStore = {
   forumIdentity: ForumIdentity | null
@@ -37,13 +38,4 @@ export const forum: Subject<ForumStore> = {
     // The window waits for nothing that may ask for a password.
     get().readForumAccount().catch(console.error)
   },
-}
-
-/** Whoever is logged in changes here, in another window, or by itself when the login has expired. */
-export function followForumAccount(set: SetClientState): EventHandlers {
-  return {
-    'forum.accountChanged': (forumIdentity) => {
-      set({ forumIdentity, forumBadgesRevision: Date.now() })
-    },
-  }
 }

@@ -14,7 +14,6 @@ import {
   resolveInviteChannelId,
 } from './invite-link.ts'
 import './invites.css'
-import type { InviteTarget } from './subject.ts'
 
 const ONE_WEEK_S = 604_800
 
@@ -23,6 +22,9 @@ const KINDS = [
   ['http', 'invite.linkKindHttp'],
   ['html', 'invite.linkKindHtml'],
 ] as const
+
+/** A channel of the tab that the invitation began in. Without one, people invite to what they have selected. */
+export type InviteTarget = { connectionId?: string | null; channelId?: string }
 
 /** Makes a link that brings a friend along. */
 export function InviteFriendDialog({ target, onClose }: DialogProps<InviteTarget>) {

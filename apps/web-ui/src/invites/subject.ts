@@ -1,7 +1,5 @@
 import type { Subject } from '../store/subject.ts'
-
-/** A channel of the tab that the invitation began in. Without one, people invite to what they have selected. */
-export type InviteTarget = { connectionId?: string | null; channelId?: string }
+import type { InviteTarget } from './InviteFriendDialog.tsx'
 
 export const invites: Subject<object, { inviteFriendOpen: InviteTarget }> = {
   dialogs: {

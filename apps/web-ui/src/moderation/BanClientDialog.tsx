@@ -5,7 +5,8 @@ import { useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { ReasonDialog } from './ReasonDialog.tsx'
 import { isStillThere } from './still-there.ts'
-import type { BanRequest } from './subject.ts'
+
+export type BanRequest = { clientId?: number; uniqueId?: string; nickname: string }
 
 /** Asks why and for how long somebody is banned. Who has left is banned by their unique id. */
 export function BanClientDialog({ target, onClose }: DialogProps<BanRequest>) {

@@ -3,9 +3,10 @@ import { useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { ReasonDialog } from './ReasonDialog.tsx'
 import { isStillThere } from './still-there.ts'
-import type { KickRequest } from './subject.ts'
 
 const FROM_CHANNEL = 4
+
+export type KickRequest = { clientId: number; uniqueId?: string; nickname: string; reasonId: 4 | 5 }
 
 /** Asks why somebody has to leave their channel, or the server. */
 export function KickReasonDialog({ target, onClose }: DialogProps<KickRequest>) {

@@ -1,7 +1,6 @@
 import type { Subject } from '../store/subject.ts'
-
-export type KickRequest = { clientId: number; uniqueId?: string; nickname: string; reasonId: 4 | 5 }
-export type BanRequest = { clientId?: number; uniqueId?: string; nickname: string }
+import type { BanRequest } from './BanClientDialog.tsx'
+import type { KickRequest } from './KickReasonDialog.tsx'
 
 export const moderation: Subject<object, { kickRequest: KickRequest; banRequest: BanRequest }> = {
   dialogs: {

@@ -4,6 +4,7 @@ import type { BotInfo } from '@brondal/shared/music-bots/records.ts'
 import type { AskTab } from '../bridge/brondal.ts'
 import type { Subject } from '../store/subject.ts'
 import { treeClientNickname } from '../store/walk-tree.ts'
+import type { BotTarget } from './manage/ManageBotDialog.tsx'
 import { isRead } from './song.ts'
 
 type MusicBotsStore = {
@@ -18,9 +19,6 @@ type MusicBotsStore = {
   selectBotTrack(trackId: number): Promise<void>
   removeBotSong(trackId: number): Promise<void>
 }
-
-/** The bot that a dialog is about, by its id in the channel tree. */
-export type BotTarget = Pick<BotInfo, 'id' | 'name'>
 
 /** Works the music bot whose details are shown. */
 export const musicBots: Subject<MusicBotsStore, { manageBotTarget: BotTarget; addSongTarget: BotTarget }> = {

@@ -5,7 +5,8 @@ import { isStillThere } from '../moderation/still-there.ts'
 import { showOsNotification } from '../notifications/notify.ts'
 import { useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
-import type { PokeSendTarget } from './subject.ts'
+
+export type PokeSendTarget = { clientId: number; uniqueId?: string; nickname: string }
 
 /** A few words to somebody who is sure to see them, or none. */
 export function PokeSendDialog({ target, onClose }: DialogProps<PokeSendTarget>) {

@@ -7,8 +7,7 @@ import { t } from '../i18n/language.ts'
 import { showOsNotification } from '../notifications/notify.ts'
 import { playSound } from '../sound-packs/play-sound.ts'
 import type { Subject } from '../store/subject.ts'
-
-export type PokeSendTarget = { clientId: number; uniqueId?: string; nickname: string }
+import type { PokeSendTarget } from './PokeSendDialog.tsx'
 
 type Dialogs = {
   pokeSendTarget: PokeSendTarget

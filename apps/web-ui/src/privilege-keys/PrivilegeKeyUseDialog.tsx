@@ -4,7 +4,9 @@ import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
-import type { PrivilegeKeyPrompt } from './subject.ts'
+
+/** A server without an administrator: whoever has the key of its first start can become one. */
+export type PrivilegeKeyPrompt = { connectionId: string; serverName: string }
 
 /** Asks for a privilege key, and uses it. It opens by itself, with a prompt, on a server without an administrator. */
 export function PrivilegeKeyUseDialog({ target, onClose }: DialogProps<true | PrivilegeKeyPrompt>) {

@@ -1,7 +1,5 @@
 import type { GetClientState, Subject } from '../store/subject.ts'
-
-/** A server without an administrator: whoever has the key of its first start can become one. */
-export type PrivilegeKeyPrompt = { connectionId: string; serverName: string }
+import type { PrivilegeKeyPrompt } from './PrivilegeKeyUseDialog.tsx'
 
 type PrivilegeKeysStore = {
   /** At most one for each tab. */

@@ -1,6 +1,6 @@
 import { joinHostPort } from '@brondal/shared/connect/host-port.ts'
 import type { WeblistServer } from '@brondal/shared/server-list/records.ts'
-import type { Sort } from '../table/Table.tsx'
+import type { Sort } from '../table/TableHead.tsx'
 
 export type Range = { isOn: boolean; min: number; max: number }
 /** Null is for people who don't mind. */

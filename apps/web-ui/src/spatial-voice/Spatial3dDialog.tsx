@@ -9,8 +9,8 @@ import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { walkTreeClients } from '../store/walk-tree.ts'
+import { type SpatialChoices, USUAL } from './choices.ts'
 import { Grid } from './Grid.tsx'
-import { type SpatialChoices, USUAL } from './subject.ts'
 import './spatial-voice.css'
 
 /** A plugin moves people all the time. */

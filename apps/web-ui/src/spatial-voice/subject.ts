@@ -2,6 +2,7 @@ import type { SpatialState } from '@brondal/shared/spatial-voice/records.ts'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 import { isMainWindow } from '../page/window-route.ts'
 import type { Subject } from '../store/subject.ts'
+import { type SpatialChoices, USUAL } from './choices.ts'
 
 type SpatialVoiceStore = {
   /** Null until it is known. */
@@ -9,15 +10,6 @@ type SpatialVoiceStore = {
   /** The dialog opens as people have left it. */
   spatialChoices: SpatialChoices
 }
-export type SpatialChoices = {
-  selectedId?: number
-  hasLabels: boolean
-  isTest: boolean
-  radius: number
-  angleStep: number
-}
-/** They also hold where somebody leaves a number out. */
-export const USUAL = { radius: 5, angleStep: 25 }
 
 /** Where people stand around us. Plugins let us hear it, and the grid only shows it. */
 export const spatialVoice: Subject<SpatialVoiceStore, { spatial3dOpen: true }> = {

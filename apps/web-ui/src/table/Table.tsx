@@ -9,7 +9,7 @@ import {
   useState,
 } from 'react'
 import { flushSync } from 'react-dom'
-import { TableHead } from './TableHead.tsx'
+import { type Sort, TableHead } from './TableHead.tsx'
 import { TableRow } from './TableRow.tsx'
 import { rowsPerPage, rowsToDraw, useVisibleRows } from './visible-rows.ts'
 import './table.css'
@@ -24,7 +24,6 @@ export type Column<Row> = {
 }
 
 type RowKey = string | number
-export type Sort = { column: string; isDescending: boolean }
 export type Modifiers = { shiftKey: boolean; ctrlKey: boolean; metaKey: boolean }
 
 /**
@@ -152,7 +151,7 @@ export function Table<Row>({
         onMenu(row, event.clientX, event.clientY)
       }}
     >
-      <TableHead columns={columns as Column<never>[]} sort={sort} onSort={onSort} />
+      <TableHead columns={columns} sort={sort} onSort={onSort} />
       <tbody style={{ height: `calc(${Math.max(1, rows.length)} * var(--row-height))` }}>
         {rows.length === 0 && (
           <tr className="note">
@@ -167,7 +166,7 @@ export function Table<Row>({
               key={key}
               id={`${id}-${index}`}
               row={row}
-              columns={columns as Column<unknown>[]}
+              columns={columns}
               index={index}
               isSelected={selectedKeys.has(key)}
               isActive={index === activeIndex}

@@ -1,12 +1,13 @@
 import { tellWholeText } from '../page/whole-text.ts'
-import type { Column, Sort } from './Table.tsx'
+
+export type Sort = { column: string; isDescending: boolean }
 
 export function TableHead({
   columns,
   sort,
   onSort,
 }: {
-  columns: Column<never>[]
+  columns: { id: string; title: string; isNumber?: boolean }[]
   sort?: Sort
   onSort?(column: string): void
 }) {

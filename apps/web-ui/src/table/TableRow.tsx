@@ -1,11 +1,10 @@
-import { memo } from 'react'
+import { memo, type ReactNode } from 'react'
 import { tellWholeText } from '../page/whole-text.ts'
-import type { Column } from './Table.tsx'
 
 export const TableRow = memo(function TableRow(props: {
   id: string
   row: unknown
-  columns: Column<unknown>[]
+  columns: { id: string; isNumber?: boolean; cell(row: unknown): ReactNode }[]
   index: number
   isSelected: boolean
   isActive: boolean

@@ -11,10 +11,12 @@ import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
-import type { VolumeDialogTarget } from './subject.ts'
 import './voice-dialogs.css'
 
 const UNCHANGED_VOLUME = 100
+
+/** Whose volume is changed. */
+export type VolumeDialogTarget = { clientId: number; nickname: string; uniqueId: string | null }
 
 /** How loud one person is here. People hear each step, and what they cancel was only a trial. */
 export function ClientVolumeDialog({ target, onClose }: DialogProps<VolumeDialogTarget>) {

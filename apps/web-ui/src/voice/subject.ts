@@ -5,6 +5,7 @@ import { readSetting, writeSetting } from '../settings/settings.ts'
 import { playSound } from '../sound-packs/play-sound.ts'
 import { readInOrder } from '../store/event-gate.ts'
 import type { GetClientState, Subject } from '../store/subject.ts'
+import type { VolumeDialogTarget } from './ClientVolumeDialog.tsx'
 import { createRecording, type RecordingStore } from './recording.ts'
 
 type VoiceStore = RecordingStore & {
@@ -18,9 +19,6 @@ type VoiceStore = RecordingStore & {
   toggleAway(): Promise<void>
   setVoiceMode(voiceActivation: boolean, pushToTalk: boolean, threshold: number): Promise<void>
 }
-
-/** Whose volume is changed. */
-export type VolumeDialogTarget = { clientId: number; nickname: string; uniqueId: string | null }
 
 type Dialogs = { volumeDialogTarget: VolumeDialogTarget; echoTestOpen: true }
 

@@ -8,12 +8,11 @@ import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { flattenTree, isClientTreeNode, isOwnClient, treeClientUniqueId } from '../store/walk-tree.ts'
 import { type Column, Table } from '../table/Table.tsx'
-import type { WhisperStore } from './subject.ts'
 
-type View = WhisperStore['whisperListsView']
 type Row = { node: TreeNode; depth: number; label: string; isContact: boolean }
 
 const FILTERS = ['all', 'contacts', 'clients', 'channels'] as const
+export type TargetFilter = { shown: (typeof FILTERS)[number]; search: string }
 
 const ICONS: Partial<Record<TreeNode['type'], string>> = {
   server: 'client-server_green',
@@ -26,8 +25,8 @@ export function TargetSource({
   onView,
   onAdd,
 }: {
-  view: View
-  onView(change: Partial<View>): void
+  view: TargetFilter
+  onView(change: Partial<TargetFilter>): void
   /** A channel brings those below it while people hold Shift. */
   onAdd(node: TreeNode, includeSubchannels: boolean): void
 }) {
@@ -42,7 +41,7 @@ export function TargetSource({
         <select
           value={view.shown}
           aria-label={t('common.type')}
-          onChange={({ target }) => onView({ shown: target.value as View['shown'] })}
+          onChange={({ target }) => onView({ shown: target.value as TargetFilter['shown'] })}
         >
           {FILTERS.map((filter) => (
             <option key={filter} value={filter}>
@@ -88,7 +87,7 @@ function useRows(): Row[] {
   )
 }
 
-function isShown({ node, label, isContact }: Row, { shown, search }: View): boolean {
+function isShown({ node, label, isContact }: Row, { shown, search }: TargetFilter): boolean {
   const wanted = search.trim().toLowerCase()
   if (node.type === 'server') return shown === 'all' && !wanted
   // Spacers only part the others.

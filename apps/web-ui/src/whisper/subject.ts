@@ -14,10 +14,11 @@ import type { WhisperHistoryEntry } from './incoming.ts'
 import { INCOMING_RIGHTS, readHistoryEntry } from './incoming.ts'
 import { readWhisperList } from './lists.ts'
 import { OPEN_WHISPER_HISTORY, OPEN_WHISPER_LISTS } from './open-requests.ts'
+import type { TargetFilter } from './TargetSource.tsx'
 
-export type WhisperStore = {
+type WhisperStore = {
   /** What people chose in the dialog of the whisper lists. It stays so from one opening to the next. */
-  whisperListsView: { listId: string; shown: 'all' | 'contacts' | 'clients' | 'channels'; search: string }
+  whisperListsView: { listId: string } & TargetFilter
   /**
    * From now on only they hear us. Chosen a second time, it ends. Answers whether it has begun. With a muted
    * microphone nothing happens, and the answer is null: whoever unmutes later is to be heard by everybody.

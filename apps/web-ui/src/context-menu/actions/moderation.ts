@@ -1,5 +1,6 @@
 import { t } from '../../i18n/language.ts'
-import type { BanRequest, KickRequest } from '../../moderation/subject.ts'
+import type { BanRequest } from '../../moderation/BanClientDialog.tsx'
+import type { KickRequest } from '../../moderation/KickReasonDialog.tsx'
 import { clientIdOf, treeClientNickname, treeClientUniqueId } from '../../store/walk-tree.ts'
 import type { ActionCall, ContextAction } from './action.ts'
 

@@ -3,9 +3,8 @@ import { ModalDialog } from '../../dialogs/ModalDialog.tsx'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { useClientStore, useShownTab } from '../../store/client-store.ts'
 import type { DialogProps } from '../../store/subject.ts'
-import type { BotTarget } from '../subject.ts'
 
-export function AddSongDialog({ target, onClose }: DialogProps<BotTarget>) {
+export function AddSongDialog({ target, onClose }: DialogProps<{ id: string }>) {
   const t = useT()
   const { ask } = useShownTab()
   const [typed, setTyped] = useState('')

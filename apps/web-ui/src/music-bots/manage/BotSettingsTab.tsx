@@ -6,7 +6,6 @@ import { NumberInput } from '../../dialogs/NumberInput.tsx'
 import { useT } from '../../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../../page/ErrorMessage.tsx'
 import { useClientStore, useShownTab } from '../../store/client-store.ts'
-import type { BotTarget } from '../subject.ts'
 
 type Change = Partial<Omit<BotSettings, 'botId'>>
 
@@ -18,7 +17,7 @@ const REPLAY_MODE_KEYS: TextKey[] = [
   'duradAro.replayMode.shuffle',
 ]
 
-export function BotSettingsTab({ bot }: { bot: BotTarget }) {
+export function BotSettingsTab({ bot }: { bot: { id: string; name: string } }) {
   const t = useT()
   const { settings, isLoading, error, load, apply } = useSettings(bot.id)
   const { name = bot.name, replayMode = 0, maxPlaylistSize = 0, playlistRefusal } = settings ?? {}

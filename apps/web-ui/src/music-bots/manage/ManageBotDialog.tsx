@@ -4,12 +4,14 @@ import { useT } from '../../i18n/I18nProvider.tsx'
 import { useShownTab } from '../../store/client-store.ts'
 import type { DialogProps } from '../../store/subject.ts'
 import { TabbedPanel } from '../../tabs/TabbedPanel.tsx'
-import type { BotTarget } from '../subject.ts'
 import { BotSettingsTab } from './BotSettingsTab.tsx'
 import './manage.css'
 import { PlaylistLibraryTab } from './PlaylistLibraryTab.tsx'
 import { PowersView } from './PowersView.tsx'
 import { powersOfBot } from './powers.ts'
+
+/** The bot that a dialog is about, by its id in the channel tree. */
+export type BotTarget = { id: string; name: string }
 
 type Tab = 'settings' | 'permissions' | 'playlists'
 

@@ -1,11 +1,14 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
+import type { StoreApi } from 'zustand'
 import type { AskTab } from '../../bridge/brondal.ts'
-import type { UseEditor } from './editor.ts'
-import { currentSubject } from './editor-state.ts'
+import { currentSubject, type EditorState } from './editor-state.ts'
 import { subjectKey } from './subjects.ts'
 
 /** People go through groups faster than servers answer: one question stands at a time, and the next is the latest. */
-export function loadValuesOfChosen({ getState, setState, subscribe }: UseEditor, ask: AskTab): void {
+export function loadValuesOfChosen(
+  { getState, setState, subscribe }: StoreApi<EditorState>,
+  ask: AskTab,
+): void {
   let isAsking = false
 
   async function load() {

@@ -7,7 +7,6 @@ import {
   type PermissionChange,
   type PermissionMode,
 } from './changes.ts'
-import type { Editor } from './editor.ts'
 import { currentSubject, type EditorState, pendingKey } from './editor-state.ts'
 import { subjectKey } from './subjects.ts'
 
@@ -26,7 +25,7 @@ export type UpdatePermission = (
 export function createUpdatePermission(
   ask: AskTab,
   set: (change: (state: EditorState) => Partial<EditorState>) => void,
-  get: () => Editor,
+  get: () => EditorState & { refresh(): void; loadGroups(from: 'session'): Promise<void> },
 ): UpdatePermission {
   return async (name, mode, change, given) => {
     const subject = given ?? currentSubject(get())
