@@ -39,9 +39,24 @@ const SESSION: House = {
   frame: [],
 }
 
+/** The desktop shell: what draws the windows, what the system does for them, and they themselves with their pages. */
+const SHELL: House = {
+  root: 'packages/shell/src',
+  below: [
+    names('addresses.ts application-events.ts command-line.ts native-theme.ts page-messages.ts'),
+    names('protocol.ts texts.ts transport page-script.ts start-page.ts window-place.ts'),
+    names('chromium'),
+    names('system'),
+    names('session.ts web-contents.ts ipc.ts browser-window.ts draw-in-page.ts'),
+  ],
+  frame: [],
+}
+
+const HOUSES = [PAGES, MAIN_PROCESS, SESSION, SHELL]
+
 type Import = { file: string; imported: string }
 
-test.each([PAGES, MAIN_PROCESS, SESSION])('in $root, nothing imports what stands above it', (house) => {
+test.each(HOUSES)('in $root, nothing imports what stands above it', (house) => {
   const imports = importsIn(house.root)
     .filter(({ imported }) => imported.startsWith(house.root))
     .map(({ file, imported }) => ({

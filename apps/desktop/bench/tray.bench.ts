@@ -3,8 +3,8 @@ import { once } from 'node:events'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { app } from '@brondal/shell/app.ts'
+import type { TrayLook } from '@brondal/shell/tray/contract.ts'
 import { openLinuxTray } from '@brondal/shell/tray/linux-tray.ts'
-import type { TrayLook } from '@brondal/shell/tray/tray.ts'
 import { trayImages } from '../src/tray/images.ts'
 
 const CHANGES_EVERY_MS = 20

@@ -22,3 +22,26 @@ export function fromStandIn(address: string): string {
   const [, host, scheme, rest] = STAND_IN.exec(address) ?? []
   return scheme ? `${scheme}://${host}${rest}` : address
 }
+
+/**
+ * Each window begins at an address that only names it, with a start page. That leads on to what the application wants
+ * the window to show. So the first window opens with Chromium, before anybody knows that, and all windows are told
+ * from each other however they were opened.
+ */
+export function startAddress(window: number, firstPage: string): string {
+  // Chromium shows the start page until the first one is drawn, but only if both have the same origin.
+  const { host } = new URL(toStandIn(firstPage) || `http://${SITE}`)
+  return `http://${isOurs(host) ? host : SITE}${START_PATH}${window}`
+}
+
+/** No page of the application is there. */
+export const START_PATH = '/.window/'
+
+export function windowOf(address: string): number | undefined {
+  const { host, pathname } = URL.parse(address) ?? {}
+  return isOurs(host) && pathname?.startsWith(START_PATH)
+    ? Number.parseInt(pathname.slice(START_PATH.length), 10)
+    : undefined
+}
+
+const isOurs = (host = '') => `.${host}`.endsWith(`.${SITE}`)

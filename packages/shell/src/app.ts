@@ -1,5 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
+import { startAddress } from './addresses.ts'
 import { getAppMetrics } from './app-metrics.ts'
 import { getPath, isPackagedApp, type PathName, setPath } from './app-paths.ts'
 import { ApplicationEvents, mayHappen, type PreventableEvent } from './application-events.ts'
@@ -7,12 +8,12 @@ import { allWindows, BrowserWindow } from './browser-window.ts'
 import { findDump } from './chromium/crash-dumps.ts'
 import { chooseFirstPlace } from './chromium/first-place.ts'
 import { endChromium, passActivationToken, startChromium } from './chromium/running.ts'
-import { startAddress } from './chromium/window-start.ts'
 import { chromiumSwitches, commandLine } from './command-line.ts'
 import { ipcMain } from './ipc.ts'
 import type { Size, SystemNotification } from './page-messages.ts'
 import { endCaptures, giveNoticesBack } from './screen-capture/desktop-capturer.ts'
-import { isOnlyWayland } from './system/display.ts'
+import { captureSwitches } from './screen-capture/mark.ts'
+import { displaySwitches, isOnlyWayland, sessionKind } from './system/display.ts'
 import { getLoginItem, type LoginCommand, setLoginItem } from './system/login-items.ts'
 import { showNotification } from './system/notifications.ts'
 import { acquireInstanceLock, type InstanceLock, type InstanceStart } from './system/single-instance.ts'
@@ -193,8 +194,9 @@ class App extends ApplicationEvents<AppEvents> {
       name: this.getName(),
       profile: this.#profile(),
       headless: commandLine.hasSwitch('headless'),
+      display: { switches: displaySwitches(), variables: sessionKind() },
       // Task bars call the windows by their class.
-      switches: [`--class=${this.getName()}`, ...chromiumSwitches()],
+      switches: [`--class=${this.getName()}`, ...captureSwitches(), ...chromiumSwitches()],
       firstPage: this.firstPage,
       pageOf: (ticket) => linkedPages.get(ticket),
       onLost: () => this.#endWithoutChromium(),

@@ -2,15 +2,19 @@ import { EventEmitter } from 'node:events'
 import { readFile } from 'node:fs/promises'
 import { fromStandIn } from './addresses.ts'
 import { ApplicationEvents, mayHappen, type PreventableEvent } from './application-events.ts'
+import type { Command } from './chromium/devtools.ts'
 import { dressWindow } from './chromium/dress-window.ts'
-import type { Command, OpeningChild } from './chromium/page.ts'
+import type { OpeningChild } from './chromium/page.ts'
 import { wantWindow } from './chromium/running.ts'
-import { type Bounds, WindowFrame } from './chromium/window-frame.ts'
+import { WindowFrame } from './chromium/window-frame.ts'
 import { type Arrival, windowStart } from './chromium/window-start.ts'
 import { refuseWindow } from './chromium/windows.ts'
+import { receiverOf } from './ipc.ts'
 import type { PageNote } from './page-messages.ts'
+import { isInTiles } from './system/display.ts'
 import { dressNewWindow, flashWindow, setAlwaysOnTop, setInTaskbar, turnTo } from './system/window-tools.ts'
 import { WebContents, type WebPreferences } from './web-contents.ts'
+import type { Bounds } from './window-place.ts'
 
 export type BrowserWindowOptions = {
   width?: number
@@ -62,8 +66,16 @@ type WindowEvents = {
   'leave-full-screen': []
 }
 
-export type WindowOpenAnswer =
-  { action: 'deny' } | { action: 'allow'; overrideBrowserWindowOptions?: BrowserWindowOptions }
+/** Pages lie below their windows, and know only by type what they open. */
+declare module './web-contents.ts' {
+  interface AllowedWindow {
+    overrideBrowserWindowOptions?: BrowserWindowOptions
+  }
+  interface WebContentsEvents {
+    /** The page has opened a window, and the handler of `setWindowOpenHandler` has allowed it. */
+    'did-create-window': [window: BrowserWindow, request: WindowOpenRequest]
+  }
+}
 
 const STATE_EVENTS = {
   minimized: ['minimize', 'restore'],
@@ -99,13 +111,14 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
     this.#parent = parent
     this.#isModal = options.modal ?? false
     this.#comesUnasked = options.comesUnasked ?? false
-    this.webContents = new WebContents(options.webPreferences ?? {}, [backgroundCommand(backgroundColor)])
+    const preparation = [backgroundCommand(backgroundColor)]
+    this.webContents = new WebContents(options.webPreferences ?? {}, preparation, receiverOf)
     const { page } = this.webContents
     windows.set(this.webContents, this)
     const place = { x, y, width, height, around: parent?.getBounds() }
     windowStart(this.webContents.id).look.resolve({ title: this.#title, backgroundColor, place })
     dressNewWindow(this, this.#comesUnasked)
-    this.#frame = new WindowFrame(page)
+    this.#frame = new WindowFrame(page, isInTiles())
     this.#frame.open(place, options.useContentSize ?? false).catch((error) => page.report(error))
     this.setMinimumSize(options.minWidth ?? 0, options.minHeight ?? 0)
     this.setMaximumSize(options.maxWidth ?? 0, options.maxHeight ?? 0)

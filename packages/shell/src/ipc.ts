@@ -1,3 +1,5 @@
+import type { PlainError } from './page-messages.ts'
+import type { LinkedPage, Outbox } from './transport/page-link.ts'
 import type { WebContents } from './web-contents.ts'
 
 export type IpcMainEvent = {
@@ -33,18 +35,45 @@ export const ipcMain = {
   },
 }
 
+/** Who takes what a page sends. Answers go to its outbox. */
+export function receiverOf(sender: WebContents, outbox: Outbox): LinkedPage['receive'] {
+  /** What the application works on. */
+  const asked = new Set<number>()
+
+  return (message) => {
+    if ('note' in message) return sender.page.emit('note', message.note)
+    if ('tell' in message) return receiveMessage(sender, message.tell, message.args)
+    if ('awaits' in message) return refuseLost(message.awaits)
+    return 'ask' in message && answer(message.ask, message.name, message.args)
+  }
+
+  function answer(ask: number, name: string, args: unknown[]): boolean {
+    const reply = answerRequest(sender, name, args)
+    if (!reply) return false
+    asked.add(ask)
+    reply
+      .then((value) => outbox.post({ answer: ask, value }))
+      .catch((error) => outbox.post({ refuse: ask, error: plainError(error) }))
+      .finally(() => asked.delete(ask))
+    return true
+  }
+
+  /** Some requests may have been on their way when the page's connection ended. */
+  function refuseLost(awaited: number[]): true {
+    const error = { message: 'The connection with the main process has ended.' }
+    for (const ask of awaited) if (!asked.has(ask)) outbox.post({ refuse: ask, error })
+    return true
+  }
+}
+
 /** Answers undefined when there is no handler. */
-export function answerRequest(
-  sender: WebContents,
-  name: string,
-  args: unknown[],
-): Promise<unknown> | undefined {
+function answerRequest(sender: WebContents, name: string, args: unknown[]): Promise<unknown> | undefined {
   const handler = handlers.get(name)
   return handler && Promise.try(handler, { sender }, ...(args as never[]))
 }
 
 /** Answers whether anybody listens. */
-export function receiveMessage(sender: WebContents, name: string, args: unknown[]): boolean {
+function receiveMessage(sender: WebContents, name: string, args: unknown[]): boolean {
   const all = [...(listeners.get(name) ?? [])]
   for (const listener of all) {
     Promise.try(listener, { sender }, ...(args as never[])).catch((error) => {
@@ -52,4 +81,13 @@ export function receiveMessage(sender: WebContents, name: string, args: unknown[
     })
   }
   return all.length > 0
+}
+
+function plainError(error: unknown): PlainError {
+  if (!(error instanceof Error)) return { message: String(error) }
+  const { message, key, id } = error as Error & { key?: unknown; id?: unknown }
+  const plain: PlainError = { message }
+  if (typeof key === 'string') plain.key = key
+  if (typeof id === 'number') plain.id = id
+  return plain
 }

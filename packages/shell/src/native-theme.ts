@@ -1,5 +1,4 @@
 import { EventEmitter } from 'node:events'
-import type { Command } from './chromium/page.ts'
 
 type ThemeSource = 'system' | 'light' | 'dark'
 
@@ -18,8 +17,3 @@ class NativeTheme extends EventEmitter<{ updated: [] }> {
 }
 
 export const nativeTheme = new NativeTheme()
-
-export function themeCommand(): Command {
-  const value = nativeTheme.themeSource === 'system' ? '' : nativeTheme.themeSource
-  return ['Emulation.setEmulatedMedia', { features: [{ name: 'prefers-color-scheme', value }] }]
-}

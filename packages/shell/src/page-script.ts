@@ -1,6 +1,5 @@
 import { pathToFileURL } from 'node:url'
-import { SITE } from './addresses.ts'
-import { START_PATH } from './chromium/window-start.ts'
+import { SITE, START_PATH } from './addresses.ts'
 import { createCodec } from './transport/codec.ts'
 import { PIECE_BYTES } from './transport/pieces.ts'
 

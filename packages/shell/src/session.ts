@@ -1,14 +1,15 @@
 import { toStandIn } from './addresses.ts'
 import { commandBrowser } from './chromium/running.ts'
-import type { WebContents } from './web-contents.ts'
 
 export type Permission = keyof typeof NAMES_IN_CHROMIUM
+/** The page that wants to do something. */
+type AskingPage = { getURL(): string }
 type RequestHandler = (
-  contents: WebContents,
+  contents: AskingPage,
   permission: Permission,
   callback: (granted: boolean) => void,
 ) => void
-type CheckHandler = (contents: WebContents, permission: Permission, origin: string) => boolean
+type CheckHandler = (contents: AskingPage, permission: Permission, origin: string) => boolean
 
 const NAMES_IN_CHROMIUM = {
   media: ['camera', 'microphone'],
@@ -48,7 +49,7 @@ export class Session {
    * Chromium does not tell when a page asks for a permission. So the handlers are asked for each of them as soon as
    * the first page of an origin opens, and Chromium keeps the answers.
    */
-  async decidePermissions(contents: WebContents): Promise<void> {
+  async decidePermissions(contents: AskingPage): Promise<void> {
     const address = toStandIn(contents.getURL())
     const { origin } = new URL(address)
     // In a storage of its own, Chromium asks the user.
@@ -62,7 +63,7 @@ export class Session {
     }
   }
 
-  async #isGranted(contents: WebContents, permission: Permission): Promise<boolean> {
+  async #isGranted(contents: AskingPage, permission: Permission): Promise<boolean> {
     const { origin } = new URL(contents.getURL())
     if (this.#onCheck && !this.#onCheck(contents, permission, origin)) return false
     const onRequest = this.#onRequest

@@ -1,8 +1,7 @@
-import type { Look } from './chromium/window-start.ts'
 import { pageParts } from './page-script.ts'
 
 /** The first thing that a window shows, while its real first page is still on its way. */
-export async function startPage({ title, backgroundColor }: Look): Promise<string> {
+export async function startPage(title: string, backgroundColor: string): Promise<string> {
   const { holdEarlyText } = await pageParts()
   const escaped = title.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
   return `<!doctype html>

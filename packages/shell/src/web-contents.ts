@@ -1,27 +1,20 @@
 import { randomBytes } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { ApplicationEvents, mayHappen, type PreventableEvent, throwApart } from './application-events.ts'
-import type { BrowserWindow, WindowOpenAnswer } from './browser-window.ts'
+import type { Command } from './chromium/devtools.ts'
 import { runInForeignFrames } from './chromium/foreign-frames.ts'
 import { tellFilePaths } from './chromium/held-files.ts'
 import { toggleInspector } from './chromium/inspector.ts'
-import { type Command, Page, WORLD } from './chromium/page.ts'
+import { Page, WORLD } from './chromium/page.ts'
 import { admissionCommand } from './chromium/running.ts'
 import { type Arrival, forgetWindowStart, windowStart } from './chromium/window-start.ts'
-import { answerRequest, receiveMessage } from './ipc.ts'
-import { nativeTheme, themeCommand } from './native-theme.ts'
-import type {
-  ContextMenuParams,
-  FromPage,
-  KeyInput,
-  MouseInput,
-  PageNote,
-  PlainError,
-} from './page-messages.ts'
+import { addPage } from './chromium/windows.ts'
+import { nativeTheme } from './native-theme.ts'
+import type { ContextMenuParams, KeyInput, MouseInput, PageNote } from './page-messages.ts'
 import { type PageScripts, pageScripts } from './page-script.ts'
 import { ownSchemes } from './protocol.ts'
 import { type Session, session } from './session.ts'
-import { createOutbox, type LinkedPage } from './transport/page-link.ts'
+import { createOutbox, type LinkedPage, type Outbox } from './transport/page-link.ts'
 
 export type WebPreferences = {
   /** The file of the bridge script. Its default export is a function that gets a `PageBridge`. */
@@ -34,10 +27,17 @@ export type WebPreferences = {
   partition?: string
 }
 
-type WindowOpenRequest = { url: string; frameName: string }
+type ReceiverOf = (page: WebContents, outbox: Outbox) => LinkedPage['receive']
+
+export type WindowOpenRequest = { url: string; frameName: string }
+/** Windows stand on their pages, so `browser-window.ts` adds how it can open. */
+export interface AllowedWindow {
+  action: 'allow'
+}
+type WindowOpenAnswer = { action: 'deny' } | AllowedWindow
 type WindowOpenHandler = (request: WindowOpenRequest) => WindowOpenAnswer
 
-type WebContentsEvents = {
+export interface WebContentsEvents {
   'did-start-loading': []
   'dom-ready': []
   'did-finish-load': []
@@ -55,8 +55,6 @@ type WebContentsEvents = {
   'before-mouse-event': [input: MouseInput]
   /** A right click for which the page has no menu of its own. */
   'context-menu': [params: ContextMenuParams]
-  /** The page has opened a window, and the handler of `setWindowOpenHandler` has allowed it. */
-  'did-create-window': [window: BrowserWindow, request: WindowOpenRequest]
   'render-process-gone': []
   destroyed: []
 }
@@ -81,11 +79,12 @@ export class WebContents extends ApplicationEvents<WebContentsEvents> {
   readonly #preferences: WebPreferences
   readonly #ticket = randomBytes(32).toString('base64url')
   readonly #outbox = createOutbox()
-  /** The requests of the page that the application works on. */
-  readonly #asked = new Set<number>()
 
-  /** `preparation` is what the window wants done before anything is drawn. */
-  constructor(preferences: WebPreferences, preparation: Command[]) {
+  /**
+   * `preparation` is what the window wants done before anything is drawn. What `receiverOf` answers takes all that the
+   * page sends.
+   */
+  constructor(preferences: WebPreferences, preparation: Command[], receiverOf: ReceiverOf) {
     super()
     lastId += 1
     this.id = lastId
@@ -103,10 +102,7 @@ export class WebContents extends ApplicationEvents<WebContentsEvents> {
       .then(start.admission.resolve)
       .catch((error) => this.page.report(error))
     pages.set(this.id, this)
-    linkedPages.set(this.#ticket, {
-      outbox: this.#outbox,
-      receive: (message) => this.#receive(message),
-    })
+    linkedPages.set(this.#ticket, { outbox: this.#outbox, receive: receiverOf(this, this.#outbox) })
     this.#followPage()
     newPages.emit('created', this)
   }
@@ -193,6 +189,7 @@ export class WebContents extends ApplicationEvents<WebContentsEvents> {
   async #arrive(arrival: Arrival, preparation: Command[], scripts: PageScripts): Promise<void> {
     const runFirst = 'Page.addScriptToEvaluateOnNewDocument'
     const patterns = ownSchemes().map((scheme) => ({ urlPattern: `${scheme}://*` }))
+    addPage(arrival.targetId, this.page)
     const prepared = this.page.arrive(arrival, [
       [runFirst, { source: scripts.amongOwnScripts, runImmediately: true }],
       [runFirst, { source: scripts.apart, worldName: WORLD, runImmediately: true }],
@@ -232,31 +229,6 @@ export class WebContents extends ApplicationEvents<WebContentsEvents> {
     page.on('note', (note) => this.#heed(note))
   }
 
-  #receive(message: FromPage): boolean {
-    if ('note' in message) return this.page.emit('note', message.note)
-    if ('tell' in message) return receiveMessage(this, message.tell, message.args)
-    if ('awaits' in message) return this.#refuseLost(message.awaits)
-    return 'ask' in message && this.#answer(message.ask, message.name, message.args)
-  }
-
-  #answer(ask: number, name: string, args: unknown[]): boolean {
-    const reply = answerRequest(this, name, args)
-    if (!reply) return false
-    this.#asked.add(ask)
-    reply
-      .then((value) => this.#outbox.post({ answer: ask, value }))
-      .catch((error) => this.#outbox.post({ refuse: ask, error: plainError(error) }))
-      .finally(() => this.#asked.delete(ask))
-    return true
-  }
-
-  /** Some requests may have been on their way when the page's connection ended. */
-  #refuseLost(awaited: number[]): true {
-    const error = { message: 'The connection with the main process has ended.' }
-    for (const ask of awaited) if (!this.#asked.has(ask)) this.#outbox.post({ refuse: ask, error })
-    return true
-  }
-
   #heed(note: PageNote): void {
     if (note.about === 'key') this.emit('before-input-event', note.input)
     else if (note.about === 'button') this.emit('before-mouse-event', note.input)
@@ -265,15 +237,11 @@ export class WebContents extends ApplicationEvents<WebContentsEvents> {
   }
 }
 
-function isForeign(address: string): boolean {
-  return /^https?:/.test(address)
+function themeCommand(): Command {
+  const value = nativeTheme.themeSource === 'system' ? '' : nativeTheme.themeSource
+  return ['Emulation.setEmulatedMedia', { features: [{ name: 'prefers-color-scheme', value }] }]
 }
 
-function plainError(error: unknown): PlainError {
-  if (!(error instanceof Error)) return { message: String(error) }
-  const { message, key, id } = error as Error & { key?: unknown; id?: unknown }
-  const plain: PlainError = { message }
-  if (typeof key === 'string') plain.key = key
-  if (typeof id === 'number') plain.id = id
-  return plain
+function isForeign(address: string): boolean {
+  return /^https?:/.test(address)
 }

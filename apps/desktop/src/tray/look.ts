@@ -1,6 +1,6 @@
 import type { ConnectionList, ConnectionTabInfo } from '@brondal/shared/connect/records.ts'
 import { withoutDirections } from '@brondal/shared/i18n/directions.ts'
-import type { TrayEntry } from '@brondal/shell/tray/tray.ts'
+import type { TrayEntry } from '@brondal/shell/tray/contract.ts'
 import { t } from '../i18n/app-locale.ts'
 
 export type IconMode = 'idle' | 'talking' | 'muted' | 'deafened'

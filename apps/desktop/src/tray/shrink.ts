@@ -1,4 +1,4 @@
-import type { TrayImage } from '@brondal/shell/tray/tray.ts'
+import type { TrayImage } from '@brondal/shell/tray/contract.ts'
 
 /** What is transparent lends no colour to its neighbours. */
 export function shrink({ size: from, rgba }: TrayImage, size: number): TrayImage {

@@ -1,4 +1,4 @@
-import type { TrayImage } from '@brondal/shell/tray/tray.ts'
+import type { TrayImage } from '@brondal/shell/tray/contract.ts'
 import { shrink } from './shrink.ts'
 
 const SAMPLES = 4

@@ -1,5 +1,5 @@
 import { PRODUCT } from '@brondal/shared/product.ts'
-import type { Tray, TrayLook } from '@brondal/shell/tray/tray.ts'
+import type { Tray, TrayLook } from '@brondal/shell/tray/contract.ts'
 import { CONNECT_WINDOW } from '../connections/connect-window.ts'
 import { subscribeAppLocale } from '../i18n/app-locale.ts'
 import type { AppServices } from '../session/subject.ts'

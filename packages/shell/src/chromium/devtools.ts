@@ -9,6 +9,7 @@ type Message = {
   result?: unknown
   error?: { message: string; data?: string }
 }
+export type Command = [method: string, params?: object]
 type Answer = { method: string; resolve(result: never): void; reject(error: Error): void }
 
 /** No two sessions share one: what Chromium says of a page that has just gone comes without the page's session. */

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import type { Size } from '../page-messages.ts'
+import { type Bounds, placeOn } from '../window-place.ts'
 import { chosenColors, preferencesFile, prepareProfile } from './preferences.ts'
-import { type Bounds, placeOn } from './window-frame.ts'
 
 /** Of the first window, and the part of the screen that was free for it. */
 let known: { place: Bounds; area: Bounds } | undefined

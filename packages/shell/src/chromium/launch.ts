@@ -3,8 +3,6 @@ import { once } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { SITE } from '../addresses.ts'
 import { nativeTheme } from '../native-theme.ts'
-import { captureSwitches } from '../screen-capture/mark.ts'
-import { displaySwitches, sessionKind } from '../system/display.ts'
 import { dumpLocation } from './crash-dumps.ts'
 import { connectDevTools, type DevToolsSession } from './devtools.ts'
 import { ChromiumFailure } from './failure.ts'
@@ -17,6 +15,8 @@ export type LaunchSettings = {
   /** Where Chromium keeps what the pages store. */
   profile: string
   headless: boolean
+  /** How it finds the display. */
+  display: { switches: string[]; variables: NodeJS.ProcessEnv }
   /** Where the pages come from, on the loopback address. */
   listenerPort: number
   /** The address of the window that opens with it. */
@@ -103,7 +103,7 @@ export function launchChromium(settings: LaunchSettings): LaunchedChromium {
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     env: {
       ...process.env,
-      ...sessionKind(),
+      ...settings.display.variables,
       ...dumpLocation(settings.profile),
       ...soundName(settings.name),
       ...darkWindows(),
@@ -137,7 +137,7 @@ export function openThroughSecondStart(settings: LaunchSettings): void {
 export async function passThroughSecondStart(token: string, settings: LaunchSettings): Promise<void> {
   const ownArguments = [
     ...profileSwitches(settings),
-    ...displaySwitches(),
+    ...settings.display.switches,
     '--no-startup-window',
     `--xdg-activation-token=${token}`,
   ]
@@ -146,13 +146,12 @@ export async function passThroughSecondStart(token: string, settings: LaunchSett
 }
 
 function commandLine(settings: LaunchSettings): string[] {
-  const { headless, listenerPort, address, switches } = settings
+  const { headless, display, listenerPort, address, switches } = settings
   return [
     ...SWITCHES,
     ...profileSwitches(settings),
     `--host-resolver-rules=${resolverRules(listenerPort)}`,
-    ...displaySwitches(),
-    ...captureSwitches(),
+    ...display.switches,
     // What is seen of a window before anything is drawn in it.
     ...(nativeTheme.themeSource === 'dark' ? ['--force-dark-mode'] : []),
     ...withUnwantedFeatures(switches),

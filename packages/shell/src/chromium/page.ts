@@ -1,11 +1,8 @@
 import { EventEmitter, once } from 'node:events'
-import { fromStandIn, toStandIn } from '../addresses.ts'
+import { fromStandIn, toStandIn, windowOf } from '../addresses.ts'
 import type { PageNote } from '../page-messages.ts'
-import { commandBrowser } from './running.ts'
-import { type Arrival, type WindowStart, windowOf } from './window-start.ts'
-import { addPage } from './windows.ts'
-
-export type Command = [method: string, params?: object]
+import type { Command } from './devtools.ts'
+import type { Arrival, WindowStart } from './window-start.ts'
 
 type Frame = { id: string; url: string; urlFragment?: string; unreachableUrl?: string }
 type Evaluated<Result> = {
@@ -78,8 +75,7 @@ export class Page extends EventEmitter<PageEvents> {
 
   /** Chromium has the page. Settles when the given commands have prepared it for its first document. */
   async arrive(arrival: Arrival, preparation: Command[]): Promise<void> {
-    const { session, targetId } = arrival
-    addPage(targetId, this)
+    const { session } = arrival
     this.#follow(arrival)
     const report = (error: Error) => this.report(error)
     const commands: Command[] = [['Page.enable'], ...preparation]
@@ -157,11 +153,11 @@ export class Page extends EventEmitter<PageEvents> {
   }
 
   async close(): Promise<void> {
-    const { targetId } = await this.#arrival.promise
+    const { browser, targetId } = await this.#arrival.promise
     this.#isClosing = true
     this.#leaving = true
     this.isReady = false
-    await commandBrowser('Target.closeTarget', { targetId }).catch((error) => this.report(error))
+    await browser.command('Target.closeTarget', { targetId }).catch((error) => this.report(error))
   }
 
   #follow({ session, targetId, isUnderWay }: Arrival): void {

@@ -1,7 +1,9 @@
 import { setTimeout as delay } from 'node:timers/promises'
+import { startAddress, windowOf } from '../addresses.ts'
 import { serveOwnAddress } from '../protocol.ts'
 import { type Listener, openListener } from '../transport/listener.ts'
 import { type LinkedPage, welcomePage } from '../transport/page-link.ts'
+import type { Command } from './devtools.ts'
 import { ChromiumFailure } from './failure.ts'
 import { prepareNextStart } from './first-place.ts'
 import {
@@ -10,12 +12,11 @@ import {
   launchChromium,
   passThroughSecondStart,
 } from './launch.ts'
-import type { Command } from './page.ts'
 import { prepareProfile } from './preferences.ts'
-import { beginWindow, startAddress, windowOf, windowStart } from './window-start.ts'
+import { beginWindow, windowStart } from './window-start.ts'
 import { followWindows, isLastWindowClosed, openWindow } from './windows.ts'
 
-type ChromiumSettings = Pick<LaunchSettings, 'name' | 'profile' | 'headless' | 'switches'> & {
+type ChromiumSettings = Pick<LaunchSettings, 'name' | 'profile' | 'headless' | 'display' | 'switches'> & {
   /** Where the first window will go, as far as that is known already. */
   firstPage: string
   pageOf(ticket: string): LinkedPage | undefined

@@ -1,10 +1,9 @@
 import { EventEmitter } from 'node:events'
 import type { Size } from '../page-messages.ts'
-import { isInTiles } from '../system/display.ts'
+import { type Bounds, placeOn, type WantedPlace } from '../window-place.ts'
 import { noteFirstPlace } from './first-place.ts'
 import type { Page } from './page.ts'
 
-export type Bounds = { x: number; y: number; width: number; height: number }
 type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 type ScreenInfo = {
   availLeft: number
@@ -15,32 +14,12 @@ type ScreenInfo = {
 }
 type ChromiumBounds = { left: number; top: number; width: number; height: number; windowState: WindowState }
 
-/** About what a title bar takes. Its true height is known only once there is one. */
-const TITLE_HEIGHT = 40
-
-/** Without a place of its own, a window opens in the middle of `around`: of its parent, or of the screen. */
-export type WantedPlace = Size & { x?: number; y?: number; around?: Bounds }
-
 export async function findPlace(wanted: WantedPlace, anyPage: Page): Promise<Bounds> {
   const screen = await screenOf(anyPage, wanted.around)
   const place = placeOn(screen, wanted)
   noteFirstPlace(place, wanted.around ?? screen)
   return place
 }
-
-export function placeOn(screen: Bounds, { around: area = screen, ...wanted }: WantedPlace): Bounds {
-  const width = Math.min(wanted.width, screen.width)
-  const height = Math.min(wanted.height, screen.height - TITLE_HEIGHT)
-  return {
-    width,
-    height,
-    x: wanted.x ?? within(area.x + (area.width - width) / 2, screen.x, screen.width - width),
-    y: wanted.y ?? within(area.y + (area.height - height) / 2, screen.y, screen.height - height),
-  }
-}
-
-const within = (wanted: number, start: number, room: number) =>
-  Math.round(Math.max(start, Math.min(wanted, start + room)))
 
 /** What is free of the screen that has the middle of `around`, else of the primary one. */
 async function screenOf(page: Page, around?: Bounds): Promise<Bounds> {
@@ -77,13 +56,16 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
   /** Settles when Chromium has brought the window into the state that was last wanted. */
   stateReached: Promise<void> = Promise.resolve()
   readonly #page: Page
+  readonly #isInTiles: boolean
   /** A minimised window comes back when it is given a place. */
   readonly #placed = Promise.withResolvers<void>()
   #resting?: NodeJS.Timeout
 
-  constructor(page: Page) {
+  /** In tiles, the desktop alone gives the window its size. */
+  constructor(page: Page, isInTiles: boolean) {
     super()
     this.#page = page
+    this.#isInTiles = isInTiles
     page.on('note', (note) => note.about === 'size' && this.#follow(note.content))
     page.on('gone', () => clearTimeout(this.#resting))
   }
@@ -95,7 +77,7 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
     this.content = { width, height }
     const place = await findPlace(wanted, this.#page)
     // It may be wanted maximised by now: that comes after.
-    if (!isInTiles()) {
+    if (!this.#isInTiles) {
       if (ofContent) this.#place({ x: place.x, y: place.y })
       if (ofContent) this.#sizeContent({ width: place.width, height: place.height })
       else this.#place(place)
@@ -109,14 +91,14 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
 
   /** Chromium refuses it for a window that is maximised, minimised or in full screen. */
   setBounds(wanted: Partial<Bounds>): void {
-    if (isInTiles() || this.state !== 'normal') return
+    if (this.#isInTiles || this.state !== 'normal') return
     // It may still be on its way out of another state.
     this.stateReached.then(() => this.#place(wanted))
     this.bounds = { ...this.bounds, ...wanted }
   }
 
   setContentSize(size: Size): void {
-    if (isInTiles() || this.state !== 'normal') return
+    if (this.#isInTiles || this.state !== 'normal') return
     this.stateReached.then(() => this.#sizeContent(size))
     this.content = size
   }

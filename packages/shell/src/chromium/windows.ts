@@ -1,9 +1,10 @@
 import { EventEmitter, once } from 'node:events'
+import { windowOf } from '../addresses.ts'
 import type { Attached, DevToolsSession } from './devtools.ts'
 import { type LaunchSettings, openThroughSecondStart } from './launch.ts'
 import type { Page } from './page.ts'
 import { findPlace } from './window-frame.ts'
-import { type Arrival, windowOf, windowStart } from './window-start.ts'
+import { type Arrival, windowStart } from './window-start.ts'
 
 /** The open pages by what Chromium calls them. */
 const pages = new Map<string, Page>()
@@ -19,7 +20,7 @@ export function followWindows(browser: DevToolsSession): void {
     const opener = pages.get(openerId)
     const child = opener?.openingChildren.shift()
     const isUnderWay = windowOf(targetInfo.url) !== undefined
-    const arrival = { session, targetId, isUnderWay, staysBlank: child?.address === 'about:blank' }
+    const arrival = { browser, session, targetId, isUnderWay, staysBlank: child?.address === 'about:blank' }
     const window = windowOf(child?.address ?? targetInfo.url)
     if (window !== undefined) windowStart(window).arrival.resolve(arrival)
     else if (opener && child) opener.emit('child', arrival, child)

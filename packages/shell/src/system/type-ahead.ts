@@ -1,5 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises'
-import type { BrowserWindow } from '../browser-window.ts'
+import type { OwnWindow } from './own-window.ts'
 import type { XServer } from './x-server.ts'
 
 const PAGE_COMES_WITHIN_MS = 3000
@@ -10,11 +10,7 @@ const LOOKS_EVERY_MS = 10
  * People type on as soon as they have asked for a window. Chromium loses what comes before the page, and the window before
  * gets what comes before the window manager has turned to the new one. So the X server keeps it until then.
  */
-export async function typeAhead(
-  window: BrowserWindow,
-  hasPage: Promise<void>,
-  server: XServer,
-): Promise<void> {
+export async function typeAhead(window: OwnWindow, hasPage: Promise<void>, server: XServer): Promise<void> {
   const release = server.holdKeyboard()
   const wait = (ms: number) => delay(ms, undefined, { ref: false })
   const gone = new Promise<void>((resolve) => window.once('closed', resolve))

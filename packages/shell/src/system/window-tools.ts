@@ -1,8 +1,8 @@
 import { setTimeout as delay } from 'node:timers/promises'
-import type { BrowserWindow } from '../browser-window.ts'
 import { chromiumProcessId } from '../chromium/running.ts'
-import type { Bounds } from '../chromium/window-frame.ts'
 import { commandLine } from '../command-line.ts'
+import type { Bounds } from '../window-place.ts'
+import type { OwnWindow } from './own-window.ts'
 import { runPowerShell } from './powershell.ts'
 import { focusInSway } from './sway.ts'
 import type { XWindowState } from './x-server.ts'
@@ -10,7 +10,7 @@ import { dressOnX11, findScreenOnX11, setStateOnX11 } from './x11-windows.ts'
 
 // What Chromium cannot do with its windows, but the window system can.
 
-export function dressNewWindow(window: BrowserWindow, comesUnasked: boolean): void {
+export function dressNewWindow(window: OwnWindow, comesUnasked: boolean): void {
   if (process.platform === 'linux' && !commandLine.hasSwitch('headless')) dressOnX11(window, comesUnasked)
 }
 
@@ -26,22 +26,22 @@ export async function findScreen(): Promise<Bounds | undefined> {
 }
 
 /** Gives the window the keyboard where Chromium may only ask for it. */
-export function turnTo(window: BrowserWindow): void {
+export function turnTo(window: OwnWindow): void {
   if (!process.env.SWAYSOCK || commandLine.hasSwitch('headless')) return
   focusInSway(chromiumProcessId(), window.getTitle()).catch((error) => console.warn('[shell]', error))
 }
 
-export function setAlwaysOnTop(window: BrowserWindow, on: boolean): void {
+export function setAlwaysOnTop(window: OwnWindow, on: boolean): void {
   mark(window, 'above', on)
 }
 
 /** Draws the user's attention to the window's entry in the task bar. */
-export function flashWindow(window: BrowserWindow, on: boolean): void {
+export function flashWindow(window: OwnWindow, on: boolean): void {
   mark(window, 'demands_attention', on)
 }
 
 /** Whether a window that is out of view has an entry in the task bar. */
-export function setInTaskbar(window: BrowserWindow, on: boolean): void {
+export function setInTaskbar(window: OwnWindow, on: boolean): void {
   mark(window, 'skip_taskbar', !on)
 }
 
@@ -55,7 +55,7 @@ const PURPOSES = {
 
 const missing = new Set<Mark>()
 
-async function mark(window: BrowserWindow, mark: Mark, on: boolean): Promise<void> {
+async function mark(window: OwnWindow, mark: Mark, on: boolean): Promise<void> {
   if (missing.has(mark) || commandLine.hasSwitch('headless')) return
   try {
     if (process.platform === 'linux') await setStateOnX11(window, mark, on)
@@ -71,7 +71,7 @@ async function mark(window: BrowserWindow, mark: Mark, on: boolean): Promise<voi
 const TRIES = 10
 const TRY_EVERY_MS = 200
 
-async function markOnWindows(window: BrowserWindow, mark: Mark, on: boolean): Promise<void> {
+async function markOnWindows(window: OwnWindow, mark: Mark, on: boolean): Promise<void> {
   for (let tried = 0; tried < TRIES && !window.isDestroyed(); tried++) {
     const title = await window.webContents.evaluate<string>('document.title').catch(() => '')
     const end = title ? await runPowerShell(MARK, { title, mark, on }) : undefined

@@ -1,5 +1,5 @@
 import x11, { type XClient } from 'x11'
-import type { Bounds } from '../chromium/window-frame.ts'
+import type { Bounds } from '../window-place.ts'
 
 /** A window by the number that it has on the X server. */
 export type XWindow = number

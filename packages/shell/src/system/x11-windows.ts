@@ -1,10 +1,9 @@
 import type { ChildProcess } from 'node:child_process'
 import { setTimeout as delay } from 'node:timers/promises'
-import { SITE } from '../addresses.ts'
-import type { BrowserWindow } from '../browser-window.ts'
+import { SITE, START_PATH } from '../addresses.ts'
 import { chromiumProcessId } from '../chromium/running.ts'
-import type { Bounds } from '../chromium/window-frame.ts'
-import { START_PATH } from '../chromium/window-start.ts'
+import type { Bounds } from '../window-place.ts'
+import type { OwnWindow } from './own-window.ts'
 import { typeAhead } from './type-ahead.ts'
 import type { XServer, XWindow, XWindowState } from './x-server.ts'
 
@@ -13,7 +12,7 @@ const PAGE_COMES_WITHIN_MS = 10_000
 /** Where a window is on the X server. It is there for everybody when its page has come. */
 type Place = { xWindow?: XWindow; hasPage: Promise<void>; comesUnasked: boolean }
 
-const places = new Map<BrowserWindow, Place>()
+const places = new Map<OwnWindow, Place>()
 /** One that a page has opened itself is there before anybody knows of it. */
 let stranger: XWindow | undefined
 let connecting: Promise<XServer> | undefined
@@ -22,7 +21,7 @@ let connecting: Promise<XServer> | undefined
  * The window has its title and its colour before anybody sees it, and stays above its parent. Chromium begins with a
  * white one that is called by its address.
  */
-export function dressOnX11(window: BrowserWindow, comesUnasked: boolean): void {
+export function dressOnX11(window: OwnWindow, comesUnasked: boolean): void {
   const hasPage = new Promise<void>((resolve) => window.webContents.once('dom-ready', resolve))
   const isAskedFor = !comesUnasked && [...places.keys()].some((other) => other.isFocused())
   places.set(window, { hasPage, comesUnasked })
@@ -35,7 +34,7 @@ export function dressOnX11(window: BrowserWindow, comesUnasked: boolean): void {
 }
 
 /** By what programs of the system know the window. Nothing without an X server. */
-export const numberOnX11 = (window: BrowserWindow) => places.get(window)?.xWindow
+export const numberOnX11 = (window: OwnWindow) => places.get(window)?.xWindow
 
 /** All windows of another program stay above one of ours. */
 export async function keepAboveOnX11(program: ChildProcess, parent: XWindow): Promise<void> {
@@ -51,7 +50,7 @@ export async function findScreenOnX11(): Promise<Bounds> {
 }
 
 /** Rejects where there is no X server. */
-export async function setStateOnX11(window: BrowserWindow, state: XWindowState, on: boolean): Promise<void> {
+export async function setStateOnX11(window: OwnWindow, state: XWindowState, on: boolean): Promise<void> {
   const server = await connecting!
   const place = places.get(window)
   await place?.hasPage
@@ -88,7 +87,7 @@ function welcomeStranger(server: XServer): void {
   stranger = undefined
 }
 
-function welcome(xWindow: XWindow, title: string, server: XServer): BrowserWindow | undefined {
+function welcome(xWindow: XWindow, title: string, server: XServer): OwnWindow | undefined {
   const [window, place] = findNewcomer(title) ?? []
   if (!window || !place) return undefined
   place.xWindow = xWindow
@@ -116,7 +115,7 @@ function welcome(xWindow: XWindow, title: string, server: XServer): BrowserWindo
 const UNTIL_DRAWN = 'new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))'
 
 /** Windows come in the order in which they were wanted. */
-function findNewcomer(title: string): [BrowserWindow, Place] | undefined {
+function findNewcomer(title: string): [OwnWindow, Place] | undefined {
   const awaited = [...places].filter(([, place]) => place.xWindow === undefined)
   const named = awaited.find(([window]) => title.endsWith(START_PATH + window.webContents.id))
   if (isUnnamed(title)) return named ?? awaited[0]

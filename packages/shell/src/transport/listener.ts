@@ -3,8 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Duplex } from 'node:stream'
 import type { WebSocket, WebSocketServer } from 'ws'
-import { SITE } from '../addresses.ts'
-import { windowOf } from '../chromium/window-start.ts'
+import { SITE, windowOf } from '../addresses.ts'
 import { PIECE_BYTES } from './pieces.ts'
 
 // An import would load all of `fetch` along with it, and Chromium start that much later.

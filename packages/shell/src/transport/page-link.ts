@@ -77,7 +77,7 @@ function describe(message: FromPage | undefined): string {
   return 'hello' in message ? 'the greeting of a window that is not open' : 'an unknown message'
 }
 
-type Outbox = ReturnType<typeof createOutbox>
+export type Outbox = ReturnType<typeof createOutbox>
 
 /** The way to one page. What is posted while the page has no connection waits for the next one. */
 export function createOutbox() {

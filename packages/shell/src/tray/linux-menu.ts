@@ -1,5 +1,5 @@
 import type { MessageBus } from 'dbus-native'
-import type { TrayEntry } from './tray.ts'
+import type { TrayEntry } from './contract.ts'
 
 const MENU = 'com.canonical.dbusmenu'
 const ROOT = 0

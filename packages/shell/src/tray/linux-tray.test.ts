@@ -1,8 +1,8 @@
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { createBroker, createClient, type DBusBroker, type MessageBus } from 'dbus-native'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { TrayLook } from './contract.ts'
 import { openLinuxTray } from './linux-tray.ts'
-import type { TrayLook } from './tray.ts'
 
 const WATCHER = 'org.kde.StatusNotifierWatcher'
 const ITEM = { path: '/StatusNotifierItem', interface: 'org.kde.StatusNotifierItem' }

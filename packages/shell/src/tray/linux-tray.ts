@@ -1,8 +1,8 @@
 import type { Message, MessageBus } from 'dbus-native'
 import { toBusMarkup } from '../system/bus-text.ts'
 import { connectToSessionBus } from '../system/session-bus.ts'
+import type { OpenTray, TrayImage, TrayLook } from './contract.ts'
 import { exportTrayMenu } from './linux-menu.ts'
-import type { OpenTray, TrayImage, TrayLook } from './tray.ts'
 
 const PATH = '/StatusNotifierItem'
 const MENU_PATH = '/StatusNotifierMenu'

@@ -1,4 +1,4 @@
-import type { OpenTray } from './tray.ts'
+import type { OpenTray } from './contract.ts'
 import { runTrayProgram } from './tray-program.ts'
 
 /** A click opens the menu, as it does with all others there. */

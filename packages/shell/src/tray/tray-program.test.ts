@@ -1,6 +1,6 @@
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
-import type { TrayEntry, TrayLook } from './tray.ts'
+import type { TrayEntry, TrayLook } from './contract.ts'
 import { runTrayProgram } from './tray-program.ts'
 
 /** Says what it has got as its entries, and then chooses the last one of them. */

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { createInterface } from 'node:readline'
+import type { OpenTray, Tray, TrayLook } from './contract.ts'
 import { rgbaToPng } from './png.ts'
-import type { OpenTray, Tray, TrayLook } from './tray.ts'
 
 type Given = [look: TrayLook, events: Parameters<OpenTray>[2]]
 
