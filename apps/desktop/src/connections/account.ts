@@ -1,14 +1,16 @@
+import { type ForumService, forumOf } from '../forum/service.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
 import { errorMessage } from '../protocol/errors.ts'
+import { showOwnBadges } from '../server/badges/own-badges.ts'
 import type { LastConnectParams } from '../session/model/model.ts'
 import type { TabSession } from '../session/session.ts'
-import type { RegistryCore } from './core.ts'
+import type { TabRegistry } from './registry.ts'
 
 type ShownAccount = Pick<LastConnectParams, 'forumIdentity' | 'forumBadges'>
 
 /** What a server gets to see of the person's account: its badges always, its proof when people connect as the account. */
-export async function showAccount(forum: RegistryCore['forum'], isVisitor: boolean): Promise<ShownAccount> {
+export async function showAccount(forum: ForumService, isVisitor: boolean): Promise<ShownAccount> {
   const forumIdentity = isVisitor ? await forum.ensureFreshHandshakeIdentity() : undefined
   if (forumIdentity === null) throw new Failure('forum.missing')
   return { forumIdentity, forumBadges: forum.getBadges() }
@@ -16,7 +18,7 @@ export async function showAccount(forum: RegistryCore['forum'], isVisitor: boole
 
 /** For a server that people come back to by themselves. Whatever has become of the account, they come back. */
 export async function renewAccount(
-  forum: RegistryCore['forum'],
+  forum: ForumService,
   { service }: TabSession,
   last: LastConnectParams,
 ): Promise<ShownAccount> {
@@ -28,4 +30,12 @@ export async function renewAccount(
     service.pushEvent(t('forum.goingOnAs', { reason: errorMessage(error) }), 'warn', 'connecting')
     return showAccount(forum, false)
   }
+}
+
+/** Every server shows the badges that people wear by now. */
+export function followBadges({ application, tabs }: TabRegistry): void {
+  const forum = forumOf(application)
+  forum.onChanged(() => {
+    for (const { session } of tabs.values()) showOwnBadges(session, forum.getBadges())
+  })
 }

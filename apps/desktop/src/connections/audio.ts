@@ -1,8 +1,5 @@
-import { join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import { t } from '../i18n/app-locale.ts'
-import { StoredPreferences } from '../settings/stored-preferences.ts'
-import type { RegistryCore, Tab } from './core.ts'
 import {
   audioOf,
   changeTurn,
@@ -11,114 +8,95 @@ import {
   isMicrophoneOpen,
   mute,
   openTab,
-  type TabSound,
   type Turns,
   turnOf,
-  turnOfNextTab,
   unmute,
 } from './microphone.ts'
-import type { AudioOperations } from './operations.ts'
+import type { Tab, TabRegistry } from './registry.ts'
+import { speakingTab, voiceBindTab } from './speaking-tab.ts'
+import { keepSound } from './stored-sound.ts'
 
-/** Each tab's own microphone and speakers. People speak in one tab at a time. */
-export function createAudio({ tabs, broadcast, settingsFolder, service }: RegistryCore): AudioOperations {
-  const file = new StoredPreferences<StoredSound>(join(settingsFolder, 'audio-prefs.json'), {})
-  let turns = turnOfNextTab(readSound(file.get()))
-  let isOwnTalking = false
+// Each tab's own microphone and speakers. What a step changes in which tab is up to the rules in `microphone.ts`.
 
-  /** Each server learns what has changed for its tab. */
-  function change(next: Turns) {
-    const last = turns
-    turns = next
-    for (const { tabId } of last) {
-      const tab = tabs.get(tabId)
-      if (tab && !isDeepStrictEqual(audioOf(last, tabId), audioOf(next, tabId))) tellServer(tab)
-    }
-    service.onAudioStateChanged.tell()
-  }
-  function tellServer({ id, session }: Tab) {
-    const { inputMuted, outputMuted } = audioOf(turns, id)
-    session.service.updateOwnAudioState(inputMuted, outputMuted)
-  }
+export const getActiveAudioState = (registry: TabRegistry) => audioOf(registry.turns, shownId(registry))
 
-  /** Without a tab, the next one is meant. */
-  const shownId = () => tabs.active?.id ?? currentTurn(turns).tabId
-  /** What people do in the shown tab is how they begin after the next start. */
-  function choose(next: Turns) {
-    change(next)
-    file.patch(storedSound(turnOf(turns, shownId())))
-  }
-  /** Whoever is away stays silent until they are back. A page that thought otherwise learns it. */
-  const mayChange = (isSilent: boolean) => isSilent || !tabs.active?.session.model.away
-
-  const isConnected = (tab: Tab | null | undefined) => tab?.session.model.state === 'connected'
-  function speakingTab(): Tab | undefined {
-    const tab = tabs.get(currentTurn(turns).tabId)
-    // Whoever leaves for another server believes that nobody hears them any more.
-    return isMicrophoneOpen(turns) && isConnected(tab) && !tab?.staying ? tab : undefined
-  }
-  const listeningTab = () => (isConnected(tabs.active) ? tabs.active : tabs.values().find(isConnected))
-  /** Nobody is heard again without knowing it. */
-  function tellReturn({ names, session }: Tab) {
-    const text = t('voice.microphoneBack', { server: names?.label })
-    session.service.pushEvent(text, 'info')
-    broadcast('voice.warned', { text })
-  }
-  const voiceBindTab = () => speakingTab() ?? listeningTab() ?? tabs.active
-
-  return {
-    getActiveAudioState: () => audioOf(turns, shownId()),
-    setActiveInputMuted(isMuted) {
-      const set = isMuted ? mute : unmute
-      choose(mayChange(isMuted) ? set(turns, shownId()) : turns)
-    },
-    setActiveOutputMuted: (isDeafened) =>
-      choose(mayChange(isDeafened) ? changeTurn(turns, shownId(), { isDeafened }) : turns),
-    isMicActiveElsewhere: () => isMicrophoneOpen(turns) && currentTurn(turns).tabId !== shownId(),
-
-    getTransmitConnectionId: () => speakingTab()?.id ?? null,
-    getVoiceBindConnectionId: () => voiceBindTab()?.id ?? null,
-    isVoiceDeafened() {
-      const tab = voiceBindTab()
-      return !!tab && audioOf(turns, tab.id).outputMuted
-    },
-    isDeafened: (tab) => audioOf(turns, tab.id).outputMuted,
-
-    openAudio: (tab) => change(openTab(turns, tab.id, shownId())),
-    closeAudio(tab) {
-      const hadMicrophone = currentTurn(turns).tabId === tab.id
-      change(closeTab(turns, tab.id))
-      const heir = speakingTab()
-      if (hadMicrophone && heir) tellReturn(heir)
-      file.patch(storedSound(currentTurn(turns)))
-    },
-    introduceAudio(tab) {
-      tellServer(tab)
-      service.onAudioStateChanged.tell()
-    },
-    followAway: (tab) => change(changeTurn(turns, tab.id, { isAway: tab.session.model.away })),
-
-    isOwnTalking: () => isOwnTalking,
-    syncActiveOwnTalking() {
-      const tab = voiceBindTab()
-      const talks = !!tab?.session.service.isOwnTalking()
-      if (talks === isOwnTalking) return
-      isOwnTalking = talks
-      service.onOwnTalkingChanged.tell()
-    },
-  }
+export function setActiveInputMuted(registry: TabRegistry, isMuted: boolean): void {
+  choose(registry, isMuted, isMuted ? mute : unmute)
 }
 
-/** How the first tab begins. Who hears nothing does not speak either, and the microphone may have been muted before. */
-type StoredSound = { inputMuted?: boolean; outputMuted?: boolean; micMutedBeforeDeafen?: boolean }
-
-function readSound({ inputMuted, outputMuted, micMutedBeforeDeafen }: StoredSound): TabSound {
-  const isMuted = inputMuted === true
-  const isDeafened = outputMuted === true
-  return { isMuted: isDeafened ? (micMutedBeforeDeafen ?? isMuted) : isMuted, isDeafened }
+export function setActiveOutputMuted(registry: TabRegistry, isDeafened: boolean): void {
+  choose(registry, isDeafened, (turns, tabId) => changeTurn(turns, tabId, { isDeafened }))
 }
 
-const storedSound = ({ isMuted, isDeafened }: TabSound): StoredSound => ({
-  inputMuted: isMuted || isDeafened,
-  outputMuted: isDeafened,
-  micMutedBeforeDeafen: isMuted && isDeafened,
-})
+export function isMicActiveElsewhere(registry: TabRegistry): boolean {
+  const { turns } = registry
+  return isMicrophoneOpen(turns) && currentTurn(turns).tabId !== shownId(registry)
+}
+
+export function isVoiceDeafened(registry: TabRegistry): boolean {
+  const tab = voiceBindTab(registry)
+  return !!tab && isDeafened(registry, tab)
+}
+
+/** People hear nothing of that tab. */
+export const isDeafened = ({ turns }: TabRegistry, tab: Tab) => audioOf(turns, tab.id).outputMuted
+
+/** Of a tab that opens. */
+export function openAudio(registry: TabRegistry, tab: Tab): void {
+  change(registry, openTab(registry.turns, tab.id, shownId(registry)))
+}
+
+/** Of a tab that has gone. */
+export function closeAudio(registry: TabRegistry, tab: Tab): void {
+  const hadMicrophone = currentTurn(registry.turns).tabId === tab.id
+  change(registry, closeTab(registry.turns, tab.id))
+  const heir = speakingTab(registry)
+  if (hadMicrophone && heir) tellReturn(registry, heir)
+  keepSound(registry.application, currentTurn(registry.turns))
+}
+
+/** To a new connection of the tab. */
+export function introduceAudio(registry: TabRegistry, tab: Tab): void {
+  tellServer(registry, tab)
+  registry.news.onAudioStateChanged.tell()
+}
+
+/** People have gone away in that tab, or have come back. */
+export function followAway(registry: TabRegistry, tab: Tab): void {
+  change(registry, changeTurn(registry.turns, tab.id, { isAway: tab.session.model.away }))
+}
+
+/** What people do in the shown tab is how they begin after the next start. */
+function choose(registry: TabRegistry, isSilent: boolean, set: (turns: Turns, tabId: string) => Turns) {
+  const { turns, activeTab, application } = registry
+  // Whoever is away stays silent until they are back. A page that thought otherwise learns it.
+  const mayChange = isSilent || !activeTab?.session.model.away
+  change(registry, mayChange ? set(turns, shownId(registry)) : turns)
+  keepSound(application, turnOf(registry.turns, shownId(registry)))
+}
+
+/** Each server learns what has changed for its tab. */
+function change(registry: TabRegistry, next: Turns) {
+  const last = registry.turns
+  registry.turns = next
+  for (const { tabId } of last) {
+    const tab = registry.tabs.get(tabId)
+    if (tab && !isDeepStrictEqual(audioOf(last, tabId), audioOf(next, tabId))) tellServer(registry, tab)
+  }
+  registry.news.onAudioStateChanged.tell()
+}
+
+function tellServer({ turns }: TabRegistry, { id, session }: Tab) {
+  const { inputMuted, outputMuted } = audioOf(turns, id)
+  session.service.updateOwnAudioState(inputMuted, outputMuted)
+}
+
+/** Nobody is heard again without knowing it. */
+function tellReturn({ broadcast }: TabRegistry, { names, session }: Tab) {
+  const text = t('voice.microphoneBack', { server: names?.label })
+  session.service.pushEvent(text, 'info')
+  broadcast('voice.warned', { text })
+}
+
+/** Without a tab, the next one is meant. */
+const shownId = ({ activeTab, turns }: TabRegistry) => activeTab?.id ?? currentTurn(turns).tabId

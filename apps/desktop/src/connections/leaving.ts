@@ -1,12 +1,9 @@
 import { type BrowserWindow, dialog } from '@brondal/shell/index.ts'
 import { t } from '../i18n/app-locale.ts'
-import type { ConnectionService } from './operations.ts'
+import type { ServerTabs } from '../session/server-tabs.ts'
 
 /** Whoever ends the program leaves all servers. Answers false when people stay. */
-export async function mayLeaveServers(
-  connections: Pick<ConnectionService, 'listConnections'>,
-  window: BrowserWindow,
-): Promise<boolean> {
+export async function mayLeaveServers(connections: ServerTabs, window: BrowserWindow): Promise<boolean> {
   const { connections: tabs } = connections.listConnections()
   if (tabs.every(({ state }) => state === 'disconnected' || state === 'error')) return true
   window.show()

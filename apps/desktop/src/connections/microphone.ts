@@ -1,3 +1,6 @@
+// In which tab the microphone is open, after whatever people do. `audio.ts` does what these rules say, and people are
+// heard there while the tab is connected (`speaking-tab.ts`).
+
 /** What people have chosen for the sound of a tab. */
 export type TabSound = { isMuted: boolean; isDeafened: boolean }
 
@@ -11,7 +14,7 @@ type Turn = TabSound & { tabId: string; isAway: boolean }
  */
 export type Turns = readonly Turn[]
 
-export const NEXT_TAB = ''
+const NEXT_TAB = ''
 
 export const turnOfNextTab = ({ isMuted, isDeafened }: TabSound): Turns => [
   { tabId: NEXT_TAB, isMuted, isDeafened, isAway: false },

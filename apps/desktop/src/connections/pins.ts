@@ -4,37 +4,37 @@ import {
 } from '@brondal/shared/plugins/connection-target.ts'
 import { pinnedTab } from '../application/pinned-tab.ts'
 import { Failure } from '../i18n/failure.ts'
-import type { RegistryCore, Tab } from './core.ts'
-import type { PinOperations } from './operations.ts'
+import type { TabSession } from '../session/session.ts'
+import type { Tab, TabRegistry } from './registry.ts'
 
-/** Which tab a call acts on. */
-export function createPins({ tabs, service }: RegistryCore): PinOperations {
-  return {
-    runWithPinnedConnection: (connectionId, work) =>
-      connectionId ? pinnedTab.run(connectionId, work) : work(),
-    currentInvokeConnectionId: () => pinnedTab.getStore() || null,
+// Which tab a call acts on.
 
-    active() {
-      const session = service.tryActive()
-      if (session) return session
-      throw new Failure(
-        service.currentInvokeConnectionId() ? 'connection.tabOfWindowGone' : 'connection.notConnected',
-      )
-    },
-    tryActive() {
-      const pinned = service.currentInvokeConnectionId()
-      const tab = pinned ? tabs.get(pinned) : tabs.active
-      return tab?.session ?? null
-    },
-    trySession: (connectionId) =>
-      connectionId ? (tabs.get(connectionId)?.session ?? null) : service.tryActive(),
-    pluginSession(target) {
-      const activeId = service.currentInvokeConnectionId() ?? service.getActiveConnectionId()
-      const found = resolvePluginConnectionTarget(target, activeId, [...tabs.values()].map(asPluginsCallIt))
-      if (!found.ok) throw new Failure(UNRESOLVED[found.reason], { target })
-      return tabs.get(found.connectionId)!.session
-    },
-  }
+export const runWithPinnedConnection = <Result>(connectionId: string | undefined, work: () => Result) =>
+  connectionId ? pinnedTab.run(connectionId, work) : work()
+
+/** The tab that the running work is pinned to. */
+const currentInvokeConnectionId = () => pinnedTab.getStore() || null
+
+export function active(registry: TabRegistry): TabSession {
+  const session = tryActive(registry)
+  if (session) return session
+  throw new Failure(currentInvokeConnectionId() ? 'connection.tabOfWindowGone' : 'connection.notConnected')
+}
+
+export function tryActive({ tabs, activeTab }: TabRegistry): TabSession | null {
+  const pinned = currentInvokeConnectionId()
+  const tab = pinned ? tabs.get(pinned) : activeTab
+  return tab?.session ?? null
+}
+
+export const trySession = (registry: TabRegistry, connectionId?: string): TabSession | null =>
+  connectionId ? (registry.tabs.get(connectionId)?.session ?? null) : tryActive(registry)
+
+export function pluginSession({ tabs, activeTab }: TabRegistry, target: string): TabSession {
+  const activeId = currentInvokeConnectionId() ?? activeTab?.id ?? null
+  const found = resolvePluginConnectionTarget(target, activeId, [...tabs.values()].map(asPluginsCallIt))
+  if (!found.ok) throw new Failure(UNRESOLVED[found.reason], { target })
+  return tabs.get(found.connectionId)!.session
 }
 
 const UNRESOLVED = {

@@ -4,18 +4,16 @@ import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
+import type { ServerNicknameService } from '../server-nicknames/service.ts'
 import type { LastConnectParams } from '../session/model/model.ts'
 import type { TabSession } from '../session/session.ts'
-import type { RegistryCore } from './core.ts'
-
-type Nicknames = RegistryCore['serverNicknames']
 
 /** Its address is one that can be connected to, whatever people have typed. */
 export type LocatedRequest = ConnectRequest & { serverNickname?: string }
 
 /** Connects to the server that people mean, whether they have typed its address or its nickname. */
 export async function connectByNickname(
-  nicknames: Nicknames,
+  nicknames: ServerNicknameService,
   { service, broadcast }: TabSession,
   request: ConnectRequest,
   connect: (request: LocatedRequest) => Promise<ConnectionState>,
@@ -44,7 +42,7 @@ export async function connectByNickname(
 
 /** Where the server is by now. Without an answer it may still be where it was. */
 export async function findServerAgain(
-  nicknames: Nicknames,
+  nicknames: ServerNicknameService,
   { request, serverNickname }: LastConnectParams,
 ): Promise<Pick<LastConnectParams, 'request'>> {
   const found =

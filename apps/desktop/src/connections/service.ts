@@ -1,46 +1,103 @@
 import type { Application } from '../application/application.ts'
-import { forumOf } from '../forum/service.ts'
-import { identitiesOf } from '../identity/identity-service.ts'
-import { serverNicknamesOf } from '../server-nicknames/service.ts'
-import { voipBlacklistOf } from '../voip-blacklist/blacklist.ts'
-import { createAudio } from './audio.ts'
-import { createAway } from './away.ts'
-import { createConnect } from './connect.ts'
-import { type RegistryCore, Tabs } from './core.ts'
-import { createDisconnect } from './disconnect.ts'
-import { createEvents } from './events.ts'
-import { createHandlers } from './handlers.ts'
-import type { ConnectionService } from './operations.ts'
-import { createPins } from './pins.ts'
-import { createQuitMessage } from './quit-message.ts'
-import { createTabs } from './tabs.ts'
+import { listeners } from '../application/listeners.ts'
+import type { ServerTabs } from '../session/server-tabs.ts'
+import { followBadges } from './account.ts'
+import {
+  getActiveAudioState,
+  isMicActiveElsewhere,
+  isVoiceDeafened,
+  setActiveInputMuted,
+  setActiveOutputMuted,
+} from './audio.ts'
+import { setAway } from './away.ts'
+import { connect } from './connect.ts'
+import { disconnect, disconnectAll, shutdown } from './disconnect.ts'
+import { turnOfNextTab } from './microphone.ts'
+import { active, pluginSession, runWithPinnedConnection, tryActive, trySession } from './pins.ts'
+import { getQuitMessage, setQuitMessage } from './quit-message.ts'
+import type { TabRegistry } from './registry.ts'
+import { getTransmitConnectionId, getVoiceBindConnectionId } from './speaking-tab.ts'
+import { readSound } from './stored-sound.ts'
+import { handleSystemResume } from './system-resume.ts'
+import { listConnections, listPluginConnections, setActive } from './tabs.ts'
 
-/** The registry of server tabs, made of all its subjects. There is one for the life of the process. */
-export function createConnectionService(
+type RegistryNeeds = Pick<TabRegistry, 'broadcast' | 'followers'>
+
+/** The server tabs of the program, as other folders find them. */
+export function createConnectionService(application: Application, needs: RegistryNeeds): ServerTabs {
+  return createService(createRegistry(application, needs))
+}
+
+/** There is one for the life of the process. */
+export function createRegistry(
   application: Application,
-  needs: Pick<RegistryCore, 'broadcast' | 'followers'>,
-): ConnectionService {
-  const service = {} as ConnectionService
-  const core: RegistryCore = {
-    ...needs,
-    identities: identitiesOf(application),
-    forum: forumOf(application),
-    serverNicknames: serverNicknamesOf(application),
-    voipBlacklist: voipBlacklistOf(application),
-    settingsFolder: application.settingsFolder,
-    tabs: new Tabs(),
-    service,
+  { broadcast, followers }: RegistryNeeds,
+): TabRegistry {
+  const registry: TabRegistry = {
+    application,
+    broadcast,
+    followers,
+    news: {
+      onIncomingVoice: listeners(),
+      onConnectionRemoved: listeners(),
+      onAudioStateChanged: listeners(),
+      onActiveConnectionChanged: listeners(),
+      onSessionConnected: listeners(),
+      onTreeChanged: listeners(),
+      onWhisperNoTargets: listeners(),
+      onOwnTalkingChanged: listeners(),
+    },
+    tabs: new Map(),
+    activeTab: null,
+    turns: turnOfNextTab(readSound(application)),
+    isOwnTalking: false,
   }
-  const operations: ConnectionService = {
-    ...createConnect(core),
-    ...createDisconnect(core),
-    ...createQuitMessage(core),
-    ...createTabs(core),
-    ...createEvents(core),
-    ...createPins(core),
-    ...createAudio(core),
-    ...createAway(core),
-    ...createHandlers(),
+  followBadges(registry)
+  return registry
+}
+
+/** What other folders ask of the tabs, each with the function that answers it. */
+export function createService(registry: TabRegistry): ServerTabs {
+  const { news } = registry
+  return {
+    connect: (...order) => connect(registry, ...order),
+    disconnect: (request) => disconnect(registry, request),
+    disconnectAll: () => disconnectAll(registry),
+    shutdown: () => shutdown(registry),
+    getQuitMessage: () => getQuitMessage(registry),
+    setQuitMessage: (message) => setQuitMessage(registry, message),
+    handleSystemResume: () => handleSystemResume(registry),
+
+    listConnections: () => listConnections(registry),
+    listPluginConnections: () => listPluginConnections(registry),
+    getActiveConnectionId: () => registry.activeTab?.id ?? null,
+    setActive: (choice) => setActive(registry, choice),
+
+    runWithPinnedConnection,
+    active: () => active(registry),
+    tryActive: () => tryActive(registry),
+    trySession: (connectionId) => trySession(registry, connectionId),
+    pluginSession: (target) => pluginSession(registry, target),
+
+    getActiveAudioState: () => getActiveAudioState(registry),
+    setActiveInputMuted: (muted) => setActiveInputMuted(registry, muted),
+    setActiveOutputMuted: (muted) => setActiveOutputMuted(registry, muted),
+    isMicActiveElsewhere: () => isMicActiveElsewhere(registry),
+    getTransmitConnectionId: () => getTransmitConnectionId(registry),
+    getVoiceBindConnectionId: () => getVoiceBindConnectionId(registry),
+    isVoiceDeafened: () => isVoiceDeafened(registry),
+    isOwnTalking: () => registry.isOwnTalking,
+
+    setAway: (...choice) => setAway(registry, ...choice),
+    isAway: () => !!registry.activeTab?.session.model.away,
+
+    onIncomingVoice: news.onIncomingVoice,
+    onConnectionRemoved: news.onConnectionRemoved,
+    onAudioStateChanged: news.onAudioStateChanged,
+    onActiveConnectionChanged: news.onActiveConnectionChanged,
+    onSessionConnected: news.onSessionConnected,
+    onTreeChanged: news.onTreeChanged,
+    onWhisperNoTargets: news.onWhisperNoTargets,
+    onOwnTalkingChanged: news.onOwnTalkingChanged,
   }
-  return Object.assign(service, operations)
 }

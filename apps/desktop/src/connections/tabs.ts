@@ -1,59 +1,63 @@
-import type { ConnectionTabInfo } from '@brondal/shared/connect/records.ts'
+import type { PluginConnection } from '@brondal/plugin-host/plugin-context.ts'
+import type {
+  ConnectionList,
+  ConnectionTabInfo,
+  SetActiveConnection,
+} from '@brondal/shared/connect/records.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
-import type { RegistryCore, Tab } from './core.ts'
-import type { TabOperations } from './operations.ts'
+import type { Tab, TabRegistry } from './registry.ts'
+import { syncActiveOwnTalking } from './speaking-tab.ts'
 
-/** What people see of the tabs, and which one they look at. */
-export function createTabs({ tabs, broadcast, service }: RegistryCore): TabOperations {
-  return {
-    listConnections: () => ({
-      activeConnectionId: service.getActiveConnectionId(),
-      connections: tabs.values().map(describeTab).toArray(),
-    }),
-    listPluginConnections: () =>
-      tabs
-        .values()
-        .map((tab) => {
-          const { id, label, address, state } = describeTab(tab)
-          return {
-            connectionId: id,
-            address,
-            label,
-            connected: state === 'connected',
-            active: tab === tabs.active,
-          }
-        })
-        .toArray(),
-    emitConnectionsChanged: () => broadcast('connection.tabsChanged', service.listConnections()),
-    getActiveConnectionId: () => tabs.active?.id ?? null,
+// What people see of the tabs, and which one they look at.
 
-    async setActive({ connectionId }) {
-      const tab = tabs.get(connectionId)
-      if (!tab) throw new Failure('connection.tabGone')
-      if (tab !== tabs.active) service.activateTab(tab)
-      return service.listConnections()
-    },
-    activateTab(tab) {
-      tabs.active = tab
-      service.emitConnectionsChanged()
-      const { id: connectionId, session } = tab
-      const { state, tree } = session.model
-      broadcast('connection.stateChanged', { connectionId, state })
-      broadcast('connection.treeChanged', { connectionId, tree })
-      broadcast('connection.serverInfoChanged', {
-        connectionId,
-        serverInfo: session.service.getServerInfo(),
-      })
-      service.onTreeChanged.tell(tree)
-      service.syncActiveOwnTalking()
-      service.onActiveConnectionChanged.tell()
-    },
+export const listConnections = ({ tabs, activeTab }: TabRegistry): ConnectionList => ({
+  activeConnectionId: activeTab?.id ?? null,
+  connections: tabs.values().map(describeTab).toArray(),
+})
 
-    async handleSystemResume() {
-      await Promise.allSettled(tabs.values().map(({ session }) => session.service.handleSystemResume()))
-    },
-  }
+export const listPluginConnections = ({ tabs, activeTab }: TabRegistry): PluginConnection[] =>
+  tabs
+    .values()
+    .map((tab) => {
+      const { id, label, address, state } = describeTab(tab)
+      return {
+        connectionId: id,
+        address,
+        label,
+        connected: state === 'connected',
+        active: tab === activeTab,
+      }
+    })
+    .toArray()
+
+export function emitConnectionsChanged(registry: TabRegistry): void {
+  registry.broadcast('connection.tabsChanged', listConnections(registry))
+}
+
+export async function setActive(
+  registry: TabRegistry,
+  { connectionId }: SetActiveConnection,
+): Promise<ConnectionList> {
+  const tab = registry.tabs.get(connectionId)
+  if (!tab) throw new Failure('connection.tabGone')
+  if (tab !== registry.activeTab) activateTab(registry, tab)
+  return listConnections(registry)
+}
+
+/** Whoever follows the active tab learns where this one stands. */
+export function activateTab(registry: TabRegistry, tab: Tab): void {
+  const { broadcast, news } = registry
+  registry.activeTab = tab
+  emitConnectionsChanged(registry)
+  const { id: connectionId, session } = tab
+  const { state, tree } = session.model
+  broadcast('connection.stateChanged', { connectionId, state })
+  broadcast('connection.treeChanged', { connectionId, tree })
+  broadcast('connection.serverInfoChanged', { connectionId, serverInfo: session.service.getServerInfo() })
+  news.onTreeChanged.tell(tree)
+  syncActiveOwnTalking(registry)
+  news.onActiveConnectionChanged.tell()
 }
 
 function describeTab(tab: Tab): ConnectionTabInfo {

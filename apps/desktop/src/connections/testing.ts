@@ -19,7 +19,8 @@ import type { AppServices } from '../session/subject.ts'
 import { allSaved } from '../settings/save-json.ts'
 import { FOLLOWERS, HANDLERS } from '../subjects.ts'
 import type { Tell } from '../windows/broadcast.ts'
-import { createConnectionService } from './service.ts'
+import { openTab } from './open-tab.ts'
+import { createRegistry, createService } from './service.ts'
 
 export type TestRegistry = ReturnType<typeof openTestRegistry>
 
@@ -34,7 +35,11 @@ export function openTestRegistry(settingsFolder = mkdtempSync(join(tmpdir(), 're
     atEnd() {},
     async quit() {},
   }
-  const connections = createConnectionService(application, { broadcast: tell, followers: FOLLOWERS })
+  const registry = createRegistry(application, { broadcast: tell, followers: FOLLOWERS })
+  const connections = Object.assign(createService(registry), {
+    /** Without a server. */
+    openTab: () => openTab(registry),
+  })
   const services: AppServices = Object.assign(application, {
     connection: connections,
     windows: {} as AppServices['windows'],

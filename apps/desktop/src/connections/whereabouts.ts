@@ -1,7 +1,7 @@
 import { connectionHostKey } from '@brondal/shared/connect/host-port.ts'
 import type { ConnectRequest } from '@brondal/shared/connect/records.ts'
 import type { TabSession } from '../session/session.ts'
-import type { Tab } from './core.ts'
+import type { Tab } from './registry.ts'
 
 /** Whether the tab is on that server, or will be when its connects have ended. */
 export function isAt({ connecting, session }: Tab, host: string): boolean {

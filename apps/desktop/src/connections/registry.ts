@@ -1,12 +1,10 @@
 import type { ConnectionState } from '@brondal/shared/connect/records.ts'
-import type { ForumService } from '../forum/service.ts'
-import type { IdentityService } from '../identity/identity-service.ts'
-import type { ServerNicknameService } from '../server-nicknames/service.ts'
+import type { Application } from '../application/application.ts'
 import type { SessionFollower } from '../session/followers.ts'
+import type { TabNews } from '../session/server-tabs.ts'
 import type { TabSession } from '../session/session.ts'
-import type { VoipBlacklistService } from '../voip-blacklist/blacklist.ts'
 import type { Tell } from '../windows/broadcast.ts'
-import type { ConnectionService } from './operations.ts'
+import type { Turns } from './microphone.ts'
 
 /** One server tab. Its session lives as long as it does, through all its connections. */
 export type Tab = {
@@ -23,24 +21,24 @@ export type Tab = {
   closing: AbortController
 }
 
-/** The open tabs by their ids, in the order in which people see them. */
-export class Tabs extends Map<string, Tab> {
-  active: Tab | null = null
-}
-
-/** What every subject of the registry is built on. A subject reaches another one only through `service`. */
-export type RegistryCore = {
-  tabs: Tabs
+/**
+ * The server tabs, and all that is known of them together. What is done with them are functions on it, which call each
+ * other directly: `service.ts` is for other folders.
+ */
+export type TabRegistry = {
+  application: Application
   broadcast: Tell
-  identities: IdentityService
-  forum: Pick<ForumService, 'ensureFreshHandshakeIdentity' | 'getBadges' | 'onChanged'>
-  serverNicknames: Pick<
-    ServerNicknameService,
-    'tryResolveForConnect' | 'touch' | 'distrustAddress' | 'failure'
-  >
-  voipBlacklist: Pick<VoipBlacklistService, 'findVerdict'>
-  settingsFolder: string
   /** Whoever follows the session of each tab. */
   followers: readonly SessionFollower[]
-  service: ConnectionService
+  /** What other services hear directly. */
+  news: TabNews
+
+  /** The open ones by their ids, in the order in which people see them. */
+  tabs: Map<string, Tab>
+  /** The one that people look at. */
+  activeTab: Tab | null
+  /** Which tab has the microphone, and what is muted in each. Only `audio.ts` changes it, and tells the servers. */
+  turns: Turns
+  /** In the tab that the sound devices serve, as others were told last. */
+  isOwnTalking: boolean
 }
