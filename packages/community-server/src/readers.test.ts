@@ -8,7 +8,7 @@ test('who asks for many long answers and reads none gets few, and keeps nobody e
   const responses: EventEmitter[] = []
   const ask = (address: string, bytes = 1_000_000) => {
     const response = Object.assign(new EventEmitter(), { socket: {}, destroyed: false })
-    mustHaveRoom(address, { body: Buffer.alloc(bytes) }, response as unknown as ServerResponse)
+    mustHaveRoom(address, Buffer.alloc(bytes), response as unknown as ServerResponse)
     responses.push(response)
   }
   for (let count = 0; count < 20; count += 1) ask('192.0.2.1')

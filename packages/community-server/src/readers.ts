@@ -1,7 +1,6 @@
 import type { ServerResponse } from 'node:http'
 import { Readable } from 'node:stream'
 import { type Network, neighboursOf, networksOf } from '@brondal/serving/networks.ts'
-import type { Answer } from './http.ts'
 import { Refusal } from './refusal.ts'
 
 /** What is shorter fits into the connection itself. */
@@ -15,7 +14,7 @@ export function createReaders() {
   const reading = new Set<Network[]>()
 
   return {
-    mustHaveRoom(address: string, { body = '' }: Answer, response: ServerResponse): void {
+    mustHaveRoom(address: string, body: string | Buffer | Readable, response: ServerResponse): void {
       if (!(body instanceof Readable) && body.length < LONG) return
       const networks = networksOf(address)
       const isCrowded = neighboursOf(networks, [...reading], (other) => other).some(

@@ -109,7 +109,7 @@ async function answer(
     const answered = await route(ask)
     // Nobody hears that something is done before it is kept. Questions are answered on a full disk, too.
     if (ask.method !== 'GET') await community.save()
-    community.readers.mustHaveRoom(ask.address, answered, response)
+    community.readers.mustHaveRoom(ask.address, answered.body ?? '', response)
     return answered
   } catch (error) {
     const refusal = error instanceof Refusal ? error : new Refusal('request.failed', undefined, 500)

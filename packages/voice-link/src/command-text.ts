@@ -1,7 +1,8 @@
 /** One row of a command: protocol key to text. Made without a prototype, since the keys come from outside. */
 export type Row = Record<string, string>
 export type Command = { name: string; rows: Row[]; switches: string[] }
-type Value = string | number | boolean
+/** A row that is yet to be written out. */
+export type RowOut = Record<string, string | number | boolean>
 
 /** What has a meaning of its own in a command, and how it is written inside a value. */
 export const COMMAND_ESCAPES: Record<string, string> = {
@@ -23,7 +24,7 @@ const PLAIN = Object.fromEntries(Object.entries(COMMAND_ESCAPES).map(([plain, es
 export const escapeCommandValue = (text: string) =>
   text.replace(TO_ESCAPE, (found) => COMMAND_ESCAPES[found]!)
 
-export function encodeRow(row: Record<string, Value>): string {
+export function encodeRow(row: RowOut): string {
   const tokens: string[] = []
   for (const key in row) {
     const value = row[key]
@@ -33,7 +34,7 @@ export function encodeRow(row: Record<string, Value>): string {
   return tokens.join(' ')
 }
 
-export function encodeCommand(name: string, rows: Record<string, Value>[], switches: string[] = []): string {
+export function encodeCommand(name: string, rows: RowOut[], switches: string[] = []): string {
   return [name, rows.map(encodeRow).join('|'), ...switches.map((word) => `-${word}`)]
     .filter(Boolean)
     .join(' ')

@@ -1,10 +1,12 @@
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
+import type { Properties } from './records/properties.ts'
 import { addChannel, defaultChannel } from './world/channels.ts'
 import { Reason } from './world/client-rows.ts'
 import { createClient, enterServer, moveClient, removeClient } from './world/clients.ts'
-import { type RowOut, tell } from './world/notify.ts'
+import { tell } from './world/notify.ts'
 import { findPerson } from './world/people.ts'
 import { announceChannel } from './world/views.ts'
-import type { Client, Properties, World } from './world/world.ts'
+import type { Client, World } from './world/world.ts'
 
 /** What a test can do to a running server: fill it, and let things go wrong. */
 export type Scene = ReturnType<typeof createScene>

@@ -7,7 +7,6 @@ import { createScene, type Scene } from './scene.ts'
 import { canBeListed, reportToServerList } from './server-list.ts'
 import { serveConnection } from './session.ts'
 import { openStorage } from './storage/storage.ts'
-import { openVideo } from './video/broadcasts.ts'
 import { openVoice } from './voice.ts'
 import { createWaitingRoom } from './waiting-room.ts'
 import { Reason } from './world/client-rows.ts'
@@ -17,6 +16,7 @@ import { tell } from './world/notify.ts'
 import { hasAdministrator } from './world/people.ts'
 import { administratorKey } from './world/privilege-keys.ts'
 import { measureTraffic } from './world/traffic.ts'
+import { openVideo } from './world/video/broadcasts.ts'
 
 export type VoiceServerOptions = WorldOptions & {
   /** Without one, or with 0, the server takes a free port. */

@@ -1,7 +1,13 @@
 import type { TLSSocket } from 'node:tls'
 import { addressOf } from '@brondal/serving/addresses.ts'
 import { createBudget } from '@brondal/shared/budget.ts'
-import { commandName, decodeCommand, encodeCommand, returnCode } from '@brondal/voice-link/command-text.ts'
+import {
+  commandName,
+  decodeCommand,
+  encodeCommand,
+  type RowOut,
+  returnCode,
+} from '@brondal/voice-link/command-text.ts'
 import { lineKeys } from '@brondal/voice-link/datagrams/seal.ts'
 import { connectionMark } from '@brondal/voice-link/encryption.ts'
 import { type Link, openLink, whenRead } from '@brondal/voice-link/link.ts'
@@ -15,7 +21,7 @@ import { beginHandshake, proveIdentity, type Visitor } from './login/handshake.t
 import { welcome } from './login/welcome.ts'
 import { Reason } from './world/client-rows.ts'
 import { enterServer, removeClient } from './world/clients.ts'
-import { type RowOut, tell } from './world/notify.ts'
+import { tell } from './world/notify.ts'
 import { leaveUnheardLines, tellAgain, unheardLines } from './world/private-lines.ts'
 import { shortText } from './world/values.ts'
 import type { Client, World } from './world/world.ts'

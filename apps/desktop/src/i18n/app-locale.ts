@@ -1,12 +1,15 @@
 import {
   DEFAULT_LOCALE,
   type LocaleCode,
-  loadTranslator,
   migrateLanguageSetting,
   resolveLocaleFromSystem,
-  untranslated,
 } from '@brondal/shared/i18n/languages.ts'
-import type { TextKey, TextParams } from '@brondal/shared/i18n/translator.ts'
+import {
+  loadTranslator,
+  type TextKey,
+  type TextParams,
+  untranslated,
+} from '@brondal/shared/i18n/translator.ts'
 import { logSentenceAs } from './log-words.ts'
 
 let appLocale: LocaleCode = DEFAULT_LOCALE

@@ -1,7 +1,7 @@
 import { lstatSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, resolve, sep } from 'node:path'
 import { pipeline } from 'node:stream/promises'
-import { isValidPluginId } from '@brondal/shared/plugins/manifest.ts'
+import { isValidPluginId } from '@brondal/shared/plugins/plugin-id.ts'
 import { type PluginManifest, PluginManifestSchema } from '@brondal/shared/plugins/records.ts'
 import { findLinkOut } from '../files/links-out.ts'
 import { saveWholeFile } from '../files/whole-file.ts'

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
-import { LOCALES, loadTranslator } from '@brondal/shared/i18n/languages.ts'
+import { LOCALES } from '@brondal/shared/i18n/languages.ts'
+import { loadTranslator } from '@brondal/shared/i18n/translator.ts'
 import { beforeEach, expect, test } from 'vitest'
 import { saveLastNickname } from '../identity/nickname.ts'
 import { buildConnectRequest, chooseProfile, firstNickname, type Profiles } from './form-request.ts'

@@ -3,11 +3,15 @@ import {
   isLocaleCode,
   isRtlLocale,
   type LocaleCode,
-  loadTranslator,
   migrateLanguageSetting,
-  untranslated,
 } from '@brondal/shared/i18n/languages.ts'
-import type { TextKey, TextParams, Translator } from '@brondal/shared/i18n/translator.ts'
+import {
+  loadTranslator,
+  type TextKey,
+  type TextParams,
+  type Translator,
+  untranslated,
+} from '@brondal/shared/i18n/translator.ts'
 import { brondalInvoke, brondalOn, isBrondalAvailable } from '../bridge/brondal.ts'
 import { onSetting, readSetting, writeSetting } from '../settings/settings.ts'
 

@@ -1,4 +1,4 @@
-import { loadTranslator } from '@brondal/shared/i18n/languages.ts'
+import { loadTranslator } from '@brondal/shared/i18n/translator.ts'
 import { DEFAULT_STATUS_BAR_DISPLAY_PREFERENCES } from '@brondal/shared/preferences/defaults.ts'
 import { expect, test } from 'vitest'
 import { passSeconds } from './StatusNewsMarquee.tsx'

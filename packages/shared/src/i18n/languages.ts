@@ -1,8 +1,8 @@
-import { createTranslator, type TextKey, type Texts, type TextTable, type Translator } from './translator.ts'
+import type { Texts, TextTable } from './texts.ts'
 
 type Language = {
   /** What those who read another one call it. */
-  name: TextKey
+  name: keyof Texts
   /** How dates, times, numbers and sorted names are written. The first that the system knows counts. */
   intl: string | string[]
   /** Left to right, where it is not said. */
@@ -141,28 +141,6 @@ export function migrateLanguageSetting(raw?: string | null): LocaleCode {
   return codes.find((code) => LANGUAGES[code].formerly.test(label)) ?? DEFAULT_LOCALE
 }
 
-/** Loads the texts of one language, with the English ones behind them where it may lack some. */
-export async function loadTranslator(locale: LocaleCode): Promise<Translator> {
-  const { intl, isWhole, load } = LANGUAGES[locale]
-  const [own, english] = await Promise.all([
-    load().catch((error: unknown) => {
-      // Better in English than no window at all.
-      console.error(`The texts of "${locale}" cannot be loaded`, error)
-    }),
-    // Every start waits for it, so it comes along with the others.
-    isWhole ? undefined : languages.en.load(),
-  ])
-  const tables = own && isWhole ? [own] : [own ?? {}, english ?? (await languages.en.load())]
-  const [intlLocale = 'en-US'] = Intl.DateTimeFormat.supportedLocalesOf(intl)
-  return createTranslator({ locale, intlLocale }, tables)
-}
-
 /** The emoji in their groups, with their names in one language. */
 export const loadEmoji = (locale: LocaleCode): Promise<string> =>
   (LANGUAGES[locale].loadEmoji ?? languages.en.loadEmoji)()
-
-/** For the moment before any texts are there: each reads as its key. */
-export const untranslated = createTranslator(
-  { locale: DEFAULT_LOCALE, intlLocale: languages[DEFAULT_LOCALE].intl },
-  [],
-)

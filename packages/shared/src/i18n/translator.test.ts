@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { withoutDirections } from './directions.ts'
-import { LANGUAGES, loadTranslator, migrateLanguageSetting, resolveLocaleFromSystem } from './languages.ts'
-import { createTranslator, interpolate, type TextKey } from './translator.ts'
+import { LANGUAGES, migrateLanguageSetting, resolveLocaleFromSystem } from './languages.ts'
+import { createTranslator, interpolate, loadTranslator, type TextKey } from './translator.ts'
 
 const dutch = { 'common.ok': 'goed', 'common.until': '' }
 const english = { 'common.ok': 'fine', 'common.no': 'no' }

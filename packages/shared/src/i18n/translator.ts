@@ -1,11 +1,8 @@
-import type { de } from './catalogs/de.ts'
 import { keepDirections } from './directions.ts'
-import type { LocaleCode } from './languages.ts'
+import { DEFAULT_LOCALE, LANGUAGES, type LocaleCode } from './languages.ts'
+import type { Texts, TextTable } from './texts.ts'
 
-/** German says which texts there are. */
-export type TextKey = keyof typeof de
-export type Texts = Readonly<Record<TextKey, string>>
-export type TextTable = Partial<Texts>
+export type TextKey = keyof Texts
 export type TextParams = Readonly<Record<string, string | number | boolean | null | undefined>>
 
 export type Translator = {
@@ -31,6 +28,25 @@ export function createTranslator(
     },
   }
 }
+
+/** Loads the texts of one language, with the English ones behind them where it may lack some. */
+export async function loadTranslator(locale: LocaleCode): Promise<Translator> {
+  const { intl, isWhole, load } = LANGUAGES[locale]
+  const [own, english] = await Promise.all([
+    load().catch((error: unknown) => {
+      // Better in English than no window at all.
+      console.error(`The texts of "${locale}" cannot be loaded`, error)
+    }),
+    // Every start waits for it, so it comes along with the others.
+    isWhole ? undefined : LANGUAGES.en.load(),
+  ])
+  const tables = own && isWhole ? [own] : [own ?? {}, english ?? (await LANGUAGES.en.load())]
+  const [intlLocale = 'en-US'] = Intl.DateTimeFormat.supportedLocalesOf(intl)
+  return createTranslator({ locale, intlLocale }, tables)
+}
+
+/** For the moment before any texts are there: each reads as its key. */
+export const untranslated = createTranslator({ locale: DEFAULT_LOCALE, intlLocale: 'de-DE' }, [])
 
 /** Fills in what stands in braces. A placeholder without a value stays as it is written. */
 export function interpolate(template: string, params?: TextParams): string {

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { filledText } from '../messages/fields.ts'
-import { isValidPluginId } from './manifest.ts'
+import { isValidPluginId } from './plugin-id.ts'
 
 export const PluginCatalogInstallRequestSchema = z.object({
   catalogId: filledText,

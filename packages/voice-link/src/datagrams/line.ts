@@ -1,5 +1,6 @@
-import { createReceipts, readReport } from './receipts.ts'
+import { createReceipts } from './receipts.ts'
 import { createRepeats } from './repeats.ts'
+import { readReport } from './report.ts'
 import { createRoad } from './road.ts'
 import {
   createOpener,

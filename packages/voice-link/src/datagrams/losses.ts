@@ -1,4 +1,4 @@
-import type { Report } from './receipts.ts'
+import type { Report } from './report.ts'
 
 /** Of what older reports have told. It is forgotten within some seconds. */
 const KEPT = 0.98

@@ -1,17 +1,5 @@
 import { createLosses } from './losses.ts'
-
-/** What the hearing end tells the other one, ten times a second while something comes. */
-export type Report = {
-  /** The highest number that has come. */
-  highest: number
-  /** How many have come, and how many times some were missing in between. */
-  came: number
-  holes: number
-  /** The time of the newest one, as written in it, and how long ago it came. */
-  echo: number
-}
-
-const REPORT_BYTES = 16
+import { type Report, writeReport } from './report.ts'
 
 /** Notes what comes, for the next report. Times are in milliseconds, of which datagrams carry the last two bytes. */
 export function createReceipts() {
@@ -48,22 +36,9 @@ export function createReceipts() {
 
     write(body: Buffer, now: number): number {
       hasNews = false
-      losses.follow({ ...seen })
-      body.writeUIntBE(seen.highest, 0, 6)
-      body.writeUInt32BE(seen.came % 2 ** 32, 6)
-      body.writeUInt32BE(seen.holes % 2 ** 32, 10)
-      body.writeUInt16BE((seen.echo + Math.round(now - newestAt)) & 0xffff, 14)
-      return REPORT_BYTES
+      const report = { ...seen, echo: (seen.echo + Math.round(now - newestAt)) & 0xffff }
+      losses.follow(report)
+      return writeReport(body, report)
     },
-  }
-}
-
-export function readReport(body: Buffer): Report | undefined {
-  if (body.length !== REPORT_BYTES) return undefined
-  return {
-    highest: body.readUIntBE(0, 6),
-    came: body.readUInt32BE(6),
-    holes: body.readUInt32BE(10),
-    echo: body.readUInt16BE(14),
   }
 }

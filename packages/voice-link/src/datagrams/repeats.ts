@@ -1,5 +1,5 @@
 import { createLosses } from './losses.ts'
-import type { Report } from './receipts.ts'
+import type { Report } from './report.ts'
 
 const CALM_MS = 10_000
 const MOST_BYTES_PER_SECOND = 64 * 1024

@@ -1,4 +1,4 @@
-import type { Report } from './receipts.ts'
+import type { Report } from './report.ts'
 
 /** Reports come every 100 ms. Two may get lost, and the third may be a little late. */
 const PATIENCE_MS = 350

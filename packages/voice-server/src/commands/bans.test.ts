@@ -1,9 +1,9 @@
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { expect, onTestFinished, test } from 'vitest'
 import { openWorld } from '../open-world.ts'
 import { activeBan, addBan, joinHalves } from '../world/bans.ts'
 import { createClient, enterServer } from '../world/clients.ts'
 import { ServerGroup } from '../world/default-groups.ts'
-import type { RowOut } from '../world/notify.ts'
 import { findPerson } from '../world/people.ts'
 import { COMMANDS } from './table.ts'
 

@@ -1,14 +1,14 @@
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { PERMISSION_NAMES } from '../permission-ids.ts'
+import type { Person } from '../records/person.ts'
 import { logEvent } from '../world/log.ts'
 import { mustReachMember } from '../world/membership.ts'
 import { changeRights, everywhere, mustReachPeople } from '../world/no-way-up.ts'
-import type { RowOut } from '../world/notify.ts'
 import { isAdministrator, newPerson, personNumbered } from '../world/people.ts'
 import { may, mustHave } from '../world/permissions.ts'
 import { presencesOf } from '../world/standing.ts'
 import { wholeNumber } from '../world/values.ts'
-import type { Person } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 /** Everybody whom the server remembers. */

@@ -1,10 +1,10 @@
 import { botOf } from '../music/bots.ts'
+import type { Properties } from '../records/properties.ts'
 import { mustBeAbleToWrite } from '../world/markup.ts'
 import { mustBeFreeNickname } from '../world/nicknames.ts'
 import { mustHave } from '../world/permissions.ts'
 import { changeClient } from '../world/standing.ts'
 import { clientNamed, shortText } from '../world/values.ts'
-import type { Properties } from '../world/world.ts'
 import type { Commands } from './command.ts'
 import { editBot } from './music-bot-edit.ts'
 

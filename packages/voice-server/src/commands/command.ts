@@ -1,5 +1,4 @@
-import type { Row } from '@brondal/voice-link/command-text.ts'
-import type { RowOut } from '../world/notify.ts'
+import type { Row, RowOut } from '@brondal/voice-link/command-text.ts'
 import type { Client, World } from '../world/world.ts'
 
 /** A command that a client on the server has sent. */

@@ -1,5 +1,6 @@
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { thisMonth } from '../world/file-traffic.ts'
-import { type RowOut, tell } from '../world/notify.ts'
+import { tell } from '../world/notify.ts'
 import { mustHave } from '../world/permissions.ts'
 import { changeClient } from '../world/standing.ts'
 import { pingDeviation, totalTrafficRow, trafficRow } from '../world/traffic.ts'

@@ -1,4 +1,6 @@
 import { Refusal } from '../errors.ts'
+import type { Group } from '../records/group.ts'
+import type { Person } from '../records/person.ts'
 import { mustBeAbleToSee } from '../world/administrators.ts'
 import { CHANNEL_GROUP, groupNamed, membersOf, SERVER_GROUP } from '../world/groups.ts'
 import { logEvent } from '../world/log.ts'
@@ -7,7 +9,6 @@ import { invokedBy, tell } from '../world/notify.ts'
 import { personNumbered } from '../world/people.ts'
 import { presencesOf, refreshPerson } from '../world/standing.ts'
 import { channelNamed } from '../world/values.ts'
-import type { Group, Person } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 export const groupMembers: Commands = {

@@ -1,5 +1,6 @@
 import { Refusal } from '../errors.ts'
-import { record } from '../storage/record.ts'
+import type { Group } from '../records/group.ts'
+import { record } from '../records/record.ts'
 import { mustBeAbleToSee } from '../world/administrators.ts'
 import { changePermissions } from '../world/change-permissions.ts'
 import { GroupType, ServerGroup } from '../world/default-groups.ts'
@@ -19,7 +20,7 @@ import { mustHave } from '../world/permissions.ts'
 import { forgetKeysOf } from '../world/privilege-keys.ts'
 import { refreshStanding } from '../world/standing.ts'
 import { filledText, wholeNumber } from '../world/values.ts'
-import { type Group, nextId } from '../world/world.ts'
+import { nextId } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 const MOST_GROUPS = 500

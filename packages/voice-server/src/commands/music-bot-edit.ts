@@ -1,11 +1,11 @@
 import { Refusal } from '../errors.ts'
 import { mustHaveOver } from '../music/powers.ts'
-import type { MusicBot } from '../world/music.ts'
+import type { Properties } from '../records/properties.ts'
 import { mustBeFreeNickname } from '../world/nicknames.ts'
 import { mustHave } from '../world/permissions.ts'
 import { changeClient } from '../world/standing.ts'
 import { shortText } from '../world/values.ts'
-import type { Properties } from '../world/world.ts'
+import type { MusicBot } from '../world/world.ts'
 import type { Ask } from './command.ts'
 
 const flag = (text: string) => (text === '1' ? '1' : '0')

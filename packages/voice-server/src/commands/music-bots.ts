@@ -3,9 +3,9 @@ import { addBot, removeBot } from '../music/bots.ts'
 import { mustHaveOver } from '../music/powers.ts'
 import { mustHaveAccess } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
-import type { MusicBot } from '../world/music.ts'
 import { mustHave } from '../world/permissions.ts'
 import { channelNamed, wholeNumber } from '../world/values.ts'
+import type { MusicBot } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 /** What people do with a player, by the numbers that clients know. `units` are milliseconds. */

@@ -1,18 +1,13 @@
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { permissionId, permissionName } from '../permission-ids.ts'
+import type { Permission, Permissions } from '../records/permission.ts'
+import type { Person } from '../records/person.ts'
 import { mustBeAbleToSee } from '../world/administrators.ts'
-import type { RowOut } from '../world/notify.ts'
 import { personNumbered } from '../world/people.ts'
-import {
-  channelGroupOf,
-  groupsThatSay,
-  may,
-  type Permission,
-  type Permissions,
-  permissionOf,
-} from '../world/permissions.ts'
+import { channelGroupOf, groupsThatSay, may, permissionOf } from '../world/permissions.ts'
 import { channelNamed } from '../world/values.ts'
-import type { Person, World } from '../world/world.ts'
+import type { World } from '../world/world.ts'
 import type { Commands } from './command.ts'
 
 /** Where a value comes from, as clients know it. */

@@ -1,5 +1,6 @@
 import { Refusal } from '../errors.ts'
 import { isAskedByChannels, permissionId, permissionName } from '../permission-ids.ts'
+import type { Permissions } from '../records/permission.ts'
 import { mustBeAbleToSee, needsNoPower } from '../world/administrators.ts'
 import { changePermissions, restorePermissions } from '../world/change-permissions.ts'
 import { logEvent } from '../world/log.ts'
@@ -12,7 +13,7 @@ import {
   type Subject,
   serverGroupSubject,
 } from '../world/permission-subjects.ts'
-import { may, mustHavePower, mustReach, type Permissions } from '../world/permissions.ts'
+import { may, mustHavePower, mustReach } from '../world/permissions.ts'
 import { wholeNumber } from '../world/values.ts'
 import type { Ask, Commands } from './command.ts'
 

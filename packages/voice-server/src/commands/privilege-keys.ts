@@ -1,19 +1,13 @@
 import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
+import { KeyAct, type KeyAction, type PrivilegeKey } from '../records/privilege-key.ts'
 import { CHANNEL_GROUP, groupNamed, SERVER_GROUP } from '../world/groups.ts'
 import { logEvent } from '../world/log.ts'
 import { joinServerGroup, leaveServerGroup, setChannelGroup } from '../world/membership.ts'
 import { mustHaveAll } from '../world/no-way-up.ts'
 import { isAdministrator, newPerson } from '../world/people.ts'
 import { mustHave } from '../world/permissions.ts'
-import {
-  addPrivilegeKey,
-  KeyAct,
-  type KeyAction,
-  OPEN_DOOR,
-  type PrivilegeKey,
-  usePrivilegeKey,
-} from '../world/privilege-keys.ts'
+import { addPrivilegeKey, OPEN_DOOR, usePrivilegeKey } from '../world/privilege-keys.ts'
 import { channelNamed, shortText, wholeNumber } from '../world/values.ts'
 import { nextId, type World } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'

@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto'
 import { Refusal } from '../errors.ts'
+import type { QueryLogin } from '../records/query-login.ts'
 import { logEvent } from '../world/log.ts'
 import { personNumbered } from '../world/people.ts'
 import { may, mustHave } from '../world/permissions.ts'
 import { filledText } from '../world/values.ts'
-import type { QueryLogin } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 const MOST_LOGINS = 500

@@ -1,6 +1,7 @@
 import { Refusal } from '../errors.ts'
 import { passwordHash } from '../passwords.ts'
 import { PERMISSION_NAMES } from '../permission-ids.ts'
+import type { Properties } from '../records/properties.ts'
 import { GroupType } from '../world/default-groups.ts'
 import { CHANNEL_GROUP, type GroupKind, groupNamed, SERVER_GROUP } from '../world/groups.ts'
 import { followServer } from '../world/heard.ts'
@@ -10,7 +11,6 @@ import { invokedBy, tell } from '../world/notify.ts'
 import { mustHave } from '../world/permissions.ts'
 import { readServerChanges, serverRow } from '../world/server-properties.ts'
 import { refreshStanding } from '../world/standing.ts'
-import type { Properties } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 const GIVEN_TO_PEOPLE: Record<string, GroupKind> = {

@@ -1,8 +1,9 @@
 import { Refusal } from '../errors.ts'
+import type { TemporaryPassword } from '../records/temporary-password.ts'
 import { mustHaveAccess } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
 import { may, mustHave } from '../world/permissions.ts'
-import { type TemporaryPassword, temporaryPasswordsOf } from '../world/temporary-passwords.ts'
+import { temporaryPasswordsOf } from '../world/temporary-passwords.ts'
 import { channelNamed, shortText, wholeNumber } from '../world/values.ts'
 import type { Ask, Commands } from './command.ts'
 

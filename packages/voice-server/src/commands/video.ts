@@ -1,7 +1,8 @@
 import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
+import type { Media } from '../video/messages.ts'
+import { wholeNumber } from '../world/values.ts'
 import {
-  type Broadcast,
   broadcastOf,
   broadcastRows,
   endBroadcast,
@@ -9,11 +10,9 @@ import {
   share,
   stopWatching,
   watch,
-} from '../video/broadcasts.ts'
-import type { Media } from '../video/messages.ts'
-import { missingToShare, mostBitrate } from '../video/rights.ts'
-import { wholeNumber } from '../world/values.ts'
-import type { Client, World } from '../world/world.ts'
+} from '../world/video/broadcasts.ts'
+import { missingToShare, mostBitrate } from '../world/video/rights.ts'
+import type { Broadcast, Client, World } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 const HIGHEST_SSRC = 2 ** 32 - 1

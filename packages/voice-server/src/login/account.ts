@@ -8,9 +8,8 @@ import { verifyForumSignature } from '@brondal/forum-trust/keys.ts'
 import { isLoginProven, loginKeyOf } from '@brondal/forum-trust/login-key.ts'
 import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
+import type { Properties } from '../records/properties.ts'
 import { shortText } from '../world/values.ts'
-import type { Properties } from '../world/world.ts'
-import type { Visitor } from './handshake.ts'
 import { uniqueId } from './identity.ts'
 
 export type AccountIdentity = { by: 'account'; uid: string; account: ForumAccount }
@@ -26,7 +25,7 @@ const Flag = { staff: 2, premium: 4 }
  * which it was made: every server that somebody visits has the first two.
  */
 export function claimAccount(
-  { poke }: Visitor,
+  poke: (words: string) => void,
   document: string,
   challenge: string,
 ): (proof: Row) => AccountIdentity {

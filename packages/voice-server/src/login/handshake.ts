@@ -33,7 +33,7 @@ export function beginHandshake(visitor: Visitor, row: Row): string | undefined {
     return undefined
   }
   const message = `${randomBytes(32).toString('base64')}.${visitor.connectionMark}`
-  if (method === Method.forum) visitor.claim = claimAccount(visitor, row.data ?? '', message)
+  if (method === Method.forum) visitor.claim = claimAccount(visitor.poke, row.data ?? '', message)
   else if (method === Method.identityKey) visitor.claim = claimKey(row.publicKey ?? '', message)
   else throw new Refusal('invalidHandshake')
   return message

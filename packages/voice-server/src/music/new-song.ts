@@ -1,8 +1,8 @@
 import { Refusal } from '../errors.ts'
+import type { Song, SongPlace } from '../records/playlist.ts'
 import { findFrame } from '../studio/mp3/frames.ts'
 import { readExtent } from '../studio/mp3/length.ts'
 import { cleanText, readTag } from '../studio/mp3/tag.ts'
-import type { Song, SongPlace } from '../world/music.ts'
 import type { World } from '../world/world.ts'
 import { openSong, type SongBytes } from './song-bytes.ts'
 

@@ -1,6 +1,6 @@
+import type { Song } from '../records/playlist.ts'
 import { FRAME_MS } from '../studio/sound.ts'
 import type { Listener, Playing } from '../studio/studio.ts'
-import type { Song } from '../world/music.ts'
 import type { World } from '../world/world.ts'
 import { createSongReader } from './song-reader.ts'
 

@@ -1,8 +1,9 @@
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
-import { record } from '../storage/record.ts'
+import type { Playlist, Song } from '../records/playlist.ts'
+import { record } from '../records/record.ts'
 import { notesOf, TUNES, type TuneName } from '../studio/tunes.ts'
-import type { Playlist, Song } from '../world/music.ts'
-import { type RowOut, tell } from '../world/notify.ts'
+import { tell } from '../world/notify.ts'
 import { type Client, nextId, type World } from '../world/world.ts'
 import { mayWith } from './powers.ts'
 

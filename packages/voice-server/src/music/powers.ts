@@ -1,10 +1,11 @@
 import { Refusal } from '../errors.ts'
 import { permissionId } from '../permission-ids.ts'
-import type { Playlist } from '../world/music.ts'
+import type { Person } from '../records/person.ts'
+import type { Playlist } from '../records/playlist.ts'
 import { everywhere } from '../world/no-way-up.ts'
 import { isAdministrator } from '../world/people.ts'
 import { type Holder, isMore, permissionOf, UNLIMITED } from '../world/permissions.ts'
-import type { Client, Person, World } from '../world/world.ts'
+import type { Client, World } from '../world/world.ts'
 
 /** `i_playlist_song_add_power` has to reach what the playlist says as `i_playlist_song_needed_add_power`. */
 const PARTS = /^(i_client_music|i_playlist_song|i_playlist)_(needed_)?(\w+_power)$/

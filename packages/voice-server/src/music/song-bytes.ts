@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { Refusal } from '../errors.ts'
-import type { SongPlace } from '../world/music.ts'
+import type { SongPlace } from '../records/playlist.ts'
 import type { World } from '../world/world.ts'
 import { withoutTitles } from './station-titles.ts'
 import { fetchFromWeb } from './web.ts'

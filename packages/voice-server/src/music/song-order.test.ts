@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Playlist, Song } from '../world/music.ts'
+import type { Playlist, Song } from '../records/playlist.ts'
 import { createSongOrder } from './song-order.ts'
 
 test.each([

@@ -1,4 +1,4 @@
-import type { Playlist, Song } from '../world/music.ts'
+import type { Playlist, Song } from '../records/playlist.ts'
 import { ReplayMode } from './playlists.ts'
 
 /** Which song follows on the current one. It knows what has been played, since shuffling leaves nothing out. */

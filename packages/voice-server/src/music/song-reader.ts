@@ -1,5 +1,5 @@
+import type { SongPlace } from '../records/playlist.ts'
 import { byteAt, type Mp3Extent } from '../studio/mp3/length.ts'
-import type { SongPlace } from '../world/music.ts'
 import type { World } from '../world/world.ts'
 import { openSong } from './song-bytes.ts'
 

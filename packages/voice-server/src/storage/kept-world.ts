@@ -1,10 +1,12 @@
 import type { StoredFile } from '../files/store.ts'
 import { type KeptBot, keptBots } from '../music/bots.ts'
+import type { KeptChannel } from '../records/kept-channel.ts'
+import type { Lasting } from '../records/lasting.ts'
+import { record } from '../records/record.ts'
 import { lifetimeOf } from '../world/channel-lifetime.ts'
 import { openChannel, withDescendants } from '../world/channels.ts'
-import { type Lasting, newLasting } from '../world/lasting.ts'
-import type { Channel, KeptChannel, World } from '../world/world.ts'
-import { record } from './record.ts'
+import { newLasting } from '../world/lasting.ts'
+import type { Channel, World } from '../world/world.ts'
 
 /** All that outlasts a server. An older one has left less. */
 export type Kept = Partial<Lasting> & {

@@ -1,4 +1,4 @@
-import { listen, record } from './record.ts'
+import { listen, record } from '../records/record.ts'
 import { fromText, toText } from './text.ts'
 
 /** A row of the database. Without a text, it goes. */

@@ -1,10 +1,13 @@
 import { Refusal } from '../errors.ts'
+import type { Group } from '../records/group.ts'
+import type { Permission } from '../records/permission.ts'
+import type { Person } from '../records/person.ts'
 import { defaultServerGroups, ServerGroup } from './default-groups.ts'
 import { membersOf } from './groups.ts'
 import { isAdministrator } from './people.ts'
 import type { Subject } from './permission-subjects.ts'
-import { type Holder, isMore, mustHave, type Permission } from './permissions.ts'
-import type { Group, Person, World } from './world.ts'
+import { type Holder, isMore, mustHave } from './permissions.ts'
+import type { World } from './world.ts'
 
 // The server must never be left without anybody who can rule it, and nobody else could mend that.
 

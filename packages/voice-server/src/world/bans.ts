@@ -1,32 +1,9 @@
 import { networkOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
+import type { Ban } from '../records/ban.ts'
 import { may } from './permissions.ts'
 import { shortText } from './values.ts'
 import { type Client, nextId, type World } from './world.ts'
-
-/** Keeps out whoever has this name, unique id or address. */
-export type Ban = {
-  id: number
-  name?: string
-  uid?: string
-  address?: string
-  reason: string
-  /** Empty for the server itself. */
-  invokerName: string
-  invokerUid: string
-  createdAt: number
-  /** Milliseconds since the epoch. */
-  until: number
-}
-
-/** Somebody whom a ban has kept out. */
-export type StoppedAttempt = {
-  banId: number
-  nickname: string
-  uid: string
-  address: string
-  timestamp: number
-}
 
 export type Visit = { uid: string; address: string; names: string[] }
 

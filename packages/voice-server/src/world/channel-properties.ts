@@ -1,11 +1,12 @@
 import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { passwordHash } from '../passwords.ts'
+import type { Properties } from '../records/properties.ts'
 import { lifetimeOf } from './channel-lifetime.ts'
 import { mustBeAbleToWrite } from './markup.ts'
 import { mustHave, mustReach, neededPower } from './permissions.ts'
 import { wholeNumber } from './values.ts'
-import type { Channel, Client, Properties, World } from './world.ts'
+import type { Channel, Client, World } from './world.ts'
 
 const flag = (text: string) => (text === '1' ? '1' : '0')
 const number = (lowest: number, highest: number) => (text: string) =>

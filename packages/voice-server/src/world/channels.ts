@@ -1,7 +1,8 @@
-import { record, withPassing } from '../storage/record.ts'
-import type { RowOut } from './notify.ts'
-import type { Channel, Client, KeptChannel, Properties, World } from './world.ts'
-import { nextId } from './world.ts'
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
+import type { KeptChannel } from '../records/kept-channel.ts'
+import type { Properties } from '../records/properties.ts'
+import { record, withPassing } from '../records/record.ts'
+import { type Channel, type Client, nextId, type World } from './world.ts'
 
 const NONE: ReadonlySet<Channel> = new Set()
 /** What clients propose for a new channel, too: whoever may create one at all needs no further right for it. */

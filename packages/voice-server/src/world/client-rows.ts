@@ -1,4 +1,5 @@
-import { invokedBy, type RowOut } from './notify.ts'
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
+import { invokedBy } from './notify.ts'
 import type { Client } from './world.ts'
 
 /** Why a client comes into view, leaves it or moves, as clients know it. */

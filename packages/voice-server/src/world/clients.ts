@@ -1,4 +1,4 @@
-import { leaveVideo } from '../video/broadcasts.ts'
+import type { Properties } from '../records/properties.ts'
 import { removeWhenAbandoned } from './channel-lifetime.ts'
 import { type Cause, causeRow, enterRow, Reason } from './client-rows.ts'
 import { noFileTraffic } from './file-traffic.ts'
@@ -7,8 +7,9 @@ import { logEvent } from './log.ts'
 import { sees, tell, watchersOf } from './notify.ts'
 import { rememberPerson, spenderOf } from './people.ts'
 import { changeClient, namesThatCountIn, standing, tellPermissions } from './standing.ts'
+import { leaveVideo } from './video/broadcasts.ts'
 import { hiddenChannels, refreshView, tellOutOfView, tellWhoIsThere } from './views.ts'
-import { type Channel, type Client, nextId, type Properties, type World } from './world.ts'
+import { type Channel, type Client, nextId, type World } from './world.ts'
 
 const NEW_CLIENT: Properties = {
   client_type: '0',

@@ -1,5 +1,7 @@
 import { isLoopback } from '@brondal/serving/addresses.ts'
 import { networksOf } from '@brondal/serving/networks.ts'
+import type { Complaint } from '../records/complaint.ts'
+import type { Person } from '../records/person.ts'
 import { addBan, banText } from './bans.ts'
 import { Reason } from './client-rows.ts'
 import { removeClient } from './clients.ts'
@@ -8,18 +10,7 @@ import { everywhere } from './no-way-up.ts'
 import { may } from './permissions.ts'
 import { presencesOf } from './standing.ts'
 import { filledText } from './values.ts'
-import type { Client, Person, World } from './world.ts'
-
-export type Complaint = {
-  targetId: number
-  targetName: string
-  fromId: number
-  fromName: string
-  /** Who this counts as. A stranger with many identities is still one. */
-  countsAs: string
-  message: string
-  createdAt: number
-}
+import type { Client, World } from './world.ts'
 
 const MOST_COMPLAINTS = 1000
 const MOST_CHARACTERS = 10_000

@@ -1,5 +1,6 @@
+import type { Properties } from '../records/properties.ts'
 import { addChannel } from './channels.ts'
-import type { Channel, Properties, World } from './world.ts'
+import type { Channel, World } from './world.ts'
 
 /** What a new server looks like to its first visitor. Returns the channel for music. */
 export function addDefaultChannels(world: World): Channel {

@@ -1,7 +1,7 @@
 import { binds, isForShow, PERMISSION_NAMES } from '../permission-ids.ts'
-import { record } from '../storage/record.ts'
+import type { Group } from '../records/group.ts'
+import { record } from '../records/record.ts'
 import { permissionsFrom } from './permissions.ts'
-import type { Group } from './world.ts'
 
 /** What everybody may show. */
 export const VIDEO = { b_video_screen: 1, b_video_camera: 1, i_video_max_kbps: 6000 }

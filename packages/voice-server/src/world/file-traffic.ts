@@ -1,10 +1,8 @@
 import { Refusal } from '../errors.ts'
+import type { FileTraffic, MonthOfFiles } from '../records/file-traffic.ts'
+import type { Person } from '../records/person.ts'
 import { permissionOf } from './permissions.ts'
-import type { Client, Person, World } from './world.ts'
-
-export type FileTraffic = { downloaded: number; uploaded: number }
-/** The month as "2027-01". */
-export type MonthOfFiles = FileTraffic & { month: string }
+import type { Client, World } from './world.ts'
 
 export const noFileTraffic = (): FileTraffic => ({ downloaded: 0, uploaded: 0 })
 

@@ -1,6 +1,10 @@
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
-import { type RowOut, tell } from './notify.ts'
-import type { Client, CountedKind, Group, Person, World } from './world.ts'
+import type { Group } from '../records/group.ts'
+import type { CountedKind } from '../records/lasting.ts'
+import type { Person } from '../records/person.ts'
+import { tell } from './notify.ts'
+import type { Client, World } from './world.ts'
 
 /** What the two kinds of groups are called. */
 export type GroupKind = {

@@ -1,6 +1,7 @@
+import type { Person } from '../records/person.ts'
 import { createChannel } from './channels.ts'
 import type { Holder } from './permissions.ts'
-import type { Channel, Person, World } from './world.ts'
+import type { Channel, World } from './world.ts'
 
 /** Says nothing about anybody's rights, as most do. */
 const ANY_CHANNEL = createChannel(-1, null, {})

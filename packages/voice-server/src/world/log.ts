@@ -1,16 +1,7 @@
-import type { Client, Properties, World } from './world.ts'
+import type { Client, World } from './world.ts'
 
 /** Each has a switch of its own in the server's settings. */
 type LogKind = 'client' | 'channel' | 'server' | 'query' | 'permissions' | 'filetransfer'
-
-export type LoggedEvent = {
-  /** In milliseconds. No two have the same: people read on from the oldest that they have. */
-  timestamp: number
-  action: string
-  invokerName: string
-  invokerId: number
-  details: Properties
-}
 
 const MOST_EVENTS = 1000
 const MOST_CHARACTERS = 200

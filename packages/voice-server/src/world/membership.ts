@@ -1,5 +1,7 @@
 import { Refusal } from '../errors.ts'
 import { binds } from '../permission-ids.ts'
+import type { Group } from '../records/group.ts'
+import type { Person } from '../records/person.ts'
 import { mustLeaveAdministrator } from './administrators.ts'
 import { GroupType } from './default-groups.ts'
 import { CHANNEL_GROUP, type GroupKind, SERVER_GROUP } from './groups.ts'
@@ -13,7 +15,7 @@ import {
   negates,
   SKIPS_CHANNELS,
 } from './permissions.ts'
-import type { Channel, Client, Group, Person, World } from './world.ts'
+import type { Channel, Client, World } from './world.ts'
 
 /** Puts somebody into a server group on behalf of a client. Nothing is told yet. */
 export function joinServerGroup(world: World, client: Client, person: Person, group: Group): void {

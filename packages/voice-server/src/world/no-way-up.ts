@@ -1,17 +1,11 @@
 import { Refusal } from '../errors.ts'
 import { binds, isAskedByChannels, isForShow, LIMITS_AT_ZERO, PERMISSION_NAMES } from '../permission-ids.ts'
+import type { Permissions } from '../records/permission.ts'
+import type { Person } from '../records/person.ts'
 import { asMakers, kindsOf } from './kinds-of-people.ts'
 import { isAdministrator, newPerson } from './people.ts'
-import {
-  type Holder,
-  isMore,
-  mustReach,
-  type Permissions,
-  permissionOf,
-  SKIPS_CHANNELS,
-  UNLIMITED,
-} from './permissions.ts'
-import type { Person, World } from './world.ts'
+import { type Holder, isMore, mustReach, permissionOf, SKIPS_CHANNELS, UNLIMITED } from './permissions.ts'
+import type { World } from './world.ts'
 
 // Nobody gives themselves or others more than they have. Only administrators do, who can always get out of what holds
 // them back. Every way to change rights goes through here.

@@ -1,9 +1,8 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { encodeRow } from '@brondal/voice-link/command-text.ts'
+import { encodeRow, type RowOut } from '@brondal/voice-link/command-text.ts'
 import { Frame, frame, whenRead } from '@brondal/voice-link/link.ts'
 import type { Channel, Client, World } from './world.ts'
 
-export type RowOut = Record<string, string | number | boolean>
 /** Long lists travel in pieces of about this size, so that voice finds its way between them. */
 const PIECE_CHARACTERS = 8 * 1024
 const ROWS_AT_ONCE = 20

@@ -1,20 +1,9 @@
 import { neighboursOf, networksOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
+import type { OfflineMessage } from '../records/offline-message.ts'
+import type { Person } from '../records/person.ts'
 import { spenderOf } from './people.ts'
-import { type Client, nextId, type Person, type World } from './world.ts'
-
-/** Waits on the server until its recipient deletes it. */
-export type OfflineMessage = {
-  id: number
-  recipientUid: string
-  senderUid: string
-  /** Whose share of the room it takes. */
-  spender: string
-  subject: string
-  text: string
-  createdAt: number
-  isRead: boolean
-}
+import { type Client, nextId, type World } from './world.ts'
 
 const MOST_CHARACTERS_OF_ONE = 100_000
 const MOST_CHARACTERS = 2_000_000

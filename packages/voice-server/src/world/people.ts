@@ -1,9 +1,10 @@
 import { networkOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
-import { record } from '../storage/record.ts'
+import type { Person } from '../records/person.ts'
+import { record } from '../records/record.ts'
 import { ServerGroup } from './default-groups.ts'
 import { noFileTraffic } from './file-traffic.ts'
-import { type Client, nextId, type Person, type World } from './world.ts'
+import { type Client, nextId, type World } from './world.ts'
 
 const MOST_PEOPLE = 10_000
 

@@ -1,12 +1,14 @@
-import type { Row } from '@brondal/voice-link/command-text.ts'
+import type { Row, RowOut } from '@brondal/voice-link/command-text.ts'
 import { grantOf } from '../permission-ids.ts'
+import type { Group } from '../records/group.ts'
+import type { Permissions } from '../records/permission.ts'
+import type { Person } from '../records/person.ts'
 import { CHANNEL_GROUP, type GroupKind, groupNamed, membersOf, SERVER_GROUP } from './groups.ts'
 import { everywhere } from './no-way-up.ts'
-import type { RowOut } from './notify.ts'
 import { personNumbered } from './people.ts'
-import { channelGroupOf, type Holder, neededPower, type Permissions, permissionOf } from './permissions.ts'
+import { channelGroupOf, type Holder, neededPower, permissionOf } from './permissions.ts'
 import { channelNamed } from './values.ts'
-import type { Client, Group, Person, World } from './world.ts'
+import type { Client, World } from './world.ts'
 
 /** Whose permissions are meant: a group's, a channel's, or those of a person, everywhere or in one channel. */
 export type Subject = {

@@ -1,9 +1,9 @@
 import { Refusal } from '../errors.ts'
 import { isForShow, valueWhenUnsaid } from '../permission-ids.ts'
-import type { Channel, Client, Group, Person, World } from './world.ts'
-
-export type Permission = { value: number; negated: boolean; skip: boolean }
-export type Permissions = Map<string, Permission>
+import type { Group } from '../records/group.ts'
+import type { Permission, Permissions } from '../records/permission.ts'
+import type { Person } from '../records/person.ts'
+import type { Channel, Client, World } from './world.ts'
 
 /** Whoever has rights, also from afar: who is not on the server is nowhere but in the root. */
 export type Holder = Pick<Client, 'person' | 'channel'>

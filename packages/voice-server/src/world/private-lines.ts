@@ -1,12 +1,9 @@
 import { Refusal } from '../errors.ts'
-import { type RowOut, tell } from './notify.ts'
+import { tell } from './notify.ts'
 import { leaveMessage } from './offline-messages.ts'
-import type { Client, World } from './world.ts'
+import type { Client, PrivateLine, World } from './world.ts'
 
 // What is said in private stands nowhere else. If it goes to a dead line, it waits for the person.
-
-/** What somebody has written to one client. */
-export type PrivateLine = { at: number; sender: Client; row: RowOut & { msg: string } }
 
 /** By then a dead line is known as one. */
 const KEPT_MS = 40_000

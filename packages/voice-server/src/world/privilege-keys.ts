@@ -1,6 +1,8 @@
 import { randomBytes } from 'node:crypto'
 import { Refusal } from '../errors.ts'
-import { record } from '../storage/record.ts'
+import type { Person } from '../records/person.ts'
+import { KeyAct, type PrivilegeKey } from '../records/privilege-key.ts'
+import { record } from '../records/record.ts'
 import { mustLeaveAdministrator } from './administrators.ts'
 import { ServerGroup } from './default-groups.ts'
 import { type GroupKind, SERVER_GROUP } from './groups.ts'
@@ -9,26 +11,7 @@ import { invokedBy, tell } from './notify.ts'
 import { findPerson } from './people.ts'
 import { permissionsFrom } from './permissions.ts'
 import { presencesOf, refreshPerson } from './standing.ts'
-import type { Client, Person, World } from './world.ts'
-
-/** What a key does, with the numbers that clients know it by. `id1` is the group, or the channel to join. */
-export const KeyAct = { joinGroup: 1, leaveGroup: 2, setChannelGroup: 3, joinChannel: 4 } as const
-export type KeyAction = { id: number; type: number; id1: number; id2: number; text: string }
-
-export type PrivilegeKey = {
-  /** What it is for, which is its first action. */
-  gives: Omit<KeyAction, 'id' | 'text'>
-  description: string
-  createdAt: number
-  actions: KeyAction[]
-  /** The unique id of its maker. The server itself has none, and older keys have forgotten theirs. */
-  makerUid?: string
-  /**
-   * For whoever has started the server. Typed as its password, it lets them in whatever would keep them out. The next
-   * start ends it.
-   */
-  isOwners?: boolean
-}
+import type { Client, World } from './world.ts'
 
 const MOST_KEYS = 200
 /** What a key for a channel gives there. */

@@ -1,12 +1,12 @@
-import type { Row } from '@brondal/voice-link/command-text.ts'
+import type { Row, RowOut } from '@brondal/voice-link/command-text.ts'
 import aboutPackage from '../../package.json' with { type: 'json' }
+import type { Properties } from '../records/properties.ts'
 import { ChannelGroup, ServerGroup } from './default-groups.ts'
 import { countPeople } from './head-count.ts'
-import type { RowOut } from './notify.ts'
 import { hasAdministrator } from './people.ts'
 import { mustHave } from './permissions.ts'
 import { shortText, wholeNumber } from './values.ts'
-import type { Client, Properties, World } from './world.ts'
+import type { Client, World } from './world.ts'
 
 /** Each property with its first value and what the right to change it is called. */
 const PROPERTIES: Record<string, [value: string | number, right: string]> = {

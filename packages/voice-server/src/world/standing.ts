@@ -1,11 +1,13 @@
 import { isGrant, PERMISSION_NAMES, permissionId } from '../permission-ids.ts'
-import { checkVideoRights } from '../video/broadcasts.ts'
+import type { Person } from '../records/person.ts'
+import type { Properties } from '../records/properties.ts'
 import { VIDEO } from './default-groups.ts'
 import { followClient } from './heard.ts'
 import { tell, watchersOf } from './notify.ts'
 import { channelGroupOf, permissionOf, SKIPS_CHANNELS, serverGroupsOf } from './permissions.ts'
+import { checkVideoRights } from './video/broadcasts.ts'
 import { refreshView } from './views.ts'
-import type { Channel, Client, Person, Properties, World } from './world.ts'
+import type { Channel, Client, World } from './world.ts'
 
 /** What others see of a client that follows from its groups and permissions. */
 export function standing(world: World, client: Client): Properties {

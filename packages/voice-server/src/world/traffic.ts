@@ -1,4 +1,4 @@
-import type { RowOut } from './notify.ts'
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import type { Client, Traffic, World } from './world.ts'
 
 const STREAMS = ['speech', 'keepalive', 'control'] as const

@@ -1,6 +1,7 @@
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { channelRow, orderOf, withDescendants } from './channels.ts'
 import { enterRow, Reason } from './client-rows.ts'
-import { type RowOut, tell } from './notify.ts'
+import { tell } from './notify.ts'
 import { passes } from './permissions.ts'
 import type { Channel, Client, World } from './world.ts'
 

@@ -1,31 +1,20 @@
 import type { Budget } from '@brondal/shared/budget.ts'
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import type { Link } from '@brondal/voice-link/link.ts'
 import type { FileStore } from '../files/store.ts'
 import type { Transfers } from '../files/transfers.ts'
+import type { FileTraffic } from '../records/file-traffic.ts'
+import type { KeptChannel } from '../records/kept-channel.ts'
+import type { CountedKind, Lasting } from '../records/lasting.ts'
+import type { Person } from '../records/person.ts'
+import type { Playlist } from '../records/playlist.ts'
+import type { Properties } from '../records/properties.ts'
 import type { Studio } from '../studio/studio.ts'
-import type { Broadcast } from '../video/broadcasts.ts'
+import type { Media } from '../video/messages.ts'
 import type { Relay } from '../video/relay.ts'
 import type { LineFigures } from '../voice-thread/messages.ts'
 import type { Voice } from '../voice-thread/start.ts'
-import type { FileTraffic, MonthOfFiles } from './file-traffic.ts'
-import type { Lasting } from './lasting.ts'
-import type { MusicBot, Playlist } from './music.ts'
-import type { Permissions } from './permissions.ts'
-import type { PrivateLine } from './private-lines.ts'
-
-/** Protocol keys to texts, as clients get to read them. */
-export type Properties = Record<string, string>
-
-/** What outlasts the server, if the channel is permanent. */
-export type KeptChannel = {
-  id: number
-  properties: Readonly<Properties>
-  passwordHash: string
-  permissions: Permissions
-  messages: readonly Message[]
-  /** The database id of whoever has made it. The server's own have 0. */
-  makerId: number
-}
+import type { Player } from './music.ts'
 
 export type Channel = KeptChannel & {
   /** Only the root, which stands for the server itself, has none. */
@@ -36,32 +25,6 @@ export type Channel = KeptChannel & {
   /** Runs while a temporary channel stands empty. */
   removal?: NodeJS.Timeout | undefined
 }
-
-export type Message = { timestamp: number; senderName: string; senderUid: string; text: string }
-
-export type Group = { id: number; name: string; type: number; permissions: Permissions }
-
-/** What the server remembers of an identity from one visit to the next. */
-export type Person = {
-  databaseId: number
-  uid: string
-  nickname: string
-  description: string
-  avatar: string
-  createdAt: number
-  lastConnectedAt: number
-  connections: number
-  lastAddress: string
-  fileTraffic: MonthOfFiles
-  serverGroups: Set<number>
-  channelGroups: Map<number, number>
-  permissions: Permissions
-  /** What holds for this person in single channels alone. */
-  channelPermissions: Map<number, Permissions>
-}
-
-/** A tool's login, which nothing here answers yet. */
-export type QueryLogin = { name: string; uid: string }
 
 export type Traffic = Link['traffic']
 /** How a connection stood at some second. */
@@ -101,6 +64,32 @@ export type Client = {
   measurements: Measurement[]
 }
 
+/** What somebody has written to one client. */
+export type PrivateLine = { at: number; sender: Client; row: RowOut & { msg: string } }
+
+/** A client without a connection that plays its playlist to its channel. */
+export type MusicBot = {
+  client: Client
+  playlist: Playlist
+  player: Player
+  /** Its channel goes. Where it waits then, nobody has asked for music. */
+  retreat(): void
+}
+
+export type Broadcast = {
+  id: number
+  sharer: Client
+  channel: Channel
+  media: Media
+  stream: Stream
+  viewers: Set<Client>
+  /** Runs while the sharer's page connects anew. */
+  ending?: NodeJS.Timeout
+}
+
+/** How the sharer's page sends it. */
+export type Stream = { ssrc: number; soundSsrc: number; bitrate: number }
+
 export type World = Lasting & {
   startedAt: number
   /** Whether others than the people at this computer can connect. */
@@ -126,19 +115,6 @@ export type World = Lasting & {
   /** Whether the first identity that comes from this computer becomes administrator. */
   isUnclaimed: boolean
 }
-
-export type CountedKind =
-  | 'channel'
-  | 'client'
-  | 'person'
-  | 'ban'
-  | 'serverGroup'
-  | 'channelGroup'
-  | 'message'
-  | 'keyAction'
-  | 'playlist'
-  | 'song'
-  | 'broadcast'
 
 export function nextId(world: World, kind: CountedKind): number {
   world.lastIds[kind] += 1

@@ -1,6 +1,6 @@
 import { PRODUCT } from '../../product.ts'
 import { en as sentences } from '../sentences/en.ts'
-import type { Texts } from '../translator.ts'
+import type { Texts } from '../texts.ts'
 
 // biome-ignore format: one text a line
 export const en: Texts = {

@@ -1,5 +1,5 @@
 import { PRODUCT } from '../../product.ts'
-import type { TextTable } from '../translator.ts'
+import type { TextTable } from '../texts.ts'
 
 /** A line runs the way of its first letters. So a Persian word stands before names in Latin ones. */
 // biome-ignore format: one text a line

@@ -1,5 +1,5 @@
 import { PRODUCT } from '../../product.ts'
-import type { TextTable } from '../translator.ts'
+import type { TextTable } from '../texts.ts'
 
 // biome-ignore format: one text a line
 export const hu: TextTable = {

@@ -1,6 +1,6 @@
 import { PRODUCT } from '../../product.ts'
 import type { LocaleCode } from '../languages.ts'
-import type { TextTable } from '../translator.ts'
+import type { TextTable } from '../texts.ts'
 
 /** These wordings are settled. They stay, also where they look odd. */
 // biome-ignore format: one text a line

@@ -1,6 +1,6 @@
-import { may, permissionOf, UNLIMITED } from '../world/permissions.ts'
-import type { Client, World } from '../world/world.ts'
-import type { Media } from './messages.ts'
+import type { Media } from '../../video/messages.ts'
+import { may, permissionOf, UNLIMITED } from '../permissions.ts'
+import type { Client, World } from '../world.ts'
 
 /** Where nobody has set a limit. More than any picture needs. */
 const MOST_KBPS = 100_000

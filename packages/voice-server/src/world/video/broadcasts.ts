@@ -1,25 +1,12 @@
 import type { AddressInfo } from 'node:net'
-import { Refusal } from '../errors.ts'
-import { type RowOut, tell } from '../world/notify.ts'
-import { type Channel, type Client, nextId, type World } from '../world/world.ts'
-import type { Media } from './messages.ts'
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
+import { Refusal } from '../../errors.ts'
+import type { Media } from '../../video/messages.ts'
+import { tell } from '../notify.ts'
+import { type Broadcast, type Channel, type Client, nextId, type Stream, type World } from '../world.ts'
 import { missingToShare } from './rights.ts'
 
 // Who shows what, and who watches it. The relay does what is decided here.
-
-export type Broadcast = {
-  id: number
-  sharer: Client
-  channel: Channel
-  media: Media
-  stream: Stream
-  viewers: Set<Client>
-  /** Runs while the sharer's page connects anew. */
-  ending?: NodeJS.Timeout
-}
-
-/** How the sharer's page sends it. */
-export type Stream = { ssrc: number; soundSsrc: number; bitrate: number }
 
 const RETURNS_WITHIN_MS = 20_000
 /** Pages learn of the end of their relay by hearing nothing more, and wait a while whether it was only the line. */

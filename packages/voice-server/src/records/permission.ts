@@ -1,0 +1,2 @@
+export type Permission = { value: number; negated: boolean; skip: boolean }
+export type Permissions = Map<string, Permission>
