@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
+import { createAudioEngine } from '@brondal/voice-engine/engine.ts'
 import type { Application } from '../src/application/application.ts'
 import { createConnectionService } from '../src/connections/service.ts'
 import { plainStore } from '../src/forum/testing.ts'
@@ -9,7 +10,8 @@ import { createPluginHostBridge } from '../src/plugins/bridge/bridge.ts'
 import { PluginHost } from '../src/plugins/host.ts'
 import type { AppServices } from '../src/session/subject.ts'
 import { createSpatialVoice } from '../src/spatial-voice/service.ts'
-import { createNativeVoiceController } from '../src/voice/controller/controller.ts'
+import { shutdown } from '../src/voice/controller/lifecycle.ts'
+import { openVoice } from '../src/voice/open-voice.ts'
 import { followVoices } from '../src/voice/server/follow.ts'
 import { createVoiceService } from '../src/voice/service.ts'
 import { startTalkers } from './talkers.ts'
@@ -33,9 +35,15 @@ export default async function () {
     broadcast() {},
     followers: [followVoices(() => voice)],
   })
-  const controller = createNativeVoiceController()
-  const voice = createVoiceService({ connection, broadcast() {}, controller, settingsFolder: folder })
-  const spatial = createSpatialVoice({ connection, voice, path: join(folder, 'places.json'), changed() {} })
+  const engine = createAudioEngine()
+  const voice = openVoice({ connection, broadcast() {}, engine, settingsFolder: folder })
+  const service = createVoiceService(voice)
+  const spatial = createSpatialVoice({
+    connection,
+    voice: service,
+    path: join(folder, 'places.json'),
+    changed() {},
+  })
 
   /** The plugin sends the time of each call along. */
   const lateMs: number[] = []
@@ -48,7 +56,7 @@ export default async function () {
   }
   const services = Object.assign(application, { connection, windows: {} as AppServices['windows'] })
   const host = new PluginHost(join(folder, 'plugins'))
-  host.setBridge(createPluginHostBridge({ application: services, voice, spatial: timed }))
+  host.setBridge(createPluginHostBridge({ application: services, voice: service, spatial: timed }))
 
   await connection.connect({ address: `127.0.0.1:${talkers.port}`, nickname: 'Ada' })
   await delay(3000)
@@ -63,7 +71,7 @@ export default async function () {
 
   await host.disable('carousel')
   await connection.shutdown()
-  await controller.shutdown()
+  await shutdown(voice.controller)
   ending.abort()
   talkers.close()
   rmSync(folder, { recursive: true, force: true })

@@ -12,12 +12,15 @@ import type {
   StreamStatus,
   VoiceConnection,
 } from './messages.ts'
+import type { createSoundLoop } from './sound-loop.ts'
 
 /**
  * The main thread's side of the audio thread. It waits for no device: questions are answered from what the thread last
  * told, and whatever takes time returns a promise.
  */
-export type AudioEngine = Omit<
+export type AudioEngine = ReturnType<typeof createAudioEngine>
+
+type EngineOperations = Omit<
   AudioThread,
   'bind' | 'register_client' | 'register_clients' | 'open_gate' | 'close_gate' | 'end'
 > & {
@@ -52,7 +55,10 @@ export type AudioEngine = Omit<
   close_gate(): void
 }
 
-export function createAudioEngine(): AudioEngine {
+/** As the sound loop obeys them, so that their names lead there. */
+type Orders = Pick<AudioThread, 'bind' | 'watch_devices'> & Omit<ReturnType<typeof createSoundLoop>, 'bind'>
+
+export function createAudioEngine() {
   const latest = createLatestNews()
   let thread: Thread | null = null
   let connection: VoiceConnection | null = null
@@ -60,7 +66,7 @@ export function createAudioEngine(): AudioEngine {
 
   /** Without a thread nobody obeys: all is said anew to the next one. */
   const tell = () => thread?.audio.tell
-  function ask(): FarEnd<AudioThread>['ask'] {
+  function ask(): FarEnd<Orders>['ask'] {
     if (!thread) throw new Error('The audio engine is not running.')
     return thread.audio.ask
   }
@@ -133,14 +139,14 @@ export function createAudioEngine(): AudioEngine {
     stop_transmit_sound: () => tell()?.stop_transmit_sound(),
     start_recording: async () => ask().start_recording(),
     stop_recording: async () => ask().stop_recording(),
-  }
+  } satisfies EngineOperations
 }
 
 type Thread = ReturnType<typeof startAudio>
 
 function startAudio({ news, on, silence }: LatestNews, ended: () => void) {
   const { worker, end } = startThread(new URL('audio-thread.ts', import.meta.url), 'audio')
-  const audio = connectPort<AudioThread>(worker, news)
+  const audio = connectPort<Orders>(worker, news)
   const ready = Promise.withResolvers<void>()
   const exited = Promise.withResolvers<void>()
   let isReady = false

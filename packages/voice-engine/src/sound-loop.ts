@@ -21,7 +21,7 @@ type Needs = {
 }
 
 /** All that the audio thread does, without a thread. */
-export function createSoundLoop({ now, news, loadBackend, hearAll }: Needs): SoundLoop {
+export function createSoundLoop({ now, news, loadBackend, hearAll }: Needs) {
   let voices: VoiceSender | null = null
   let isDeafened = false
   const core: SoundCore = {
@@ -106,7 +106,7 @@ export function createSoundLoop({ now, news, loadBackend, hearAll }: Needs): Sou
       await streams.close()
       speakers.close()
     },
-  }
+  } satisfies SoundLoop
 }
 
 /** The news are the far end of a port, and have no properties that could be copied. */

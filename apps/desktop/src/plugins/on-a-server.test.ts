@@ -6,16 +6,18 @@ import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { connectTestClient, newIdentity } from '@brondal/voice-server/testing/test-client.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { listeners } from '../application/listeners.ts'
 import { openTestRegistry, type TestRegistry } from '../connections/testing.ts'
 import type { VoiceEngine } from '../session/model/voice-engine.ts'
 import type { Session } from '../session/session.ts'
 import { allSaved } from '../settings/save-json.ts'
-import type { SpatialVoiceForPlugins } from '../spatial-voice/service.ts'
-import type { AppVoice } from '../voice/service.ts'
+import type { SpatialVoiceForPlugins } from '../spatial-voice/spatial-voice.ts'
+import { createVoiceService } from '../voice/service.ts'
+import { openTestVoice } from '../voice/testing.ts'
 import { createPluginHostBridge } from './bridge/bridge.ts'
 import { flattenClients } from './bridge/connections.ts'
 import { PluginHost } from './host.ts'
+
+vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
 
 const ROUND_TABLE = join(
   import.meta.dirname,
@@ -40,9 +42,9 @@ beforeEach(async () => {
   // The first one here is the administrator, who may do as much as they like.
   await connectTestClient(server.port, 'Host')
   registry = openTestRegistry()
+  const { voice } = await openTestVoice(registry)
   ada = registry.connections.trySession(await registry.enter(server))!
   placed = []
-  const voice: Partial<AppVoice> = { onVoiceRebound: listeners(), forgetPluginVolumes: () => 0 }
   const spatial: Partial<SpatialVoiceForPlugins> = {
     setPluginLocked() {},
     setEnabled() {},
@@ -54,7 +56,7 @@ beforeEach(async () => {
   host.setBridge(
     createPluginHostBridge({
       application: registry.application,
-      voice: voice as AppVoice,
+      voice: createVoiceService(voice),
       spatial: spatial as SpatialVoiceForPlugins,
     }),
   )

@@ -7,7 +7,6 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { openTestRegistry } from '../connections/testing.ts'
 import { viewPreferencesOf } from '../main-window/view-preferences.ts'
 import { HANDLERS } from '../subjects.ts'
-import { voiceOf } from '../voice/app-voice.ts'
 import type { Dialog } from '../windows/dialog.ts'
 import { openDialog, openWindowOf } from '../windows/dialogs.ts'
 import { attachDefaultEditContextMenu } from '../windows/edit-menu.ts'
@@ -33,6 +32,7 @@ let main: BrowserWindow
 Object.assign(application, { windows: { main: () => main, followMain() {} } })
 const viewPreferences = viewPreferencesOf(application)
 let served: string[]
+const hearFrame = vi.fn()
 
 beforeAll(async () => {
   app.commandLine.appendSwitch('headless')
@@ -41,7 +41,7 @@ beforeAll(async () => {
   protocol.registerSchemesAsPrivileged([{ scheme: 'brd-app' }])
   protocol.handle('brd-app', () => new Response(PAGE, { headers: { 'content-type': 'text/html' } }))
   const { 'updater.refresh': _, ...others } = HANDLERS
-  served = registerIpc(others, application)
+  served = registerIpc({ ...others, 'voice.sendFrame': hearFrame }, application)
   await app.whenReady()
   main = openPageWindow('', {})
   await isReady(main)
@@ -85,9 +85,10 @@ test.each<{ request: [name: string, payload?: unknown]; answer: string }>([
 })
 
 test('the main process hears what a page only tells', async () => {
-  const sendFrame = vi.spyOn(voiceOf(application), 'sendFrame').mockReturnValue()
   await main.webContents.evaluate(`void dispatchEvent(new Event('speak'))`)
-  await soon(() => expect(sendFrame.mock.calls).toEqual([[{ codec: 4, data: Uint8Array.of(1, 2) }]]))
+  await soon(() =>
+    expect(hearFrame.mock.calls.map(([frame]) => frame)).toEqual([{ codec: 4, data: Uint8Array.of(1, 2) }]),
+  )
 })
 
 const groupDialog: Dialog<{ name: string }> = {

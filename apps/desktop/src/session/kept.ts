@@ -1,20 +1,17 @@
+import { keptBeside } from '../application/kept.ts'
 import type { Session } from './session.ts'
 
 /**
  * What is kept of one connection. The next one begins anew: `signal` then ends the timers and listeners that `begin` has
  * started.
  */
-export function keptForConnection<Kept, Needs extends Session = Session>(
+export const keptForConnection = <Kept, Needs extends Session = Session>(
   begin: (session: Needs, signal: AbortSignal) => Kept,
-): (session: Needs) => Kept {
-  const keptUntil = new WeakMap<AbortSignal, { kept: Kept }>()
-  return (session) => {
-    const { signal } = session.model.connection
-    const known = keptUntil.get(signal) ?? { kept: begin(session, signal) }
-    keptUntil.set(signal, known)
-    return known.kept
-  }
-}
+) =>
+  keptBeside(
+    (session: Needs) => begin(session, session.model.connection.signal),
+    ({ model }) => model.connection.signal,
+  )
 
 /** What a subject keeps by client id. Servers give the id of whoever leaves to the next one: the entry goes first. */
 export function keptForClients<Kept>(): (session: Session) => Map<number, Kept> {
@@ -26,13 +23,5 @@ export function keptForClients<Kept>(): (session: Session) => Map<number, Kept> 
 }
 
 /** What belongs to a tab. It goes with the tab, whatever becomes of its connections. */
-export function keptForTab<Kept, Needs extends Session = Session>(
-  begin: (session: Needs) => Kept,
-): (session: Needs) => Kept {
-  const all = new WeakMap<Session['model'], { kept: Kept }>()
-  return (session) => {
-    const known = all.get(session.model) ?? { kept: begin(session) }
-    all.set(session.model, known)
-    return known.kept
-  }
-}
+export const keptForTab = <Kept, Needs extends Session = Session>(begin: (session: Needs) => Kept) =>
+  keptBeside(begin, ({ model }) => model)

@@ -7,7 +7,7 @@ import type {
 import { DEFAULT_RANGE, seenFrom } from './place.ts'
 import { createPlacements } from './placements.ts'
 import type { Poses } from './poses.ts'
-import type { SpatialNeeds } from './service.ts'
+import type { SpatialNeeds } from './spatial-voice.ts'
 
 /** From the middle to each side. */
 const STEPS = 10

@@ -4,7 +4,7 @@ import { keptForClients } from '../session/kept.ts'
 import type { Session } from '../session/session.ts'
 import { type Place, RIGHT_HERE } from '../voice/controller/gains.ts'
 import { type Listener, placeFromPose, readListener, readPose } from './place.ts'
-import type { SpatialNeeds, SpatialVoiceForPlugins } from './service.ts'
+import type { SpatialNeeds, SpatialVoiceForPlugins } from './spatial-voice.ts'
 
 const ORIGIN: Listener = { x: 0, y: 0, z: 0, yawDeg: 0 }
 const NOWHERE: Place = { gain: 0, pan: 0 }

@@ -1,47 +1,16 @@
 import { join } from 'node:path'
-import type { SpatialPose, SpatialState, SpatialStateUpdate } from '@brondal/shared/spatial-voice/records.ts'
+import type { SpatialState, SpatialStateUpdate } from '@brondal/shared/spatial-voice/records.ts'
 import { keptForApplication } from '../application/kept.ts'
-import type { ServerTabs } from '../session/server-tabs.ts'
 import type { AppServices } from '../session/subject.ts'
 import { voiceOf } from '../voice/app-voice.ts'
-import type { AppVoice } from '../voice/service.ts'
 import { broadcast } from '../windows/broadcast.ts'
 import { createGrid } from './grid.ts'
-import type { ListenerPose } from './place.ts'
 import { createPoses } from './poses.ts'
-
-/**
- * What plugins can do, by way of their bridge. The people are those of the tab that is heard. The pages learn of the
- * state from here: nobody else has to send it.
- */
-export type SpatialVoiceForPlugins = {
-  getState(): SpatialState
-  /** Locked, places decide how everybody is heard, and whoever has none is silent. Unlocked, it ends for all plugins. */
-  setPluginLocked(locked: boolean, owner?: string): void
-  /** For a plugin that has ended. Whether nobody else holds the lock, so that it is off now. */
-  releasePluginLock(pluginId: string, reason: 'stopped' | 'crashed'): boolean
-  setEnabled(enabled: boolean): void
-  setListenerPose(pose: ListenerPose): void
-  setClientPose(clientId: number, pose: SpatialPose): void
-  clearClientPose(clientId: number): void
-  reset(): void
-}
+import type { SpatialNeeds, SpatialVoiceForPlugins } from './spatial-voice.ts'
 
 type SpatialVoice = SpatialVoiceForPlugins & {
   /** What people do in the dialog. */
   update(changes: SpatialStateUpdate): SpatialState
-}
-
-export type SpatialNeeds = {
-  connection: ServerTabs
-  voice: Pick<
-    AppVoice,
-    'followPlaces' | 'placesChanged' | 'onOptionsChanged' | 'servedSession' | 'getPersistedAudioPreferences'
-  >
-  /** The file of what people have placed. */
-  path: string
-  /** It was switched on or off. */
-  changed(): void
 }
 
 export const spatialVoiceOf = keptForApplication((application: AppServices) => {

@@ -1,12 +1,16 @@
 import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { DEFAULT_VOICE_OPTIONS } from '@brondal/shared/audio/voice-options.ts'
 import type { SpatialPose } from '@brondal/shared/spatial-voice/records.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { allSaved } from '../settings/save-json.ts'
+import { setPluginClientVolume } from '../voice/client-audio.ts'
 import { openEvening } from '../voice/server/testing.ts'
+import { createVoiceService } from '../voice/service.ts'
+import { setOptions } from '../voice/volumes.ts'
 import { placeFromPose, readPose } from './place.ts'
-import { createSpatialVoice, type SpatialNeeds } from './service.ts'
+import { createSpatialVoice } from './service.ts'
 
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
 let folder: string
@@ -28,25 +32,13 @@ const at = (x: number, z: number): SpatialPose => ({ x, y: 0, z })
 /** Ada's evening, where plugins may place whom she hears. */
 async function openPlacedEvening({ keepsPlaces = false } = {}) {
   const evening = await openEvening()
-  const { session, service } = evening
-  const connection = {
-    tryActive: () => session,
-    trySession: () => session,
-    listConnections: () => ({ connections: [{ id: session.connectionId }] }),
-  } as unknown as SpatialNeeds['connection']
-  const options = { force3dPositions: keepsPlaces }
-  const hearing: ((changed: typeof options) => void)[] = []
-  const voice = {
-    ...service,
-    getPersistedAudioPreferences: () => options,
-    onOptionsChanged: (hear: (typeof hearing)[number]) => hearing.push(hear),
-  } as unknown as SpatialNeeds['voice']
+  const { session, voice, connections: connection } = evening
+  const chooseToKeep = (force3dPositions: boolean) =>
+    setOptions(voice, { ...DEFAULT_VOICE_OPTIONS, force3dPositions })
+  chooseToKeep(keepsPlaces)
   const changed = vi.fn()
   const path = join(folder, 'spatial-3d.json')
-  const spatial = createSpatialVoice({ connection, voice, path, changed })
-  const chooseToKeep = (force3dPositions: boolean) => {
-    for (const hear of hearing) hear({ force3dPositions })
-  }
+  const spatial = createSpatialVoice({ connection, voice: createVoiceService(voice), path, changed })
   /** What the channel tree shows. */
   const showPeople = (people: Record<number, string>) => {
     session.model.tree = Object.entries(people).map(([id, nickname]) => ({
@@ -85,7 +77,7 @@ test.each<{ where: string; pose: SpatialPose; yawDeg?: number; gain: number; pan
 })
 
 test('under a plugin people are heard by their place, and strangers not at all, but their lamps tell of them', async () => {
-  const { spatial, model, service, hear, enter, tell, talk } = await openPlacedEvening()
+  const { spatial, model, voice, hear, enter, tell, talk } = await openPlacedEvening()
   enter(BERT, 'bert')
   spatial.setPluginLocked(true, 'table')
   spatial.setClientPose(BERT, at(0, 11))
@@ -104,7 +96,7 @@ test('under a plugin people are heard by their place, and strangers not at all, 
   expect(await talk([CARA], 300)).toBeGreaterThan(250)
 
   // People's own volume and that of a plugin count beside the place.
-  service.setPluginClientVolume('', CARA, 0.5)
+  setPluginClientVolume(voice, '', CARA, 0.5)
   spatial.setClientPose(CARA, at(0, 22))
   expect(await hear(CARA)).toEqual([0.125])
 

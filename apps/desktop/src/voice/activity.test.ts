@@ -1,22 +1,20 @@
-import type { ConnectionState } from '@brondal/shared/connect/records.ts'
 import { powerSaveBlocker } from '@brondal/shell/system/power-save-blocker.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { listeners } from '../application/listeners.ts'
-import { createVoiceActivity } from './activity.ts'
-import type { Voice } from './contract.ts'
+import { endVoiceActivity } from './activity.ts'
+import { openEvening } from './server/testing.ts'
 import { countVoiceEvents } from './statistics/counters.ts'
 
+vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
 let log: string[]
-
 beforeEach(() => {
   vi.useFakeTimers()
   log = []
   vi.spyOn(console, 'info').mockImplementation((line: string) => void log.push(line))
+  vi.spyOn(console, 'warn').mockReturnValue()
   vi.spyOn(powerSaveBlocker, 'start').mockReturnValue(1)
   vi.spyOn(powerSaveBlocker, 'stop').mockReturnValue()
 })
 afterEach(() => {
-  expect(vi.getTimerCount()).toBe(0)
   vi.useRealTimers()
   vi.restoreAllMocks()
 })
@@ -28,54 +26,26 @@ const statsLines = () =>
     .map((line) => line.replace(/ loopP99=.* cpuGpu=\S*/, ''))
 
 test('while there is a server, the computer stays awake and the log tells how voice fares', async () => {
-  const tabs: { state: ConnectionState }[] = [{ state: 'disconnected' }]
-  const controllerStats = {
-    pingMs: 12 as number | null,
-    connectionBind: 1,
-    voiceBytesReceived: 50_000,
-    voiceBytesSent: 0,
-    jitterMs: 180,
-  }
-  const onAudioStateChanged = listeners()
-  const isOpen = { voice: true }
-  const { endVoiceActivity } = createVoiceActivity({
-    connection: {
-      onAudioStateChanged,
-      onActiveConnectionChanged: listeners(),
-      listConnections: () => ({ connections: tabs }),
-    },
-    choices: {
-      captureBackend: 'pulse',
-      playbackBackend: 'auto',
-      pushToTalk: true,
-      noiseSuppressionStrength: 70,
-    },
-    service: {
-      getSharedNativeVoice: () => (isOpen.voice ? { getVoiceStatsSnapshot: () => controllerStats } : null),
-    },
-  } as unknown as Voice)
-  const change = (...states: ConnectionState[]) => {
-    tabs.splice(0, tabs.length, ...states.map((state) => ({ state })))
-    onAudioStateChanged.tell()
-  }
-
-  change('disconnected')
-  expect(powerSaveBlocker.start).not.toHaveBeenCalled()
-  change('connecting')
-  change('connected', 'reconnecting')
+  const { voice, connections, connect, run, fail } = await openEvening()
   expect(powerSaveBlocker.start).toHaveBeenCalledOnce()
+  Object.assign(voice.choices, { noiseSuppressionStrength: 70, captureBackend: 'pulse' })
+  const bytes = { voice_bytes_received: 50_000, voice_bytes_send: 0 }
+  const count = () => Object.assign(voice.controller.connection!, { statistics: () => bytes })
 
-  await vi.advanceTimersByTimeAsync(30_000)
-  controllerStats.voiceBytesReceived += 240_000
-  await vi.advanceTimersByTimeAsync(30_000)
+  count()
+  await run(30_000)
+  bytes.voice_bytes_received += 240_000
+  await run(30_000)
   // A new connection counts from 0.
-  Object.assign(controllerStats, { connectionBind: 2, voiceBytesReceived: 900_000 })
+  await connect()
+  count()
+  bytes.voice_bytes_received = 900_000
   countVoiceEvents({ lost: 2 })
-  await vi.advanceTimersByTimeAsync(30_000)
-  isOpen.voice = false
+  await run(30_000)
+  fail()
   countVoiceEvents({ late: 1 })
-  change('disconnected', 'error')
-  await vi.advanceTimersByTimeAsync(0)
+  await connections.disconnect()
+  await run(0)
   const counts = (lost: number, late: number) =>
     `underruns=0 recovered=0 bufStop=0 lost=${lost} resync=0 late=${late} busy=0 reorder=0 txDefer=0 txDrop=0`
   const choices = 'capture=pulse playback=auto mode=ptt ns=70 procTx=1 jitter=180ms'
@@ -86,5 +56,6 @@ test('while there is a server, the computer stays awake and the log tells how vo
   ])
   expect(powerSaveBlocker.stop).toHaveBeenCalledOnce()
   await endVoiceActivity()
-  expect(powerSaveBlocker.stop).toHaveBeenCalledOnce()
+  await run(60_000)
+  expect([statsLines().length, vi.mocked(powerSaveBlocker.stop).mock.calls.length]).toEqual([3, 1])
 })

@@ -5,12 +5,25 @@ import type {
   PersistedAudioPreferences,
 } from '@brondal/shared/audio/records.ts'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
-import type { Voice } from './contract.ts'
-import type { DeviceChoices, DeviceControls } from './controller/restarts.ts'
+import { keptBeside } from '../application/kept.ts'
+import { isAudible } from './controller/lifecycle.ts'
+import {
+  type DeviceChoices,
+  openedDevices,
+  preferAudioBackends,
+  restartAudio,
+  softSwitchDevices,
+} from './controller/restarts.ts'
 import { listedDevices } from './devices/listed-devices.ts'
 import { oneAtATime } from './devices/one-at-a-time.ts'
 import { applyPulseDefaultForDeviceSelection } from './devices/pulse-default.ts'
 import { normalizeDeviceSelection, reconcileDevicePreferenceAfterOpen } from './devices/selection.ts'
+import { persistDevicePreferences } from './preferences.ts'
+import { ensureSharedNativeVoice } from './shared-voice.ts'
+import { broadcastState } from './state.ts'
+import type { Voice } from './voice.ts'
+
+// People change their devices while they go on talking.
 
 const DIRECTIONS = ['input', 'output'] as const
 type Direction = (typeof DIRECTIONS)[number]
@@ -18,120 +31,108 @@ type Direction = (typeof DIRECTIONS)[number]
 type AudioSettings = Pick<PersistedAudioPreferences, 'inputDeviceId' | 'outputDeviceId'> &
   Partial<DeviceChoices>
 
-/** People change their devices while they go on talking. */
-export function createAppliedSettings({
-  connection,
-  broadcast,
-  choices,
-  controller,
-  service,
-}: Voice & { controller: DeviceControls }) {
-  const inTurn = oneAtATime()
+const inTurnOf = keptBeside((_: Voice) => oneAtATime())
 
-  function selected(direction: Direction, id: string, name = ''): Partial<DeviceChoices> {
-    // Without a name, the last one still helps to find the device.
-    const known = name.trim() || choices[`${direction}DeviceName`]
-    const selection = normalizeDeviceSelection({ id, name: known })
-    return { [`${direction}DeviceId`]: selection.id, [`${direction}DeviceName`]: selection.name }
-  }
-  function selectedBackends({
-    captureBackend = choices.captureBackend,
-    playbackBackend = choices.playbackBackend,
-  }: Partial<DeviceChoices>) {
-    return {
-      captureBackend: coerceNativeAudioBackendForPlatform(captureBackend, process.platform),
-      playbackBackend: coerceNativeAudioBackendForPlatform(playbackBackend, process.platform),
-    }
-  }
+/** Opens what people chose, or what comes closest. Does nothing where that is open and its blocks come. */
+export const openChosenDevices = ({ controller, choices }: Voice) => softSwitchDevices(controller, choices)
 
-  /** ALSA reaches some devices only when the desktop leads there. */
-  async function leadDesktopTo(next: DeviceChoices): Promise<void> {
-    const { inputDeviceId, inputDeviceName, outputDeviceId, outputDeviceName } = next
-    const { inputs, outputs } = controller.listDevices()
-    await applyPulseDefaultForDeviceSelection('source', { id: inputDeviceId, name: inputDeviceName }, inputs)
-    await applyPulseDefaultForDeviceSelection('sink', { id: outputDeviceId, name: outputDeviceName }, outputs)
-  }
-
-  function adoptOpenedDevices(): void {
-    const opened = controller.openedDevices()
-    for (const direction of DIRECTIONS) {
-      const [idKey, nameKey] = [`${direction}DeviceId`, `${direction}DeviceName`] as const
-      const device = opened[direction]
-      if (!device) continue
-      const preferred = { id: choices[idKey], name: choices[nameKey] }
-      const { id, name, keptExplicit } = reconcileDevicePreferenceAfterOpen(preferred, device)
-      choices[idKey] = id
-      choices[nameKey] = name
-      if (keptExplicit)
-        console.warn(
-          `[voice] keeping preferred ${direction} "${name || id}" (native opened ${device.id}) — will not persist fallback`,
-        )
-    }
-  }
-
-  const openChosenDevices = () => controller.softSwitchDevices(choices)
-  // Other backends than those in use have been waiting for that.
-  connection.onSessionConnected(() => void openChosenDevices().catch(logFailure))
-  controller.onDevicesChanged(() => broadcast('voice.devicesChanged', undefined))
-
-  function tellChanges(): void {
-    service.persistDevicePreferences()
-    service.broadcastState()
-  }
-
-  async function applyAudioSettings(settings: AudioSettings): Promise<{ restarted: boolean }> {
+export const applyAudioSettings = (voice: Voice, settings: AudioSettings) =>
+  inTurnOf(voice)(async () => {
+    const { controller, choices } = voice
     const changes = {
-      ...selected('input', settings.inputDeviceId, settings.inputDeviceName),
-      ...selected('output', settings.outputDeviceId, settings.outputDeviceName),
-      ...selectedBackends(settings),
+      ...selected(voice, 'input', settings.inputDeviceId, settings.inputDeviceName),
+      ...selected(voice, 'output', settings.outputDeviceId, settings.outputDeviceName),
+      ...selectedBackends(voice, settings),
     }
     const next = { ...choices, ...changes }
     // Where pages play voices, the choice waits for another time.
-    await service.ensureSharedNativeVoice({ force: false })
+    await ensureSharedNativeVoice(voice, { force: false })
     console.info('[voice] applying audio devices (online soft-switch when possible)')
-    await leadDesktopTo(next)
-    await controller.restartAudio(next)
+    await leadDesktopTo(voice, next)
+    await restartAudio(controller, next)
     Object.assign(choices, changes)
-    adoptOpenedDevices()
-    tellChanges()
-    return { restarted: controller.isAudible() }
-  }
+    adoptOpenedDevices(voice)
+    tellChanges(voice)
+    return { restarted: isAudible(controller) }
+  })
 
-  async function setDevice(direction: Direction, choice: AudioDeviceChoice): Promise<void> {
+export const setInputDevice = (voice: Voice, choice: AudioDeviceChoice) => setDevice(voice, 'input', choice)
+export const setOutputDevice = (voice: Voice, choice: AudioDeviceChoice) => setDevice(voice, 'output', choice)
+
+const setDevice = (voice: Voice, direction: Direction, choice: AudioDeviceChoice) =>
+  inTurnOf(voice)(async () => {
     const { id, name } = typeof choice === 'string' ? { id: choice, name: '' } : choice
-    Object.assign(choices, selected(direction, id, name))
+    Object.assign(voice.choices, selected(voice, direction, id, name))
     // The choice stays: perhaps another program only has to let go of the device.
-    await leadDesktopTo(choices)
-    await controller.softSwitchDevices(choices).catch(logFailure)
-    tellChanges()
-  }
+    await leadDesktopTo(voice, voice.choices)
+    await openChosenDevices(voice).catch(logFailure)
+    tellChanges(voice)
+  })
 
+/** Their devices are listed from now on. They are used when people apply that, or choose one of them. */
+export async function setAudioBackends(voice: Voice, backends: Partial<DeviceChoices>): Promise<void> {
+  const { controller, choices } = voice
+  Object.assign(choices, selectedBackends(voice, backends))
+  const { captureBackend, playbackBackend } = choices
+  console.info(
+    `[voice] audio backends updated (capture=${captureBackend}, playback=${playbackBackend}; active on next connect)`,
+  )
+  persistDevicePreferences(voice)
+  await preferAudioBackends(controller, choices)
+}
+
+/** Empty until the engine runs. */
+export function getDevices({ controller }: Voice): AudioDeviceList {
+  const { inputs, outputs } = controller.engine.available_devices()
   return {
-    openChosenDevices,
-    applyAudioSettings: (settings: AudioSettings) => inTurn(() => applyAudioSettings(settings)),
-    setInputDevice: (choice: AudioDeviceChoice) => inTurn(() => setDevice('input', choice)),
-    setOutputDevice: (choice: AudioDeviceChoice) => inTurn(() => setDevice('output', choice)),
-
-    /** Their devices are listed from now on. They are used when people apply that, or choose one of them. */
-    async setAudioBackends(backends: Partial<DeviceChoices>): Promise<void> {
-      Object.assign(choices, selectedBackends(backends))
-      const { captureBackend, playbackBackend } = choices
-      console.info(
-        `[voice] audio backends updated (capture=${captureBackend}, playback=${playbackBackend}; active on next connect)`,
-      )
-      service.persistDevicePreferences()
-      await controller.preferAudioBackends(choices)
-    },
-
-    /** Empty until the engine runs. */
-    getDevices(): AudioDeviceList {
-      const { inputs, outputs } = controller.listDevices()
-      return {
-        inputs: listedDevices(inputs).map((device) => ({ ...device, inputDefault: device.isDefault })),
-        outputs: listedDevices(outputs).map((device) => ({ ...device, outputDefault: device.isDefault })),
-      }
-    },
+    inputs: listedDevices(inputs).map((device) => ({ ...device, inputDefault: device.isDefault })),
+    outputs: listedDevices(outputs).map((device) => ({ ...device, outputDefault: device.isDefault })),
   }
 }
 
-const logFailure = (error: unknown) => console.warn('[voice]', errorMessage(error))
+function selected({ choices }: Voice, direction: Direction, id: string, name = ''): Partial<DeviceChoices> {
+  // Without a name, the last one still helps to find the device.
+  const known = name.trim() || choices[`${direction}DeviceName`]
+  const selection = normalizeDeviceSelection({ id, name: known })
+  return { [`${direction}DeviceId`]: selection.id, [`${direction}DeviceName`]: selection.name }
+}
+
+function selectedBackends({ choices }: Voice, backends: Partial<DeviceChoices>) {
+  const { captureBackend = choices.captureBackend, playbackBackend = choices.playbackBackend } = backends
+  return {
+    captureBackend: coerceNativeAudioBackendForPlatform(captureBackend, process.platform),
+    playbackBackend: coerceNativeAudioBackendForPlatform(playbackBackend, process.platform),
+  }
+}
+
+/** ALSA reaches some devices only when the desktop leads there. */
+async function leadDesktopTo({ controller }: Voice, next: DeviceChoices): Promise<void> {
+  const { inputDeviceId, inputDeviceName, outputDeviceId, outputDeviceName } = next
+  const { inputs, outputs } = controller.engine.available_devices()
+  await applyPulseDefaultForDeviceSelection('source', { id: inputDeviceId, name: inputDeviceName }, inputs)
+  await applyPulseDefaultForDeviceSelection('sink', { id: outputDeviceId, name: outputDeviceName }, outputs)
+}
+
+function adoptOpenedDevices({ controller, choices }: Voice): void {
+  const opened = openedDevices(controller)
+  for (const direction of DIRECTIONS) {
+    const [idKey, nameKey] = [`${direction}DeviceId`, `${direction}DeviceName`] as const
+    const device = opened[direction]
+    if (!device) continue
+    const preferred = { id: choices[idKey], name: choices[nameKey] }
+    const { id, name, keptExplicit } = reconcileDevicePreferenceAfterOpen(preferred, device)
+    choices[idKey] = id
+    choices[nameKey] = name
+    if (keptExplicit)
+      console.warn(
+        `[voice] keeping preferred ${direction} "${name || id}" (native opened ${device.id}) — will not persist fallback`,
+      )
+  }
+}
+
+function tellChanges(voice: Voice): void {
+  persistDevicePreferences(voice)
+  broadcastState(voice)
+}
+
+export const logFailure = (error: unknown) => console.warn('[voice]', errorMessage(error))

@@ -1,11 +1,18 @@
 import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import {
+  restoreClientAudio,
+  setClientLocalAudio,
+  setPluginClientMuted,
+  setPluginClientVolume,
+  silenceContacts,
+} from './client-audio.ts'
 import { openEvening } from './server/testing.ts'
 
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
 beforeEach(() => {
   vi.useFakeTimers()
-  for (const method of ['info', 'debug'] as const) vi.spyOn(console, method).mockReturnValue()
+  for (const method of ['info', 'warn', 'debug'] as const) vi.spyOn(console, method).mockReturnValue()
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -15,10 +22,10 @@ afterEach(() => {
 const [BERT, CARA] = [5, 6]
 
 test('what people change of somebody holds at once, and the rest stays', async () => {
-  const { session, service, volumes, enter } = await openEvening()
+  const { session, voice, volumes, enter } = await openEvening()
   enter(BERT, 'bert')
   const change = (changes: { volume?: number; muted?: boolean; uniqueId?: string }) => {
-    service.setClientLocalAudio({ clientId: BERT, ...changes }, session)
+    setClientLocalAudio(voice, { clientId: BERT, ...changes }, session)
     return volumes.get(BERT)
   }
   expect([change({ volume: 30 }), change({ muted: true }), change({ muted: false })]).toEqual([0.3, 0, 0.3])
@@ -28,24 +35,24 @@ test('what people change of somebody holds at once, and the rest stays', async (
 })
 
 test('whoever was turned off in an earlier run is silent, on that server alone', async () => {
-  const { session, service, volumes, enter } = await openEvening()
+  const { session, voice, volumes, enter } = await openEvening()
   const off = { volume: 100, muted: true, latencyMs: 100 }
   const here = whisperServerKey(session.model.serverInfo)
-  service.restoreClientAudio({ [here]: { bert: off }, 'uid:elsewhere': { cara: off } })
+  restoreClientAudio(voice, { [here]: { bert: off }, 'uid:elsewhere': { cara: off } })
   enter(BERT, 'bert')
   enter(CARA, 'cara')
   expect([volumes.get(BERT), volumes.get(CARA)]).toEqual([0, 1])
 })
 
 test('a silenced contact is heard on no server, unless people turn them on while they are there', async () => {
-  const { session, service, volumes, connect, enter, tell } = await openEvening()
+  const { session, voice, volumes, connect, enter, tell } = await openEvening()
   enter(BERT, 'bert')
-  service.setClientLocalAudio({ clientId: BERT, volume: 50 }, session)
-  service.silenceContacts(['bert'])
+  setClientLocalAudio(voice, { clientId: BERT, volume: 50 }, session)
+  silenceContacts(voice, ['bert'])
   expect(volumes.get(BERT)).toBe(0)
-  service.setClientLocalAudio({ clientId: BERT, muted: false }, session)
+  setClientLocalAudio(voice, { clientId: BERT, muted: false }, session)
   // The list comes again with every change of a contact.
-  service.silenceContacts(['bert', 'cara'])
+  silenceContacts(voice, ['bert', 'cara'])
   expect(volumes.get(BERT)).toBe(0.5)
 
   tell('notifyclientleftview', { clid: `${BERT}` })
@@ -54,29 +61,29 @@ test('a silenced contact is heard on no server, unless people turn them on while
   await connect('another server')
   enter(8, 'bert')
   expect(volumes.get(8)).toBe(0)
-  service.silenceContacts([])
+  silenceContacts(voice, [])
   expect(volumes.get(8)).toBe(1)
 })
 
 test('what a plugin sets belongs to the person, and whom it turns off people can turn on', async () => {
-  const { session, service, volumes, enter, tell, told } = await openEvening()
+  const { session, voice, volumes, enter, tell, sent } = await openEvening()
   enter(BERT, 'bert')
   enter(CARA, 'cara')
-  for (const gain of [0.5, Number.NaN]) service.setPluginClientVolume('', BERT, gain)
+  for (const gain of [0.5, Number.NaN]) setPluginClientVolume(voice, '', BERT, gain)
   expect(volumes.get(BERT)).toBe(0.5)
-  for (const muted of [false, true, true]) service.setPluginClientMuted('', BERT, muted)
-  expect([volumes.get(BERT), told]).toEqual([
+  for (const muted of [false, true, true]) setPluginClientMuted(voice, '', BERT, muted)
+  expect([volumes.get(BERT), sent('voice.clientMuted')]).toEqual([
     0,
     [{ serverUniqueId: session.model.serverInfo!.uniqueId, uniqueId: 'bert', muted: true }],
   ])
-  service.setPluginClientMuted('', CARA, true)
-  service.setClientLocalAudio({ clientId: CARA, muted: false }, session)
+  setPluginClientMuted(voice, '', CARA, true)
+  setClientLocalAudio(voice, { clientId: CARA, muted: false }, session)
   expect(volumes.get(CARA)).toBe(1)
 
   tell('notifyclientleftview', { clid: `${BERT}` })
   enter(BERT, 'dora')
   enter(7, 'bert')
   expect([volumes.get(BERT), volumes.get(7)]).toEqual([1, 0])
-  service.setPluginClientMuted('', 7, false)
+  setPluginClientMuted(voice, '', 7, false)
   expect(volumes.get(7)).toBe(0.5)
 })

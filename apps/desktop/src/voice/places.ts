@@ -1,23 +1,20 @@
-import type { PlaceOperations } from './contract.ts'
-import { RIGHT_HERE } from './controller/gains.ts'
-import type { Hearing } from './server/hearing.ts'
+import { hasVoiceClient, placeEverybody, setClientPlace } from './controller/players.ts'
+import { heardSession } from './served-tab.ts'
+import type { Voice } from './voice.ts'
 
-/** Where people are heard. It is known before anybody's first word, whoever comes and whatever begins anew. */
-export function createPlaces({ controller, service }: Hearing): PlaceOperations {
-  let placeOf: Parameters<PlaceOperations['followPlaces']>[0] = () => RIGHT_HERE
-  const applyPlace: PlaceOperations['applyPlace'] = (session, clientId) =>
-    controller.setClientPlace(clientId, placeOf(session, clientId))
+// Where people are heard. It is known before anybody's first word, whoever comes and whatever begins anew.
 
-  return {
-    applyPlace,
-    followPlaces(to) {
-      placeOf = to
-    },
-    placesChanged(clientId) {
-      const session = service.isServingTab() && service.servedSession()
-      if (!session) return
-      if (clientId === undefined) controller.placeEverybody((id) => placeOf(session, id))
-      else if (controller.hasVoiceClient(clientId)) applyPlace(session, clientId)
-    },
-  }
+/** Who decides where people are heard. They are asked before anybody is introduced. */
+export function followPlaces(voice: Voice, placeOf: Voice['placeOf']): void {
+  voice.placeOf = placeOf
+}
+
+/** Of one person on the heard server, or of everybody there. */
+export function placesChanged(voice: Voice, clientId?: number): void {
+  const { controller, placeOf } = voice
+  const session = heardSession(voice)
+  if (!session) return
+  if (clientId === undefined) placeEverybody(controller, (id) => placeOf(session, id))
+  else if (hasVoiceClient(controller, clientId))
+    setClientPlace(controller, clientId, placeOf(session, clientId))
 }

@@ -1,23 +1,37 @@
 import { DEFAULT_VOICE_OPTIONS } from '@brondal/shared/audio/voice-options.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
+import { isAudioEngineAvailable } from '@brondal/voice-engine/devices/available.ts'
+import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestRegistry, type TestRegistry } from '../connections/testing.ts'
+import { shutdown } from './controller/lifecycle.ts'
+import { setDeafened, setMuted } from './muting.ts'
+import { sendFrame, syncNativeSend } from './send-decision.ts'
+import { isServingTab, servedSession } from './served-tab.ts'
+import { setPttHeld, setVoiceActivation } from './talk-mode.ts'
 import { openTestVoice } from './testing.ts'
+import type { Voice } from './voice.ts'
+import { setOptions } from './volumes.ts'
+import { setWhisperHeld, startWhisper } from './whisper/hold.ts'
+
+vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: vi.fn(() => true) }))
 
 let servers: VoiceServer[]
 let registry: TestRegistry
-let voice: ReturnType<typeof openTestVoice>['service']
-let gate: ReturnType<typeof openTestVoice>['gate']
+let voice: Voice
+let engine: AudioEngine
+let gate: Awaited<ReturnType<typeof openTestVoice>>['gate']
 
 beforeEach(async () => {
   for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
   servers = [await startVoiceServer()]
   registry = openTestRegistry()
-  const opened = openTestVoice(registry)
-  voice = opened.service
+  const opened = await openTestVoice(registry)
+  voice = opened.voice
+  engine = opened.engine
   gate = opened.gate
-  voice.setOptions({ ...DEFAULT_VOICE_OPTIONS, pttDelay: false })
+  setOptions(voice, { ...DEFAULT_VOICE_OPTIONS, pttDelay: false })
   await registry.enter(servers[0]!)
 })
 afterEach(async () => {
@@ -26,32 +40,32 @@ afterEach(async () => {
   vi.restoreAllMocks()
 })
 
-const alwaysOn = () => voice.setVoiceActivation(false, 50, false)
+const alwaysOn = () => setVoiceActivation(voice, false, 50, false)
 const states = () => registry.sent('voice.stateChanged')
 
 test('people are heard while they hold the key, and as long as they need none', () => {
   expect(gate.openFor).toBeNull()
-  voice.setPttHeld(true)
+  setPttHeld(voice, true)
   expect([gate.openFor, states().at(-1)]).toMatchObject(['channel', { pttHeld: true }])
-  voice.setPttHeld(false)
+  setPttHeld(voice, false)
   expect(gate.openFor).toBeNull()
 
-  voice.setPttHeld(true)
-  voice.setVoiceActivation(true, 0.5, false)
+  setPttHeld(voice, true)
+  setVoiceActivation(voice, true, 0.5, false)
   expect([gate.openFor, gate.waitsForSpeech]).toEqual(['channel', true])
   expect(states().at(-1)).toMatchObject({ pttHeld: false, voiceActivation: true, activationThreshold: 88 })
   const told = states().length
-  voice.setPttHeld(true)
-  expect([states().length, voice.isPttHeld()]).toEqual([told, false])
-  voice.setVoiceActivation(true, 50, true)
+  setPttHeld(voice, true)
+  expect([states().length, voice.isPttHeld]).toEqual([told, false])
+  setVoiceActivation(voice, true, 50, true)
   expect(gate.openFor).toBeNull()
 })
 
 test('the microphone stays open for a moment after the key', async () => {
-  voice.setOptions({ ...DEFAULT_VOICE_OPTIONS, pttDelaySec: 0.05 })
-  voice.setPttHeld(true)
-  voice.setPttHeld(false)
-  voice.setPttHeld(false)
+  setOptions(voice, { ...DEFAULT_VOICE_OPTIONS, pttDelaySec: 0.05 })
+  setPttHeld(voice, true)
+  setPttHeld(voice, false)
+  setPttHeld(voice, false)
   expect([gate.openFor, gate.heardBy.length]).toEqual(['channel', 1])
   await soon(() => expect(gate.openFor).toBeNull())
   expect(states().at(-1)).toMatchObject({ pttHeld: false })
@@ -59,19 +73,19 @@ test('the microphone stays open for a moment after the key', async () => {
 
 const whisper = { userId: 'u-99', nickname: '', clientIds: [99], channelIds: [] }
 test.each<{ what: string; begin(): void; end(): void }>([
-  { what: 'a mute', begin: () => voice.setMuted(true), end: () => voice.setMuted(false) },
+  { what: 'a mute', begin: () => setMuted(voice, true), end: () => setMuted(voice, false) },
   {
     what: 'a whisper',
     begin() {
-      voice.startWhisper(whisper)
-      voice.setWhisperHeld(true)
+      startWhisper(voice, whisper)
+      setWhisperHeld(voice, true)
     },
-    end: () => voice.setWhisperHeld(false),
+    end: () => setWhisperHeld(voice, false),
   },
 ])('after the key $what counts at once, and nothing of what follows it is heard', ({ begin, end }) => {
-  voice.setOptions({ ...DEFAULT_VOICE_OPTIONS, pttDelaySec: 2 })
-  voice.setPttHeld(true)
-  voice.setPttHeld(false)
+  setOptions(voice, { ...DEFAULT_VOICE_OPTIONS, pttDelaySec: 2 })
+  setPttHeld(voice, true)
+  setPttHeld(voice, false)
   begin()
   expect(gate.openFor).not.toBe('channel')
   end()
@@ -80,10 +94,10 @@ test.each<{ what: string; begin(): void; end(): void }>([
 })
 
 const steps = {
-  mute: () => voice.setMuted(true),
-  unmute: () => voice.setMuted(false),
-  deafen: () => voice.setDeafened(true),
-  undeafen: () => voice.setDeafened(false),
+  mute: () => setMuted(voice, true),
+  unmute: () => setMuted(voice, false),
+  deafen: () => setDeafened(voice, true),
+  undeafen: () => setDeafened(voice, false),
 }
 test.each<{ people: (keyof typeof steps)[]; areMuted: boolean; areDeaf: boolean }>([
   { people: ['deafen'], areMuted: true, areDeaf: true },
@@ -102,24 +116,26 @@ test.each<{ people: (keyof typeof steps)[]; areMuted: boolean; areDeaf: boolean 
 })
 
 test('a sound for others needs no key, and ends when people mute themselves', () => {
-  const stopSound = vi.spyOn(voice, 'stopTransmitSound')
-  voice.setPttHeld(true)
-  voice.setPttHeld(false)
+  const stopSound = vi.fn()
+  engine.stop_transmit_sound = stopSound
+  setPttHeld(voice, true)
+  setPttHeld(voice, false)
   expect(stopSound).not.toHaveBeenCalled()
-  voice.setMuted(true)
+  setMuted(voice, true)
   expect(stopSound).toHaveBeenCalled()
 })
 
 test('whoever is away stays silent, whatever a page believes', async () => {
   alwaysOn()
-  const stopSound = vi.spyOn(voice, 'stopTransmitSound')
+  const stopSound = vi.fn()
+  engine.stop_transmit_sound = stopSound
   await registry.connections.setAway({ away: true })
   expect([gate.openFor, gate.isDeafened]).toEqual([null, true])
   expect(stopSound).toHaveBeenCalled()
 
   const told = states().length
-  voice.setMuted(false)
-  voice.setDeafened(false)
+  setMuted(voice, false)
+  setDeafened(voice, false)
   expect(states().slice(told)).toMatchObject([{ muted: true, deafened: true }, { muted: true }])
   expect(gate.openFor).toBeNull()
   await registry.connections.setAway({ away: false })
@@ -130,47 +146,47 @@ test('what is said on one server is not heard on the next', async () => {
   const home = registry.connections.getActiveConnectionId()!
   const rebound = vi.fn()
   voice.onVoiceRebound(rebound)
-  voice.setPttHeld(true)
+  setPttHeld(voice, true)
   servers.push(await startVoiceServer())
   await registry.enter(servers[1]!, { newTab: true })
   // The new tab has the microphone, but the key was pressed for the other one.
-  expect([voice.servedSession()!.connectionId === home, gate.openFor]).toEqual([false, null])
-  voice.setPttHeld(true)
+  expect([servedSession(voice)!.connectionId === home, gate.openFor]).toEqual([false, null])
+  setPttHeld(voice, true)
   expect(gate.openFor).toBe('channel')
 
   await registry.connections.disconnect()
-  expect([voice.servedSession()!.connectionId, gate.openFor]).toEqual([home, null])
+  expect([servedSession(voice)!.connectionId, gate.openFor]).toEqual([home, null])
   await soon(() => expect(rebound).toHaveBeenCalledTimes(2))
   await registry.connections.disconnect()
-  voice.setPttHeld(true)
+  setPttHeld(voice, true)
   expect(gate.openFor).toBeNull()
 })
 
 test('a key that is let go while the devices go over to another server opens nothing', async () => {
-  const bind = voice.ensureNativeVoiceController
+  await shutdown(voice.controller)
+  const { initialize } = engine
   const { promise, resolve } = Promise.withResolvers<void>()
-  voice.ensureNativeVoiceController = async () => {
-    await promise
-    return bind()
-  }
+  engine.initialize = () => promise.then(initialize)
   servers.push(await startVoiceServer())
   await registry.enter(servers[1]!, { newTab: true })
-  voice.setPttHeld(true)
-  voice.setPttHeld(false)
+  setPttHeld(voice, true)
+  setPttHeld(voice, false)
   resolve()
-  await soon(() => expect(voice.isServingTab()).toBe(true))
-  await voice.syncNativeSend()
+  await soon(() => expect(isServingTab(voice)).toBe(true))
+  await syncNativeSend(voice)
   expect(gate.heardBy).toEqual([])
 })
 
-test('pages send only what may be heard', () => {
-  const sendVoiceFrame = vi.fn()
-  Object.assign(voice, { usesNativeVoice: () => false, sendVoiceFrame })
+test('pages send only what may be heard', async () => {
+  const { model, service } = servedSession(voice)!
+  await soon(() => expect(service.ownClientCanTalk()).toBe(true))
+  const sendVoice = vi.spyOn(model.client!, 'sendVoice').mockReturnValue()
   const frame = { codec: 4, data: new Uint8Array([1]) }
-  voice.sendFrame(frame)
-  voice.setPttHeld(true)
-  voice.sendFrame(frame)
-  Object.assign(voice, { usesNativeVoice: () => true })
-  voice.sendFrame(frame)
-  expect(sendVoiceFrame).toHaveBeenCalledExactlyOnceWith(frame, 'channel')
+  vi.mocked(isAudioEngineAvailable).mockReturnValue(false)
+  sendFrame(voice, frame)
+  setPttHeld(voice, true)
+  sendFrame(voice, frame)
+  vi.mocked(isAudioEngineAvailable).mockReturnValue(true)
+  sendFrame(voice, frame)
+  expect(sendVoice).toHaveBeenCalledExactlyOnceWith(frame.data, frame.codec)
 })

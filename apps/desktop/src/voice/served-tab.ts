@@ -1,61 +1,31 @@
+import { preferNativeVoice } from '@brondal/native-bridge/prefer-native-voice.ts'
 import type { VoiceConnection } from '@brondal/voice-engine/messages.ts'
-import { listeners } from '../application/listeners.ts'
-import type { NativeProtocolClient } from '../protocol/client.ts'
-import type { Speaking } from './speaking.ts'
+import type { Session } from '../session/session.ts'
+import type { Voice } from './voice.ts'
 
-/** The sound devices serve one tab at a time: the one that people speak in, else one to listen to. */
-export function createServedTab({ connection, service }: Speaking) {
-  const onVoiceRebound = listeners()
-  let lastTabId: string | null = null
-  let lastClient: NativeProtocolClient | null = null
+/** Of the tab that the sound devices are to serve. Null while that is not connected. */
+export function servedSession({ connection }: Voice): Session | null {
+  const tabId = connection.getVoiceBindConnectionId()
+  const session = tabId ? connection.trySession(tabId) : null
+  return session?.model.state === 'connected' ? session : null
+}
 
-  function servedSession() {
-    const tabId = connection.getVoiceBindConnectionId()
-    const session = tabId ? connection.trySession(tabId) : null
-    return session?.model.state === 'connected' ? session : null
-  }
-  const servedClient = () => servedSession()?.model.client ?? null
-  function isServingTab(): boolean {
-    const handle = servedClient()?.getNativeHandle() as Partial<VoiceConnection> | undefined
-    return !!handle && !!service.getSharedNativeVoice()?.isAttachedTo(handle as VoiceConnection)
-  }
+/** Whether they serve it already. */
+export function isServingTab(voice: Voice): boolean {
+  const { engine, connection } = voice.controller
+  const handle: unknown = servedSession(voice)?.model.client?.getNativeHandle()
+  return !!handle && handle === connection && engine.initialized()
+}
 
-  /** Something has changed in the tabs. Whoever must not be heard any more is silent when this returns. */
-  async function syncVoiceBindAfterStateChange(): Promise<void> {
-    const tabId = connection.getVoiceBindConnectionId()
-    // Whoever holds the key is speaking on the server before.
-    if (tabId !== lastTabId) service.releasePtt()
-    service.endPttDelay()
-    lastTabId = tabId
-    if (servedClient() !== lastClient) service.dropUnresolvedClientLocalAudio()
-    await service.syncNativeSend()
-    const client = servedClient()
-    if (client === lastClient || !isServingTab()) return
-    lastClient = client
-    service.pushClientLocalAudio()
-    service.reapplyPluginClientAudio()
-    service.showRecording()
-    onVoiceRebound.tell()
-  }
+/** Of those whom people hear now. */
+export const heardSession = (voice: Voice) => (isServingTab(voice) ? servedSession(voice) : null)
 
-  connection.onAudioStateChanged(() => {
-    // Away includes it.
-    const { outputMuted } = connection.getActiveAudioState()
-    if (outputMuted || !connection.getTransmitConnectionId()) service.stopTransmitSound()
-    void syncVoiceBindAfterStateChange()
-    service.broadcastState()
-  })
-  connection.onActiveConnectionChanged(() => {
-    void syncVoiceBindAfterStateChange()
-    service.broadcastState()
-  })
-  connection.onSessionConnected((connectionId) => {
-    service.broadcastState()
-    if (connectionId !== connection.getVoiceBindConnectionId()) return
-    // Of those who were there before us, the server tells only now.
-    service.rewarmNativeVoiceClients()
-    service.pushClientLocalAudio()
-  })
+/** False where pages play voices. */
+export const usesNativeVoice = (voice: Voice) => voiceConnectionOf(servedSession(voice)) !== null
 
-  return { servedSession, isServingTab, onVoiceRebound }
+/** Null where pages play the voices: on foreign modules, without a sound library, and where people want it so. */
+export function voiceConnectionOf(session: Session | null): VoiceConnection | null {
+  const handle = session?.model.client?.getNativeHandle() as Partial<VoiceConnection> | undefined
+  const hasVoice = !!handle?._voice_connection?.connect_audio
+  return hasVoice && preferNativeVoice() ? (handle as VoiceConnection) : null
 }

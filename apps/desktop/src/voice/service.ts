@@ -1,69 +1,49 @@
-import { createVoiceActivity } from './activity.ts'
-import { createAppliedSettings } from './apply-settings.ts'
-import { AudioDevicePreferencesService } from './audio-preferences.ts'
-import { createClientAudio } from './client-audio.ts'
-import type { Voice } from './contract.ts'
-import type { createNativeVoiceController } from './controller/controller.ts'
-import { createLevelTest } from './level-test.ts'
-import { createMediaRecovery } from './media-recovery.ts'
-import { createMuting } from './muting.ts'
-import { createPlaces } from './places.ts'
-import { createVoicePreferences } from './preferences.ts'
-import { createVoiceRecording } from './recording.ts'
-import { createSendDecision } from './send-decision.ts'
-import { createServedTab } from './served-tab.ts'
-import { createVoiceBinding } from './server/binding.ts'
-import type { Hearing } from './server/hearing.ts'
-import { createPageVoice } from './server/page-voice.ts'
-import { createPeople } from './server/people.ts'
-import { createSharedVoice } from './shared-voice.ts'
-import { createSoundboard } from './soundboard.ts'
-import { createVoiceState } from './state.ts'
-import { createTalkMode } from './talk-mode.ts'
-import { createTestSilence } from './test-silence.ts'
-import { createVolumes } from './volumes.ts'
-import { createVoiceWarnings } from './warnings.ts'
-import { createWhereabouts } from './whereabouts.ts'
-import { createWhisperHold } from './whisper/hold.ts'
-import { createWhisperLists } from './whisper/lists.ts'
-
-type Needs = Pick<Voice, 'connection' | 'broadcast'> & {
-  controller: ReturnType<typeof createNativeVoiceController>
-  settingsFolder: string
-}
+import type { WhisperHoldBinding, WhisperTarget } from '@brondal/shared/whisper/records.ts'
+import { forgetPluginVolumes, setPluginClientMuted, setPluginClientVolume } from './client-audio.ts'
+import { setDeafened, setMuted } from './muting.ts'
+import { followPlaces, placesChanged } from './places.ts'
+import { getPersistedAudioPreferences } from './preferences.ts'
+import { servedSession } from './served-tab.ts'
+import {
+  type LocalSound,
+  playLocalSound,
+  playTransmitSound,
+  stopTransmitSound,
+  type TransmitSound,
+} from './soundboard.ts'
+import { setPttHeld } from './talk-mode.ts'
+import type { Voice } from './voice.ts'
+import { endWhisperHold, startWhisper } from './whisper/hold.ts'
+import { configureWhisperHoldBindings, onWhisperAuxHold } from './whisper/lists.ts'
 
 export type AppVoice = ReturnType<typeof createVoiceService>
 
-/** Voice, made of all its subjects. There is one for the life of the process. */
-export function createVoiceService({ connection, broadcast, controller, settingsFolder }: Needs) {
-  const file = new AudioDevicePreferencesService(settingsFolder)
-  const service = {} as Hearing['service']
-  const voice = { connection, broadcast, choices: file.get(), controller, service }
-  const operations = {
-    ...createVoicePreferences(voice, file),
-    ...createAppliedSettings(voice),
-    ...createVolumes(voice),
-    ...createLevelTest(voice),
-    ...createTestSilence(voice),
-    ...createSharedVoice(voice),
-    ...createServedTab(voice),
-    ...createSendDecision(voice),
-    ...createTalkMode(voice),
-    ...createMuting(voice),
-    ...createWhisperHold(voice),
-    ...createWhisperLists(voice),
-    ...createVoiceState(voice),
-    ...createWhereabouts(voice),
-    ...createMediaRecovery(voice),
-    ...createSoundboard(voice),
-    ...createVoiceRecording(voice),
-    ...createClientAudio(voice),
-    ...createPlaces(voice),
-    ...createVoiceBinding(voice),
-    ...createPeople(voice),
-    ...createPageVoice(voice),
-    ...createVoiceActivity(voice),
-    ...createVoiceWarnings(voice),
-  } satisfies Hearing['service']
-  return Object.assign(service, operations)
-}
+/** What other folders ask of voice, each with the function that answers it. */
+export const createVoiceService = (voice: Voice) => ({
+  // Keys, and the menu of the tray.
+  setPttHeld: (isHeld: boolean) => setPttHeld(voice, isHeld),
+  configureWhisperHoldBindings: (lists: WhisperHoldBinding[]) => configureWhisperHoldBindings(voice, lists),
+  onWhisperAuxHold: (listId: string, isHeld: boolean) => onWhisperAuxHold(voice, listId, isHeld),
+  setMuted: (isMuted: boolean) => setMuted(voice, isMuted),
+  setDeafened: (isDeafened: boolean) => setDeafened(voice, isDeafened),
+
+  // Plugins.
+  startWhisper: (target: WhisperTarget) => startWhisper(voice, target),
+  stopWhisper: () => endWhisperHold(voice),
+  playLocalSound: (sound: LocalSound) => playLocalSound(voice, sound),
+  playTransmitSound: (sound: TransmitSound) => playTransmitSound(voice, sound),
+  stopTransmitSound: () => stopTransmitSound(voice),
+  setPluginClientVolume: (target: string, clientId: number, gain: number, owner?: string) =>
+    setPluginClientVolume(voice, target, clientId, gain, owner),
+  setPluginClientMuted: (target: string, clientId: number, muted: boolean) =>
+    setPluginClientMuted(voice, target, clientId, muted),
+  forgetPluginVolumes: (owner: string) => forgetPluginVolumes(voice, owner),
+  onVoiceRebound: voice.onVoiceRebound,
+
+  // Where people are heard.
+  followPlaces: (placeOf: Voice['placeOf']) => followPlaces(voice, placeOf),
+  placesChanged: (clientId?: number) => placesChanged(voice, clientId),
+  servedSession: () => servedSession(voice),
+  getPersistedAudioPreferences: () => getPersistedAudioPreferences(voice),
+  onOptionsChanged: voice.onOptionsChanged,
+})

@@ -1,45 +1,51 @@
 import { preferNativeVoice } from '@brondal/native-bridge/prefer-native-voice.ts'
-import type { PersistedAudioPreferences } from '@brondal/shared/audio/records.ts'
-import type { NativeVoiceController } from './contract.ts'
-import type { Speaking } from './speaking.ts'
+import { keptBeside } from '../application/kept.ts'
+import type { VoiceController } from './controller/controller.ts'
+import { initialize } from './controller/lifecycle.ts'
+import { applySettings } from './controller/microphone-settings.ts'
+import type { Voice } from './voice.ts'
 
 const SHARED_INIT_RETRY_MS = 2500
 
-/** Opens the one voice controller of the application when somebody first needs it. */
-export function createSharedVoice({ choices, controller, service }: Speaking) {
-  let opening: Promise<NativeVoiceController | null> | null = null
-  let failedAt = -Infinity
+const openingOf = keptBeside((_: Voice) => ({
+  running: null as Promise<VoiceController | null> | null,
+  failedAt: -Infinity,
+}))
 
-  async function open(): Promise<NativeVoiceController | null> {
-    try {
-      await controller.initialize()
-      controller.applySettings(choices)
-      console.info('[voice] startup native audio ready')
-      return controller
-    } catch (error) {
-      failedAt = Date.now()
-      console.warn('[voice] startup native audio failed', error)
-      return null
-    } finally {
-      opening = null
-    }
-  }
+/** Null before the controller is initialised. Opens nothing. */
+export const getSharedNativeVoice = ({ controller }: Voice) =>
+  controller.engine.initialized() ? controller : null
 
-  return {
-    getSharedNativeVoice: () => (controller.isInitialized() ? controller : null),
-    async ensureSharedNativeVoice({ force = true } = {}): Promise<NativeVoiceController | null> {
-      if (!preferNativeVoice()) return null
-      if (controller.isInitialized()) return controller
-      if (!force && !opening && Date.now() - failedAt < SHARED_INIT_RETRY_MS) return null
-      opening ??= open()
-      return opening
-    },
+/**
+ * Opens the one voice controller of the application when somebody first needs it. Null where pages play voices, and after
+ * a failure. Not forced, it leaves a failure alone for a while.
+ */
+export async function ensureSharedNativeVoice(
+  voice: Voice,
+  { force = true } = {},
+): Promise<VoiceController | null> {
+  if (!preferNativeVoice()) return null
+  const shared = getSharedNativeVoice(voice)
+  if (shared) return shared
+  const opening = openingOf(voice)
+  if (!force && !opening.running && Date.now() - opening.failedAt < SHARED_INIT_RETRY_MS) return null
+  opening.running ??= open(voice)
+  return opening.running
+}
 
-    /** The main window's page has merged what it remembers with what is stored. */
-    async applyStartupPreferences(merged: PersistedAudioPreferences): Promise<void> {
-      service.takeStartupPreferences(merged)
-      service.setVoiceActivation(merged.voiceActivation, merged.activationThreshold, merged.pushToTalk)
-      await service.ensureSharedNativeVoice({ force: false })
-    },
+async function open(voice: Voice): Promise<VoiceController | null> {
+  const { controller, choices } = voice
+  const opening = openingOf(voice)
+  try {
+    await initialize(controller)
+    applySettings(controller, choices)
+    console.info('[voice] startup native audio ready')
+    return controller
+  } catch (error) {
+    opening.failedAt = Date.now()
+    console.warn('[voice] startup native audio failed', error)
+    return null
+  } finally {
+    opening.running = null
   }
 }

@@ -1,57 +1,63 @@
+import { keptBeside } from '../application/kept.ts'
 import { Failure } from '../i18n/failure.ts'
-import type { Voice } from './contract.ts'
+import { speechAudience } from './audience.ts'
+import { playLocalSoundFile, playTransmitSoundFile } from './controller/sounds.ts'
+import { usesNativeVoice } from './served-tab.ts'
+import { ensureNativeVoiceController } from './server/binding.ts'
+import { ensureSharedNativeVoice, getSharedNativeVoice } from './shared-voice.ts'
+import type { Voice } from './voice.ts'
+
+// Sound files that people hear, or send to others.
 
 type Sound = { path?: string; volume?: number }
-type LocalSound = Sound & { mayOverlap?: boolean }
-type TransmitSound = Sound & { hearLocal?: boolean; muteMic?: boolean }
+export type LocalSound = Sound & { mayOverlap?: boolean }
+export type TransmitSound = Sound & { hearLocal?: boolean; muteMic?: boolean }
 
-/** Sound files that people hear, or send to others. */
-export function createSoundboard({ connection, service }: Voice) {
-  let lastTransmit = {}
+export async function playLocalSound(voice: Voice, { path, volume, mayOverlap }: LocalSound): Promise<void> {
+  const file = readPath(path)
+  const loudness = readVolume(volume)
+  if (loudness === 0) return
+  const controller = await ensureSharedNativeVoice(voice, { force: false })
+  if (!controller) throw new Failure('sounds.playbackNotReady')
+  await playLocalSoundFile(controller, file, loudness, mayOverlap)
+}
 
-  function ensureOthersMayHear(): void {
-    if (connection.isAway()) throw new Failure('sounds.away')
-    if (!connection.getTransmitConnectionId()) throw new Failure('sounds.microphoneMuted')
-  }
+const transmitOf = keptBeside((_: Voice) => ({ last: {} }))
 
-  return {
-    async playLocalSound({ path, volume, mayOverlap }: LocalSound): Promise<void> {
-      const file = readPath(path)
-      const loudness = readVolume(volume)
-      if (loudness === 0) return
-      const controller = await service.ensureSharedNativeVoice({ force: false })
-      if (!controller) throw new Failure('sounds.playbackNotReady')
-      await controller.playLocalSoundFile(file, loudness, mayOverlap)
-    },
+export async function playTransmitSound(
+  voice: Voice,
+  { path, volume, hearLocal, muteMic }: TransmitSound,
+): Promise<void> {
+  const file = readPath(path)
+  ensureOthersMayHear(voice)
+  if (!usesNativeVoice(voice)) throw new Failure('sounds.nativeVoiceOff')
+  const transmit = {}
+  transmitOf(voice).last = transmit
+  const controller = await ensureNativeVoiceController(voice)
+  if (!controller) throw new Failure('sounds.nativeVoiceNotReady')
 
-    async playTransmitSound({ path, volume, hearLocal, muteMic }: TransmitSound): Promise<void> {
-      const file = readPath(path)
-      ensureOthersMayHear()
-      if (!service.usesNativeVoice()) throw new Failure('sounds.nativeVoiceOff')
-      const transmit = {}
-      lastTransmit = transmit
-      const controller = await service.ensureNativeVoiceController()
-      if (!controller) throw new Failure('sounds.nativeVoiceNotReady')
+  // People may have changed their mind while the controller was being opened.
+  if (transmitOf(voice).last !== transmit) return
+  ensureOthersMayHear(voice)
+  const audience = speechAudience(voice)
+  if (!audience) throw new Failure('serverError.noWhisperTargets')
+  await playTransmitSoundFile(controller, {
+    file,
+    volume: readVolume(volume),
+    hearLocal: hearLocal !== false,
+    muteMic: muteMic === true,
+    audience,
+  })
+}
 
-      // People may have changed their mind while the controller was being opened.
-      if (lastTransmit !== transmit) return
-      ensureOthersMayHear()
-      const audience = service.speechAudience()
-      if (!audience) throw new Failure('serverError.noWhisperTargets')
-      await controller.playTransmitSoundFile({
-        file,
-        volume: readVolume(volume),
-        hearLocal: hearLocal !== false,
-        muteMic: muteMic === true,
-        audience,
-      })
-    },
+export function stopTransmitSound(voice: Voice): void {
+  transmitOf(voice).last = {}
+  getSharedNativeVoice(voice)?.engine.stop_transmit_sound()
+}
 
-    stopTransmitSound(): void {
-      lastTransmit = {}
-      service.getSharedNativeVoice()?.stopTransmitSound()
-    },
-  }
+function ensureOthersMayHear({ connection }: Voice): void {
+  if (connection.isAway()) throw new Failure('sounds.away')
+  if (!connection.getTransmitConnectionId()) throw new Failure('sounds.microphoneMuted')
 }
 
 function readPath(path = ''): string {

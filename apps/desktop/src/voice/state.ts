@@ -1,26 +1,40 @@
 import type { VoiceState } from '@brondal/shared/voice/records.ts'
-import type { Speaking } from './speaking.ts'
+import { findWhispered, isWhispering } from './audience.ts'
+import { isWavRecording } from './controller/recording.ts'
+import { servedSession, usesNativeVoice } from './served-tab.ts'
+import type { Voice, Whisper } from './voice.ts'
 
 /** What pages know of voice. */
-export function createVoiceState({ connection, broadcast, choices, controller, service }: Speaking) {
-  function getState(): VoiceState {
-    const { inputMuted, outputMuted } = connection.getActiveAudioState()
-    const { inputDeviceId, outputDeviceId, voiceActivation, pushToTalk, activationThreshold } = choices
-    return {
-      muted: inputMuted,
-      deafened: outputMuted,
-      inputDeviceId,
-      outputDeviceId,
-      voiceActivation,
-      pushToTalk,
-      pttHeld: service.isPttHeld(),
-      activationThreshold,
-      micElsewhereActive: connection.isMicActiveElsewhere(),
-      // Before anybody is connected, no page has to speak. During a connect, it would begin to.
-      nativeVoice: !service.servedSession() || service.usesNativeVoice(),
-      ...service.whisperState(),
-      recording: controller.isWavRecording(),
-    }
+export function getState(voice: Voice): VoiceState {
+  const { connection, choices, controller, whisper } = voice
+  const { inputMuted, outputMuted } = connection.getActiveAudioState()
+  const { inputDeviceId, outputDeviceId, voiceActivation, pushToTalk, activationThreshold } = choices
+  const shownWhisper = whisper.isRefused ? null : (whisper.held ?? whisper.chosen)
+  return {
+    muted: inputMuted,
+    deafened: outputMuted,
+    inputDeviceId,
+    outputDeviceId,
+    voiceActivation,
+    pushToTalk,
+    pttHeld: voice.isPttHeld,
+    activationThreshold,
+    micElsewhereActive: connection.isMicActiveElsewhere(),
+    // Before anybody is connected, no page has to speak. During a connect, it would begin to.
+    nativeVoice: !servedSession(voice) || usesNativeVoice(voice),
+    whisperTarget: shownWhisper ? withCurrentIds(voice, shownWhisper) : undefined,
+    whisperHeld: isWhispering(voice),
+    recording: isWavRecording(controller),
   }
-  return { getState, broadcastState: () => broadcast('voice.stateChanged', getState()) }
+}
+
+export const broadcastState = (voice: Voice) => voice.broadcast('voice.stateChanged', getState(voice))
+
+/** Whoever has come back has another id. */
+function withCurrentIds(voice: Voice, whisper: Whisper) {
+  const { target } = whisper
+  const found = findWhispered(voice, whisper)
+  if (!found) return target
+  const ids = found.clientIds.map((id) => `u-${id}`)
+  return { ...target, ...found, userId: ids.includes(target.userId) ? target.userId : (ids[0] ?? '') }
 }

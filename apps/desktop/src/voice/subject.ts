@@ -1,95 +1,131 @@
 import type { ServerSubject } from '../session/subject.ts'
 import { resolvePlayableFile } from '../sound-packs/pack-files.ts'
 import { inWindow } from '../windows/asker.ts'
-import { voiceOf } from './app-voice.ts'
+import { voiceRecordOf } from './app-voice.ts'
+import {
+  applyAudioSettings,
+  getDevices,
+  setAudioBackends,
+  setInputDevice,
+  setOutputDevice,
+} from './apply-settings.ts'
+import { restoreClientAudio, setClientLocalAudio, silenceContacts } from './client-audio.ts'
 import { keepLastRecording } from './last-recording.ts'
+import { startMicLevelTest, stopMicLevelTest } from './level-test.ts'
+import { recoverCaptureAfterMedia } from './media-recovery.ts'
+import { setDeafened, setMuted } from './muting.ts'
+import { getPersistedAudioPreferences } from './preferences.ts'
+import { hasRecording, startRecording, stopRecording } from './recording.ts'
+import { sendFrame } from './send-decision.ts'
 import { followVoices } from './server/follow.ts'
+import { playLocalSound } from './soundboard.ts'
+import { applyStartupPreferences } from './startup-preferences.ts'
+import { getState } from './state.ts'
+import { setPttHeld, setVoiceActivation } from './talk-mode.ts'
+import { beginTestSilence, endTestSilence } from './test-silence.ts'
+import {
+  setAutoGain,
+  setEchoCancellation,
+  setMasterVolume,
+  setMicrophoneVolume,
+  setNoiseSuppressionStrength,
+  setOptions,
+  setPlaybackBoost,
+  setVoiceActivationMode,
+} from './volumes.ts'
+import { endWhisperHold, setWhisperHeld, startWhisper } from './whisper/hold.ts'
 
 const done = { ok: true } as const
 
 export const voice = {
   requests: {
-    'voice.getState': (_, { application }) => voiceOf(application).getState(),
+    'voice.getState': (_, { application }) => getState(voiceRecordOf(application)),
     'voice.applyStartupPreferences': (choices, { application }) =>
-      voiceOf(application).applyStartupPreferences(choices),
-    'voice.getAudioPreferences': (_, { application }) => voiceOf(application).getPersistedAudioPreferences(),
+      applyStartupPreferences(voiceRecordOf(application), choices),
+    'voice.getAudioPreferences': (_, { application }) =>
+      getPersistedAudioPreferences(voiceRecordOf(application)),
 
-    'voice.setMuted': (muted, { application }) => voiceOf(application).setMuted(muted),
-    'voice.setDeafened': (deafened, { application }) => voiceOf(application).setDeafened(deafened),
+    'voice.setMuted': (muted, { application }) => setMuted(voiceRecordOf(application), muted),
+    'voice.setDeafened': (deafened, { application }) => setDeafened(voiceRecordOf(application), deafened),
     'voice.setVoiceActivation': ({ enabled, threshold, pushToTalk }, { application }) =>
-      voiceOf(application).setVoiceActivation(enabled, threshold, pushToTalk),
-    'voice.setPushToTalkHeld': (isHeld, { application }) => voiceOf(application).setPttHeld(isHeld),
+      setVoiceActivation(voiceRecordOf(application), enabled, threshold, pushToTalk),
+    'voice.setPushToTalkHeld': (isHeld, { application }) => setPttHeld(voiceRecordOf(application), isHeld),
     'voice.setWhisperTarget': (target, { session, application }) =>
-      voiceOf(application).startWhisper(target, session),
-    'voice.setWhisperHeld': (isHeld, { application }) => voiceOf(application).setWhisperHeld(isHeld),
-    'voice.stopWhisper': (_, { application }) => voiceOf(application).stopWhisper(),
+      startWhisper(voiceRecordOf(application), target, session),
+    'voice.setWhisperHeld': (isHeld, { application }) => setWhisperHeld(voiceRecordOf(application), isHeld),
+    'voice.stopWhisper': (_, { application }) => endWhisperHold(voiceRecordOf(application)),
 
-    'voice.setMasterVolume': (percent, { application }) => voiceOf(application).setMasterVolume(percent),
+    'voice.setMasterVolume': (percent, { application }) =>
+      setMasterVolume(voiceRecordOf(application), percent),
     'voice.setMicrophoneVolume': (percent, { application }) =>
-      voiceOf(application).setMicrophoneVolume(percent),
-    'voice.setPlaybackBoost': (percent, { application }) => voiceOf(application).setPlaybackBoost(percent),
+      setMicrophoneVolume(voiceRecordOf(application), percent),
+    'voice.setPlaybackBoost': (percent, { application }) =>
+      setPlaybackBoost(voiceRecordOf(application), percent),
     'voice.setNoiseSuppression': (percent, { application }) => {
-      voiceOf(application).setNoiseSuppressionStrength(percent)
+      setNoiseSuppressionStrength(voiceRecordOf(application), percent)
       return done
     },
     'voice.setVoiceActivationMode': (mode, { application }) => {
-      voiceOf(application).setVoiceActivationMode(mode)
+      setVoiceActivationMode(voiceRecordOf(application), mode)
       return done
     },
     'voice.setAutoGain': (isOn, { application }) => {
-      voiceOf(application).setAutoGain(isOn)
+      setAutoGain(voiceRecordOf(application), isOn)
       return done
     },
     'voice.setEchoCancellation': (isOn, { application }) => {
-      voiceOf(application).setEchoCancellation(isOn)
+      setEchoCancellation(voiceRecordOf(application), isOn)
       return done
     },
-    'voice.setOptions': (options, { application }) => voiceOf(application).setOptions(options),
+    'voice.setOptions': (options, { application }) => setOptions(voiceRecordOf(application), options),
     'voice.setClientLocalAudio': (audio, { session, application }) =>
-      voiceOf(application).setClientLocalAudio(audio, session),
-    'voice.restoreClientAudio': (stored, { application }) => voiceOf(application).restoreClientAudio(stored),
-    'voice.silenceContacts': (uniqueIds, { application }) => voiceOf(application).silenceContacts(uniqueIds),
+      setClientLocalAudio(voiceRecordOf(application), audio, session),
+    'voice.restoreClientAudio': (stored, { application }) =>
+      restoreClientAudio(voiceRecordOf(application), stored),
+    'voice.silenceContacts': (uniqueIds, { application }) =>
+      silenceContacts(voiceRecordOf(application), uniqueIds),
     'voice.startMicrophoneTest': (device, call) => {
-      voiceOf(call.application).beginTestSilence(call)
-      return voiceOf(call.application).startMicLevelTest(device, call)
+      beginTestSilence(voiceRecordOf(call.application), call)
+      return startMicLevelTest(voiceRecordOf(call.application), device, call)
     },
     'voice.stopMicrophoneTest': (_, call) => {
-      voiceOf(call.application).endTestSilence(call)
-      voiceOf(call.application).stopMicLevelTest()
+      endTestSilence(voiceRecordOf(call.application), call)
+      stopMicLevelTest(voiceRecordOf(call.application))
     },
 
-    'voice.sendFrame': (frame, { application }) => voiceOf(application).sendFrame(frame),
-    'voice.listDevices': (_, { application }) => voiceOf(application).getDevices(),
-    'voice.setInputDevice': (device, { application }) => voiceOf(application).setInputDevice(device),
-    'voice.setOutputDevice': (device, { application }) => voiceOf(application).setOutputDevice(device),
-    'voice.setAudioBackends': (backends, { application }) => voiceOf(application).setAudioBackends(backends),
+    'voice.sendFrame': (frame, { application }) => sendFrame(voiceRecordOf(application), frame),
+    'voice.listDevices': (_, { application }) => getDevices(voiceRecordOf(application)),
+    'voice.setInputDevice': (device, { application }) => setInputDevice(voiceRecordOf(application), device),
+    'voice.setOutputDevice': (device, { application }) => setOutputDevice(voiceRecordOf(application), device),
+    'voice.setAudioBackends': (backends, { application }) =>
+      setAudioBackends(voiceRecordOf(application), backends),
     'voice.applyAudioSettings': (settings, { application }) =>
-      voiceOf(application).applyAudioSettings(settings),
+      applyAudioSettings(voiceRecordOf(application), settings),
     'voice.recoverCaptureAfterMedia': async (_, { application }) => {
-      await voiceOf(application).recoverCaptureAfterMedia()
+      await recoverCaptureAfterMedia(voiceRecordOf(application))
       return done
     },
 
     'voice.playLocalSound': async ({ path, packId = '', file = '', ...sound }, { application }) => {
       const found = path ?? (await resolvePlayableFile(packId, file))
-      await voiceOf(application).playLocalSound({ path: found, ...sound })
+      await playLocalSound(voiceRecordOf(application), { path: found, ...sound })
       return done
     },
     'voice.startRecording': async (_, { application }) => {
-      await voiceOf(application).startRecording()
+      await startRecording(voiceRecordOf(application))
       return done
     },
     'voice.stopRecording': inWindow((_, { window, application }) =>
-      voiceOf(application).stopRecording(window),
+      stopRecording(voiceRecordOf(application), window),
     ),
   },
 
   follow(application) {
-    const service = voiceOf(application)
-    return followVoices(() => service)
+    const voice = voiceRecordOf(application)
+    return followVoices(() => voice)
   },
   async beforeEnd(application, window) {
-    if (!voiceOf(application).hasRecording()) return true
+    if (!hasRecording(voiceRecordOf(application))) return true
     // Whoever has said that they leave is not heard while they look for a place for the file.
     await Promise.all([keepLastRecording(application, window), application.connection.disconnectAll()])
     return true

@@ -1,48 +1,55 @@
 import { normalizeActivationThreshold } from '@brondal/shared/audio/level-scale.ts'
-import type { Speaking } from './speaking.ts'
+import { applySettings } from './controller/microphone-settings.ts'
+import { persistDevicePreferences } from './preferences.ts'
+import { syncNativeSend } from './send-decision.ts'
+import { getSharedNativeVoice } from './shared-voice.ts'
+import { broadcastState } from './state.ts'
+import type { Voice } from './voice.ts'
 
-/** When people are heard: while they hold a key, whenever they speak, or always. */
-export function createTalkMode({ choices, service }: Speaking) {
-  let isPttHeld = false
-  /** People let go of the key with their last word. The microphone closes a moment later. */
-  let closing: NodeJS.Timeout | undefined
+// When people are heard: while they hold a key, whenever they speak, or always.
 
-  function endClosing(): void {
-    clearTimeout(closing)
-    closing = undefined
-  }
+/** The key to talk went down or up. Where no key is needed, it does nothing. */
+export function setPttHeld(voice: Voice, isHeld: boolean): void {
+  const { choices } = voice
+  if (isHeld || !voice.isPttHeld || !choices.pttDelay) hold(voice, isHeld && choices.pushToTalk)
+  else voice.pttClosing ??= setTimeout(releasePtt, choices.pttDelaySec * 1000, voice).unref()
+}
 
-  function hold(isHeld: boolean): void {
-    endClosing()
-    if (isPttHeld === isHeld) return
-    isPttHeld = isHeld
-    void service.syncNativeSend()
-    service.broadcastState()
-  }
+/** Whatever happens after the key, such as a mute, counts at once. */
+export function endPttDelay(voice: Voice): void {
+  if (voice.pttClosing) releasePtt(voice)
+}
 
-  return {
-    isPttHeld: () => isPttHeld,
-    /** Where no key is needed, it does nothing. */
-    setPttHeld(isHeld: boolean): void {
-      if (isHeld || !isPttHeld || !choices.pttDelay) hold(isHeld && choices.pushToTalk)
-      else closing ??= setTimeout(() => hold(false), choices.pttDelaySec * 1000).unref()
-    },
-    /** Whatever happens after the key, such as a mute, counts at once. */
-    endPttDelay(): void {
-      if (closing) hold(false)
-    },
-    /** The key was meant for others than those who would hear it now. */
-    releasePtt: () => hold(false),
+/** The key was meant for others than those who would hear it now. */
+export const releasePtt = (voice: Voice) => hold(voice, false)
 
-    setVoiceActivation(voiceActivation: boolean, threshold: number, pushToTalk: boolean): void {
-      const activationThreshold = normalizeActivationThreshold(threshold, choices.activationThreshold)
-      Object.assign(choices, { voiceActivation, activationThreshold, pushToTalk })
-      if (!pushToTalk) endClosing()
-      isPttHeld &&= pushToTalk
-      service.getSharedNativeVoice()?.applySettings(choices)
-      void service.syncNativeSend()
-      service.broadcastState()
-      service.persistDevicePreferences()
-    },
-  }
+function hold(voice: Voice, isHeld: boolean): void {
+  endClosing(voice)
+  if (voice.isPttHeld === isHeld) return
+  voice.isPttHeld = isHeld
+  void syncNativeSend(voice)
+  broadcastState(voice)
+}
+
+function endClosing(voice: Voice): void {
+  clearTimeout(voice.pttClosing)
+  voice.pttClosing = undefined
+}
+
+export function setVoiceActivation(
+  voice: Voice,
+  voiceActivation: boolean,
+  threshold: number,
+  pushToTalk: boolean,
+): void {
+  const { choices } = voice
+  const activationThreshold = normalizeActivationThreshold(threshold, choices.activationThreshold)
+  Object.assign(choices, { voiceActivation, activationThreshold, pushToTalk })
+  if (!pushToTalk) endClosing(voice)
+  voice.isPttHeld &&= pushToTalk
+  const controller = getSharedNativeVoice(voice)
+  if (controller) applySettings(controller, choices)
+  void syncNativeSend(voice)
+  broadcastState(voice)
+  persistDevicePreferences(voice)
 }

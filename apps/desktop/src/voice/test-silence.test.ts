@@ -5,7 +5,13 @@ import { startVoiceServer } from '@brondal/voice-server/server.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { openTestRegistry } from '../connections/testing.ts'
 import { openTestSession } from '../session/test-session.ts'
+import { setMuted } from './muting.ts'
+import { servedSession } from './served-tab.ts'
+import { setVoiceActivation } from './talk-mode.ts'
+import { beginTestSilence, endTestSilence } from './test-silence.ts'
 import { openTestVoice } from './testing.ts'
+
+vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
 
 test('whoever hears themselves in a test is heard by nobody else, until its last window has ended it', async () => {
   for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
@@ -17,11 +23,11 @@ test('whoever hears themselves in a test is heard by nobody else, until its last
     await server.close()
     vi.restoreAllMocks()
   })
-  const { service: voice, gate } = openTestVoice(registry)
-  voice.setVoiceActivation(false, 50, false)
+  const { voice, gate } = await openTestVoice(registry)
+  setVoiceActivation(voice, false, 50, false)
   await bert.connect(server.port)
   await registry.enter(server)
-  const ownId = voice.servedSession()!.service.ownClientId()
+  const ownId = servedSession(voice)!.service.ownClientId()
   const othersSee = (isMuted: boolean) =>
     soon(() => expect(bert.session.model.clientVisualState.get(ownId)?.inputMuted).toBe(isMuted))
   const openWindow = () => {
@@ -32,20 +38,20 @@ test('whoever hears themselves in a test is heard by nobody else, until its last
   }
   const [main, settings] = [openWindow(), openWindow()]
 
-  voice.beginTestSilence(main)
+  beginTestSilence(voice, main)
   expect(gate.openFor).toBeNull()
   await othersSee(true)
-  voice.beginTestSilence(settings)
-  voice.endTestSilence(main)
-  voice.setMuted(true)
-  voice.setMuted(false)
+  beginTestSilence(voice, settings)
+  endTestSilence(voice, main)
+  setMuted(voice, true)
+  setMuted(voice, false)
   expect(gate.openFor).toBeNull()
   await othersSee(true)
 
   settings.close()
   expect(gate.openFor).toBe('channel')
   await othersSee(false)
-  voice.beginTestSilence(main)
+  beginTestSilence(voice, main)
   expect(gate.openFor).toBeNull()
   main.webContents.emit('did-start-loading')
   expect(gate.openFor).toBe('channel')

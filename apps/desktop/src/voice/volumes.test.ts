@@ -1,24 +1,20 @@
 import { expect, test, vi } from 'vitest'
-import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from './audio-preferences.ts'
-import type { Voice } from './contract.ts'
-import { createVolumes } from './volumes.ts'
+import { getPersistedAudioPreferences } from './preferences.ts'
+import { openTestVoice } from './testing.ts'
+import { setMasterVolume, setNoiseSuppressionStrength, setVoiceActivationMode } from './volumes.ts'
 
-test('a volume holds at once and is kept, and one that cannot be read changes nothing', () => {
-  const choices = { ...DEFAULT_AUDIO_DEVICE_PREFERENCES }
-  const persistDevicePreferences = vi.fn()
-  const applySettings = vi.fn()
-  const service = { persistDevicePreferences, getSharedNativeVoice: () => ({ applySettings }) }
-  const volumes = createVolumes({ choices, service } as unknown as Voice)
+vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
 
-  volumes.setMasterVolume(55.5)
-  volumes.setMasterVolume(Number.NaN)
-  volumes.setVoiceActivationMode('Automatic')
-  volumes.setNoiseSuppressionStrength(250)
-  expect(choices).toMatchObject({
-    masterVolume: 55.5,
-    voiceActivationMode: 'volume-gate',
-    noiseSuppressionStrength: 100,
-  })
-  expect(applySettings).toHaveBeenLastCalledWith(choices)
-  expect(persistDevicePreferences).toHaveBeenCalled()
+test('a volume holds at once and is kept, and one that cannot be read changes nothing', async () => {
+  vi.spyOn(console, 'info').mockReturnValue()
+  const { voice, engine } = await openTestVoice()
+  const volumes: number[] = []
+  engine.set_master_volume = (volume) => void volumes.push(volume)
+  setMasterVolume(voice, 55.5)
+  setMasterVolume(voice, Number.NaN)
+  expect(volumes).toEqual([0.555, 0.555])
+  setVoiceActivationMode(voice, 'Automatic')
+  setNoiseSuppressionStrength(voice, 250)
+  const kept = { masterVolume: 55.5, voiceActivationMode: 'volume-gate', noiseSuppressionStrength: 100 }
+  expect([voice.choices, getPersistedAudioPreferences(voice)]).toMatchObject([kept, kept])
 })

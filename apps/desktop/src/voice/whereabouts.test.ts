@@ -1,39 +1,43 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createTestSession } from '../session/testing.ts'
-import { createWhereabouts } from './whereabouts.ts'
+import { DEFAULT_VOICE_OPTIONS } from '@brondal/shared/audio/voice-options.ts'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { openEvening } from './server/testing.ts'
+import { setPttHeld } from './talk-mode.ts'
+import { setOptions } from './volumes.ts'
 
+vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'warn').mockReturnValue()
-})
-afterEach(() => {
-  vi.useRealTimers()
-  vi.restoreAllMocks()
+  onTestFinished(() => void vi.useRealTimers())
+  for (const method of ['info', 'warn', 'debug'] as const) vi.spyOn(console, method).mockReturnValue()
 })
 
 /** What Ada reads as her devices, named for short by their letters, come and go: "HB" speaks into H and listens to B. */
-function openWhereabouts() {
-  const told: string[] = []
-  const session = createTestSession([{ lineLogged: (_, { text }) => told.push(text) }])
-  const state = { devices: 'HH', isHeard: true }
-  const deviceOf = (id = '-') => (id === '-' ? undefined : { id, name: id })
-  const { checkWhereabouts, microphoneFailed } = createWhereabouts({
-    service: { servedSession: () => session },
-    controller: {
-      devicesInUse: () => ({ input: deviceOf(state.devices[0]), output: deviceOf(state.devices[1]) }),
-      isSendEnabled: () => true,
-      isCaptureLive: () => state.isHeard,
-    },
-  } as unknown as Parameters<typeof createWhereabouts>[0])
-
-  async function run(seconds: number): Promise<string[]> {
-    for (let second = 0; second < seconds; second += 1) {
-      checkWhereabouts(session)
-      await vi.advanceTimersByTimeAsync(1000)
-    }
-    return told.splice(0)
+async function openWhereabouts(devices: string) {
+  const { voice, pulse, run, log } = await openEvening()
+  let plugged = [pulse.mouth, pulse.ears]
+  function plug([input = '-', output = '-']: string) {
+    for (const device of plugged) pulse.unplug(device)
+    plugged = []
+    if (input !== '-') plugged.push(pulse.plugInput(input))
+    if (output !== '-') plugged.push(pulse.plugOutput(output))
+    return plugged
   }
-  return { state, run, microphoneFailed }
+  let read = 0
+  return {
+    plug,
+    microphone: plug(devices)[0]!,
+    async run(seconds: number): Promise<string[]> {
+      await run(1000 * seconds)
+      const lines = log().slice(read)
+      read += lines.length
+      return lines
+    },
+    /** Others are to hear Ada from now on. */
+    speak() {
+      setOptions(voice, { ...DEFAULT_VOICE_OPTIONS, pttDelay: false })
+      for (const isHeld of [false, true]) setPttHeld(voice, isHeld)
+    },
+  }
 }
 
 const NOBODY_HEARS = 'Niemand hört dich: Es ist kein Mikrofon da'
@@ -64,36 +68,39 @@ test.each<{ when: string; from: string; to: string; reads: string[] }>([
     reads: ['Mikrofon ist jetzt „H“. Du hörst jetzt über „H“.'],
   },
 ])('when $when, one line tells of it', async ({ from, to, reads }) => {
-  const { state, run } = openWhereabouts()
-  state.devices = from
+  const { plug, run } = await openWhereabouts(from)
   await run(10)
   // A sound server starts anew.
-  state.devices = '--'
+  plug('--')
   expect(await run(2)).toEqual([])
-  state.devices = to
+  plug(to)
   const lines = await run(10)
   expect(lines).toHaveLength(Math.min(1, reads.length))
   for (const part of reads) expect(lines[0]).toContain(part)
 })
 
 test('without any device people read one line, and once more when they try again later', async () => {
-  const { state, run, microphoneFailed } = openWhereabouts()
-  Object.assign(state, { devices: '--', isHeard: false })
-  microphoneFailed('There is no recorder device.')
+  const { run, speak } = await openWhereabouts('--')
+  speak()
   expect(await run(30)).toEqual([expect.stringContaining(NOTHING_LEFT)])
-  microphoneFailed('There is no recorder device.')
+  speak()
   expect(await run(40)).toEqual([])
-  microphoneFailed('There is no recorder device.')
+  speak()
   expect(await run(40)).toEqual([expect.stringContaining(NOTHING_LEFT)])
 })
 
-test('whoever only listens misses no microphone, and a slow one is no failure', async () => {
-  const { state, run, microphoneFailed } = openWhereabouts()
-  state.devices = '-H'
+test('whoever only listens misses no microphone', async () => {
+  const { run } = await openWhereabouts('-H')
   expect(await run(10)).toEqual([])
-  state.isHeard = false
-  microphoneFailed('timed out')
+})
+
+test('a slow microphone is no failure', async () => {
+  const { microphone, run, speak } = await openWhereabouts('HH')
   await run(1)
-  state.isHeard = true
-  expect(await run(10)).toEqual([])
+  const { promise, resolve } = Promise.withResolvers<void>()
+  microphone.ready = promise
+  speak()
+  await run(1)
+  resolve()
+  expect(await run(9)).toEqual([])
 })

@@ -1,9 +1,15 @@
 import type { EventLogLevel } from '@brondal/shared/event-log/records.ts'
+import { keptBeside } from '../application/kept.ts'
 import { t } from '../i18n/app-locale.ts'
 import { keptForTab } from '../session/kept.ts'
 import type { Session } from '../session/session.ts'
-import type { DeviceControls } from './controller/restarts.ts'
-import type { Speaking } from './speaking.ts'
+import { isCaptureLive } from './controller/lifecycle.ts'
+import { devicesInUse } from './controller/restarts.ts'
+import { isSendEnabled } from './controller/sending.ts'
+import { servedSession } from './served-tab.ts'
+import type { Voice } from './voice.ts'
+
+// One line tells people where their voice is, whenever that has changed. They read it where they speak.
 
 /** A sound server that starts anew is back by then. */
 const SETTLED_AFTER_CHECKS = 3
@@ -11,45 +17,43 @@ const SETTLED_AFTER_CHECKS = 3
 const MICROPHONE_OPENS_WITHIN_MS = 3000
 const REPEAT_AFTER_MS = 60_000
 
-type Devices = ReturnType<DeviceControls['devicesInUse']>
+type Devices = ReturnType<typeof devicesInUse>
 type Told = { devices: Devices | null; atMs: number }
 
-/** One line tells people where their voice is, whenever that has changed. They read it where they speak. */
-export function createWhereabouts({ controller, service }: Speaking & { controller: DeviceControls }) {
-  const toldOn = keptForTab((): Told => ({ devices: null, atMs: -Infinity }))
-  let lastSeen = ''
-  let checks = 0
+const toldOn = keptForTab((): Told => ({ devices: null, atMs: -Infinity }))
+const seenBy = keptBeside((_: Voice) => ({ last: '', checks: 0 }))
 
-  function tell(session: Session, line: string, devices: Devices, level: EventLogLevel): void {
-    Object.assign(toldOn(session), { devices, atMs: Date.now() } satisfies Told)
-    session.service.pushEvent(line, level)
-  }
+/** To be called every second while the devices serve that tab. */
+export function checkWhereabouts(voice: Voice, session: Session): void {
+  const devices = devicesInUse(voice.controller)
+  const ids = `${devices.input?.id} ${devices.output?.id}`
+  const seen = seenBy(voice)
+  seen.checks = ids === seen.last ? seen.checks + 1 : 1
+  seen.last = ids
+  if (seen.checks < SETTLED_AFTER_CHECKS) return
+  const told = toldOn(session)
+  const line = describeMove(told.devices, devices)
+  if (line) tell(session, line, devices, devices.input && devices.output ? 'info' : 'warn')
+  told.devices = devices
+}
 
-  function checkMicrophone(reason: string): void {
-    if (!controller.isSendEnabled() || controller.isCaptureLive()) return
-    console.warn('[voice] native send toggle failed:', reason)
-    const session = service.servedSession()
-    if (!session || Date.now() - toldOn(session).atMs < REPEAT_AFTER_MS) return
-    const devices = controller.devicesInUse()
-    tell(session, t(devices.output ? 'voice.microphoneMissing' : 'voice.devicesMissing'), devices, 'warn')
-  }
+/** It may still open by itself. */
+export const microphoneFailed = (voice: Voice, reason: string) =>
+  void setTimeout(checkMicrophone, MICROPHONE_OPENS_WITHIN_MS, voice, reason).unref()
 
-  return {
-    checkWhereabouts(session: Session): void {
-      const devices = controller.devicesInUse()
-      const seen = `${devices.input?.id} ${devices.output?.id}`
-      checks = seen === lastSeen ? checks + 1 : 1
-      lastSeen = seen
-      if (checks < SETTLED_AFTER_CHECKS) return
-      const told = toldOn(session)
-      const line = describeMove(told.devices, devices)
-      if (line) tell(session, line, devices, devices.input && devices.output ? 'info' : 'warn')
-      told.devices = devices
-    },
+function checkMicrophone(voice: Voice, reason: string): void {
+  const { controller } = voice
+  if (!isSendEnabled(controller) || isCaptureLive(controller)) return
+  console.warn('[voice] native send toggle failed:', reason)
+  const session = servedSession(voice)
+  if (!session || Date.now() - toldOn(session).atMs < REPEAT_AFTER_MS) return
+  const devices = devicesInUse(controller)
+  tell(session, t(devices.output ? 'voice.microphoneMissing' : 'voice.devicesMissing'), devices, 'warn')
+}
 
-    microphoneFailed: (reason: string) =>
-      void setTimeout(checkMicrophone, MICROPHONE_OPENS_WITHIN_MS, reason).unref(),
-  }
+function tell(session: Session, line: string, devices: Devices, level: EventLogLevel): void {
+  Object.assign(toldOn(session), { devices, atMs: Date.now() } satisfies Told)
+  session.service.pushEvent(line, level)
 }
 
 /** Whoever comes to listen misses no microphone. */

@@ -10,10 +10,7 @@ import { createSpeech } from './speech.ts'
 import { createSpeechFilters } from './speech-filters.ts'
 
 /** What people say, from their microphone to those who are to hear it. */
-export function createMicrophone(core: SoundCore): Microphone & {
-  /** For another server, whose client ids are other people. Nothing of the last one's may end there. */
-  forgetLeavings(): void
-} {
+export function createMicrophone(core: SoundCore) {
   const echoCanceller = createEchoCanceller(core)
   const filters = createSpeechFilters()
   const gate = createGate()
@@ -67,6 +64,7 @@ export function createMicrophone(core: SoundCore): Microphone & {
       const sound = core.transmitted
       if (sound) sound.audience = without(sound.audience, (id) => id === clientId)
     },
+    /** For another server, whose client ids are other people. Nothing of the last one's may end there. */
     forgetLeavings() {
       gate.forgetLeavings()
       speech.end()
@@ -95,7 +93,7 @@ export function createMicrophone(core: SoundCore): Microphone & {
       if (listeners && (isSpoken || sound)) speech.add(block, listeners)
       else speech.end()
     },
-  }
+  } satisfies Microphone & { forgetLeavings(): void }
 }
 
 function amplify(block: Block, volume: number): void {

@@ -2,20 +2,21 @@ import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import { connectTestClient, newIdentity } from '@brondal/voice-server/testing/test-client.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { listeners } from '../../application/listeners.ts'
 import { openTestRegistry, type TestRegistry } from '../../connections/testing.ts'
 import type { VoiceEngine } from '../../session/model/voice-engine.ts'
-import type { SpatialVoiceForPlugins } from '../../spatial-voice/service.ts'
-import type { AppVoice } from '../../voice/service.ts'
+import type { SpatialVoiceForPlugins } from '../../spatial-voice/spatial-voice.ts'
+import { createVoiceService } from '../../voice/service.ts'
+import { openTestVoice } from '../../voice/testing.ts'
 import { createPluginHostBridge } from './bridge.ts'
 import type { PluginHostBridge } from './contract.ts'
+
+vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
 
 let servers: VoiceServer[]
 let registry: TestRegistry
 let bridge: PluginHostBridge
 /** What was asked of the places, such as "setClientPose 1 3". */
 let placed: string[]
-const onVoiceRebound = listeners()
 
 // Ada is on both servers, and Bert on the first one has the same number as Cara on the second one.
 beforeEach(async () => {
@@ -29,10 +30,10 @@ beforeEach(async () => {
     (_: object, name: string) =>
     (...values: unknown[]) =>
       placed.push([name, ...values.map((value) => Object(value).x ?? value)].join(' '))
-  const voice: Partial<AppVoice> = { onVoiceRebound, forgetPluginVolumes: () => 0, stopTransmitSound() {} }
+  const { voice } = await openTestVoice(registry)
   bridge = createPluginHostBridge({
     application: registry.application,
-    voice: voice as AppVoice,
+    voice: createVoiceService(voice),
     spatial: new Proxy({}, { get }) as SpatialVoiceForPlugins,
   })
 })
@@ -106,7 +107,9 @@ test('a place waits until its tab is heard, and goes with its plugin', async () 
     if (owner === 'table') bridge.pluginStopped('table', 'crashed')
     expect(placed.splice(0)).toEqual(owner === 'table' ? ['releasePluginLock table crashed'] : [])
   }
-  vi.spyOn(registry.connections, 'getVoiceBindConnectionId').mockReturnValue(one)
-  onVoiceRebound.tell()
-  expect(placed).toEqual(['setPluginLocked true game', 'setEnabled true', `setClientPose ${clientId} 4`])
+  await registry.connections.setActive({ connectionId: one })
+  registry.connections.setActiveInputMuted(false)
+  await soon(() =>
+    expect(placed).toEqual(['setPluginLocked true game', 'setEnabled true', `setClientPose ${clientId} 4`]),
+  )
 })

@@ -1,5 +1,5 @@
 import type { AppServices } from '../../session/subject.ts'
-import type { SpatialVoiceForPlugins } from '../../spatial-voice/service.ts'
+import type { SpatialVoiceForPlugins } from '../../spatial-voice/spatial-voice.ts'
 import type { AppVoice } from '../../voice/service.ts'
 import { createConnections } from './connections.ts'
 import type { PluginHostBridge } from './contract.ts'

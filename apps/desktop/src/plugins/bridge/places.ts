@@ -1,7 +1,7 @@
 import type { ClientPose } from '@brondal/plugin-host/plugin-context.ts'
 import { keptForClients } from '../../session/kept.ts'
 import type { ServerTabs } from '../../session/server-tabs.ts'
-import type { SpatialVoiceForPlugins } from '../../spatial-voice/service.ts'
+import type { SpatialVoiceForPlugins } from '../../spatial-voice/spatial-voice.ts'
 import { isNamed } from './connections.ts'
 import type { PlaceOperations } from './contract.ts'
 

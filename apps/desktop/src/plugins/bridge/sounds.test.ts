@@ -1,17 +1,22 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { soon } from '@brondal/shared/testing/soon.ts'
-import { expect, test, vi } from 'vitest'
-import type { AppVoice } from '../../voice/service.ts'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openEvening } from '../../voice/server/testing.ts'
+import { createVoiceService } from '../../voice/service.ts'
 import { createSounds } from './sounds.ts'
 
+vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
+beforeEach(() => {
+  for (const method of ['info', 'warn', 'debug'] as const) vi.spyOn(console, method).mockReturnValue()
+})
+
 test('plugins leave room for other sounds, and none repeats once it is stopped', async () => {
+  const { voice, engine } = await openEvening()
   let played = 0
-  const voice = {
-    async playLocalSound() {
-      played += 1
-    },
-  } as unknown as AppVoice
-  const { playSound, stopSound, stopSounds } = createSounds(voice)
+  engine.playback_sound = async () => {
+    played += 1
+  }
+  const { playSound, stopSound, stopSounds } = createSounds(createVoiceService(voice))
   const begin = (handle: string) => playSound('away_activated', { handle, loop: true }, 'bells')
   const begun = await Promise.allSettled(['a', 'b', 'c', 'd', 'e'].map(begin))
   expect(begun.map(({ status }) => status).sort()).toEqual([...Array(4).fill('fulfilled'), 'rejected'])
@@ -27,12 +32,14 @@ test('plugins leave room for other sounds, and none repeats once it is stopped',
 })
 
 test('what others hear of a plugin ends with it, and with no other', async () => {
-  const playTransmitSound = vi.fn(async () => {})
+  const { voice, engine } = await openEvening()
+  const transmitSound = vi.fn(async () => {})
   const stopTransmitSound = vi.fn()
-  const sounds = createSounds({ playTransmitSound, stopTransmitSound } as Partial<AppVoice> as AppVoice)
+  Object.assign(engine, { transmit_sound: transmitSound, stop_transmit_sound: stopTransmitSound })
+  const sounds = createSounds(createVoiceService(voice))
   await sounds.playTransmitSound('song.wav', {}, 'radio')
-  playTransmitSound.mockRejectedValueOnce(new Error('no such file'))
-  await expect(sounds.playTransmitSound('horn.wav', {}, 'horns')).rejects.toThrow('no such file')
+  transmitSound.mockRejectedValueOnce(new Error('no such file'))
+  await expect(sounds.playTransmitSound('horn.wav', {}, 'horns')).rejects.toThrow('nicht verfügbar')
   sounds.stopSounds('horns')
   expect(stopTransmitSound).not.toHaveBeenCalled()
   sounds.stopSounds('radio')

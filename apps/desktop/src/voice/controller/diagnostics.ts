@@ -1,18 +1,18 @@
-import type { VoiceConnection } from '@brondal/voice-engine/messages.ts'
 import { DEFAULT_JITTER_LATENCY_MS } from '@brondal/voice-engine/players/jitter-defaults.ts'
-import type { VoiceStatsSnapshot } from '../contract.ts'
-import type { Person } from './players.ts'
+import type { VoiceStatsSnapshot } from '../statistics/line.ts'
+import type { VoiceController } from './controller.ts'
 
 /** The server may report a start a little after we have heard the end. */
 const HEARD_BEFORE_MS = 2000
 
 /** Why nothing is heard of somebody who talks, unless people want it so. */
 export function describeRxStall(
+  { engine, people }: VoiceController,
   clientId: number,
-  person: Person | undefined,
   talkingSince: number,
 ): string | undefined {
-  const { playback, isTalking = false, lastAudibleAt = -Infinity } = person ?? {}
+  if (!engine.initialized()) return undefined
+  const { playback, isTalking = false, lastAudibleAt = -Infinity } = people.get(clientId) ?? {}
   const isSilenced = playback?.volume === 0
   if (isSilenced || isTalking || lastAudibleAt >= talkingSince - HEARD_BEFORE_MS) return undefined
   const gain = playback ? Number(playback.volume.toFixed(3)) : '?'
@@ -22,12 +22,11 @@ export function describeRxStall(
   return `[native-voice] rx stall client ${clientId} gain=${gain} lastAudible=${lastAudible} registered=${registered}`
 }
 
-export function readVoiceStats(
-  connection: VoiceConnection | null,
-): Omit<VoiceStatsSnapshot, 'connectionBind'> {
+export function readVoiceStats({ connection, bindings }: VoiceController): VoiceStatsSnapshot {
   const bytes = connection?.statistics()
   return {
     pingMs: connection && Math.round(connection.current_ping() / 1000),
+    connectionBind: bindings,
     voiceBytesReceived: bytes?.voice_bytes_received ?? 0,
     voiceBytesSent: bytes?.voice_bytes_send ?? 0,
     jitterMs: DEFAULT_JITTER_LATENCY_MS,

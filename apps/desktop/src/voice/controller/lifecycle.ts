@@ -1,31 +1,31 @@
-import type { ControllerCore, LifecycleOperations } from '../contract.ts'
-import type { DeviceControls } from './restarts.ts'
+import { keptBeside } from '../../application/kept.ts'
+import type { VoiceController } from './controller.ts'
+import { followDevices, leaveDevices } from './restarts.ts'
 
-export function createLifecycle({
-  engine,
-  controller,
-}: ControllerCore & { controller: DeviceControls }): LifecycleOperations {
-  let starting: Promise<void> | undefined
+const startOf = keptBeside((_: VoiceController) => ({ running: undefined as Promise<void> | undefined }))
 
-  async function start(): Promise<void> {
-    await engine.initialize()
-    controller.followDevices()
-  }
-
-  return {
-    async initialize() {
-      if (engine.initialized()) return
-      starting ??= start().finally(() => {
-        starting = undefined
-      })
-      await starting
-    },
-    isInitialized: engine.initialized,
-    isAudible: () => engine.streams().output !== null,
-    isCaptureLive: () => engine.streams().input?.state === 'running',
-    async shutdown() {
-      controller.leaveDevices()
-      await engine.finalize()
-    },
-  }
+/** Settles when people can be introduced and the gate be opened. It waits for no device: sound begins with the first. */
+export async function initialize(controller: VoiceController): Promise<void> {
+  if (controller.engine.initialized()) return
+  const start = startOf(controller)
+  start.running ??= begin(controller).finally(() => {
+    start.running = undefined
+  })
+  await start.running
 }
+
+async function begin(controller: VoiceController): Promise<void> {
+  await controller.engine.initialize()
+  followDevices(controller)
+}
+
+export async function shutdown(controller: VoiceController): Promise<void> {
+  leaveDevices(controller)
+  await controller.engine.finalize()
+}
+
+/** Whether there are speakers. Without them the engine does not count as open. */
+export const isAudible = ({ engine }: VoiceController) => engine.streams().output !== null
+
+/** Whether the microphone's blocks come. */
+export const isCaptureLive = ({ engine }: VoiceController) => engine.streams().input?.state === 'running'

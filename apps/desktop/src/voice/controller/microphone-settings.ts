@@ -1,70 +1,71 @@
+import type { AudioDeviceSelection } from '@brondal/shared/audio/devices.ts'
 import type { PersistedAudioPreferences } from '@brondal/shared/audio/records.ts'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
+import { keptBeside } from '../../application/kept.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from '../audio-preferences.ts'
-import type { ControllerCore, MicrophoneOperations } from '../contract.ts'
 import { resolveNativeDeviceSelection } from '../devices/resolve.ts'
+import type { VoiceController } from './controller.ts'
+import { soundAnew } from './players.ts'
 
-/** How loud everything is, and how the microphone is treated. */
-export function createMicrophoneSettings({ engine, controller }: ControllerCore): MicrophoneOperations {
-  let settings = DEFAULT_AUDIO_DEVICE_PREFERENCES
-  let waitsForSpeech = false
-  let hearNoLevel = () => {}
+/** All that is stored of how loud everything is, and of how the microphone is treated. */
+export function applySettings(controller: VoiceController, choices: PersistedAudioPreferences): void {
+  const { engine } = controller
+  logSwitches(controller.settings, choices)
+  const settings = { ...choices }
+  controller.settings = settings
+  engine.set_master_volume(settings.masterVolume / 100)
+  configureMicrophone(controller)
+  soundAnew(controller)
+  engine.configure_listening({
+    ownClicks: settings.ownMicClicks,
+    otherClicks: settings.otherMicClicks,
+    comfortNoiseDb: settings.comfortNoise ? settings.comfortNoiseDb : null,
+    monoSound: settings.monoSoundMode,
+  })
+}
 
-  function configureMicrophone(): void {
-    const { voiceActivationMode: mode, activationThreshold: threshold } = settings
-    engine.configure_microphone({
-      volume: settings.microphoneVolume / 100,
-      voiceActivation: waitsForSpeech ? { mode, threshold } : null,
-      noiseSuppressionStrength: settings.noiseSuppressionStrength,
-      autoGain: settings.autoGain,
-      echoCancellation: settings.echoCancellation,
-    })
-  }
+export function waitForSpeech(controller: VoiceController, waitsForSpeech: boolean): void {
+  if (waitsForSpeech === controller.waitsForSpeech) return
+  controller.waitsForSpeech = waitsForSpeech
+  configureMicrophone(controller)
+}
 
-  function stopMicLevelMonitor(): void {
+function configureMicrophone({ engine, settings, waitsForSpeech }: VoiceController): void {
+  const { voiceActivationMode: mode, activationThreshold: threshold } = settings
+  engine.configure_microphone({
+    volume: settings.microphoneVolume / 100,
+    voiceActivation: waitsForSpeech ? { mode, threshold } : null,
+    noiseSuppressionStrength: settings.noiseSuppressionStrength,
+    autoGain: settings.autoGain,
+    echoCancellation: settings.echoCancellation,
+  })
+}
+
+const monitorOf = keptBeside((_: VoiceController) => ({ hearNoLevel() {} }))
+
+export async function startMicLevelMonitor(
+  controller: VoiceController,
+  selection: AudioDeviceSelection,
+  hear: (level: number) => void,
+): Promise<void> {
+  const { engine } = controller
+  stopMicLevelMonitor(controller)
+  const { device } = resolveNativeDeviceSelection(engine.available_devices().inputs, selection)
+  if (!device) throw new Failure('settings.audio.noDevices')
+  const hearNoLevel = engine.on('level', hear)
+  monitorOf(controller).hearNoLevel = hearNoLevel
+  try {
+    await engine.start_level_meter(device.id)
+  } catch (error) {
     hearNoLevel()
-    engine.stop_level_meter()
+    const reason = errorMessage(error)
+    throw new Failure('voice.microphoneNotTested', { device: device.name, reason }, { cause: error })
   }
+}
 
-  return {
-    applySettings(choices) {
-      logSwitches(settings, choices)
-      settings = { ...choices }
-      engine.set_master_volume(settings.masterVolume / 100)
-      configureMicrophone()
-      controller.setPlaybackBoostPercent(settings.playbackBoost)
-      controller.setAutoVolume(settings.autoVolume)
-      engine.configure_listening({
-        ownClicks: settings.ownMicClicks,
-        otherClicks: settings.otherMicClicks,
-        comfortNoiseDb: settings.comfortNoise ? settings.comfortNoiseDb : null,
-        monoSound: settings.monoSoundMode,
-      })
-    },
-
-    setVoiceActivation(isOn) {
-      if (isOn === waitsForSpeech) return
-      waitsForSpeech = isOn
-      configureMicrophone()
-    },
-
-    async startMicLevelMonitor(selection, hear) {
-      stopMicLevelMonitor()
-      const { device } = resolveNativeDeviceSelection(engine.available_devices().inputs, selection)
-      if (!device) throw new Failure('settings.audio.noDevices')
-      const hearNoMore = engine.on('level', hear)
-      hearNoLevel = hearNoMore
-      try {
-        await engine.start_level_meter(device.id)
-      } catch (error) {
-        hearNoMore()
-        const reason = errorMessage(error)
-        throw new Failure('voice.microphoneNotTested', { device: device.name, reason }, { cause: error })
-      }
-    },
-    stopMicLevelMonitor,
-  }
+export function stopMicLevelMonitor(controller: VoiceController): void {
+  monitorOf(controller).hearNoLevel()
+  controller.engine.stop_level_meter()
 }
 
 /** The volumes are logged where people change them. */

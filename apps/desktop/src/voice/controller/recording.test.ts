@@ -1,6 +1,7 @@
+import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import { expect, test } from 'vitest'
-import type { ControllerCore } from '../contract.ts'
-import { createRecording } from './recording.ts'
+import { createVoiceController } from './controller.ts'
+import { isWavRecording, startWavRecording, stopWavRecording } from './recording.ts'
 
 /** An audio thread that answers in the order of its orders, and records the number of its recording. */
 function open() {
@@ -28,7 +29,7 @@ function open() {
     },
   }
   return {
-    recording: createRecording({ engine } as unknown as ControllerCore),
+    controller: createVoiceController(engine as Partial<AudioEngine> as AudioEngine),
     hear,
     end: () => {
       hasGone = true
@@ -40,25 +41,25 @@ function open() {
 const soundOf = (file: Uint8Array | null) => file && [...new Int16Array(file.buffer.slice(44))]
 
 test('each recording has its own sound, however fast people change their mind', async () => {
-  const { recording, hear, listeners } = open()
-  expect(await recording.stopWavRecording()).toBeNull()
-  await Promise.all([recording.startWavRecording(), recording.startWavRecording()])
+  const { controller, hear, listeners } = open()
+  expect(await stopWavRecording(controller)).toBeNull()
+  await Promise.all([startWavRecording(controller), startWavRecording(controller)])
   hear()
-  expect(soundOf(await recording.stopWavRecording())).toEqual([1, 1])
+  expect(soundOf(await stopWavRecording(controller))).toEqual([1, 1])
 
-  recording.startWavRecording()
-  recording.stopWavRecording()
-  expect(recording.isWavRecording()).toBe(false)
-  recording.startWavRecording()
-  expect(recording.isWavRecording()).toBe(true)
-  expect(soundOf(await recording.stopWavRecording())).toEqual([3])
+  startWavRecording(controller)
+  stopWavRecording(controller)
+  expect(isWavRecording(controller)).toBe(false)
+  startWavRecording(controller)
+  expect(isWavRecording(controller)).toBe(true)
+  expect(soundOf(await stopWavRecording(controller))).toEqual([3])
   expect(listeners.size).toBe(0)
 })
 
 test('what was recorded is still there when the engine has gone', async () => {
-  const { recording, hear, end } = open()
-  await recording.startWavRecording()
+  const { controller, hear, end } = open()
+  await startWavRecording(controller)
   hear()
   end()
-  expect(soundOf(await recording.stopWavRecording())).toEqual([1])
+  expect(soundOf(await stopWavRecording(controller))).toEqual([1])
 })

@@ -1,43 +1,37 @@
 import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import { createWavRecording } from '@brondal/voice-engine/recording/wav-recording.ts'
-import { type Listeners, listeners } from '../../application/listeners.ts'
-import type { ControllerCore, SoundOperations } from '../contract.ts'
+import { keptBeside } from '../../application/kept.ts'
+import type { VoiceController } from './controller.ts'
 
-export function createRecording({ engine }: ControllerCore): Pick<
-  SoundOperations,
-  'startWavRecording' | 'stopWavRecording' | 'isWavRecording'
-> & {
-  onRecordingFull: Listeners
-} {
-  const onRecordingFull = listeners()
-  let current: ReturnType<typeof record> | null = null
-  let lastEnd: Promise<unknown> = Promise.resolve()
+const recordingsOf = keptBeside((_: VoiceController) => ({
+  current: null as ReturnType<typeof record> | null,
+  lastEnd: Promise.resolve() as Promise<unknown>,
+}))
 
-  async function stop(): Promise<Uint8Array | null> {
-    const recording = current
-    current = null
-    if (!recording) return null
-    const file = recording.stop()
-    lastEnd = file
-    return file
-  }
-
-  return {
-    async startWavRecording() {
-      current ??= record(engine, lastEnd, onRecordingFull.tell)
-      const recording = current
-      try {
-        await recording.started
-      } catch (error) {
-        if (current === recording) current = null
-        throw error
-      }
-    },
-    stopWavRecording: stop,
-    isWavRecording: () => current !== null,
-    onRecordingFull,
+export async function startWavRecording(controller: VoiceController): Promise<void> {
+  const recordings = recordingsOf(controller)
+  recordings.current ??= record(controller.engine, recordings.lastEnd, controller.onRecordingFull.tell)
+  const recording = recordings.current
+  try {
+    await recording.started
+  } catch (error) {
+    if (recordings.current === recording) recordings.current = null
+    throw error
   }
 }
+
+/** A complete WAV file, or null when nothing was recorded. */
+export async function stopWavRecording(controller: VoiceController): Promise<Uint8Array | null> {
+  const recordings = recordingsOf(controller)
+  const recording = recordings.current
+  recordings.current = null
+  if (!recording) return null
+  const file = recording.stop()
+  recordings.lastEnd = file
+  return file
+}
+
+export const isWavRecording = (controller: VoiceController) => recordingsOf(controller).current !== null
 
 /** The audio thread makes one recording at a time, so each waits for the end of the last one. */
 function record(engine: AudioEngine, lastEnd: Promise<unknown>, tellFull: () => void) {

@@ -2,8 +2,9 @@ import { isDeepStrictEqual } from 'node:util'
 import type { PersistedAudioPreferences } from '@brondal/shared/audio/records.ts'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import type { AudioDevice, AudioDevices } from '@brondal/voice-engine/device.ts'
+import { keptBeside } from '../../application/kept.ts'
 import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from '../audio-preferences.ts'
-import type { ControllerCore } from '../contract.ts'
+import type { VoiceController } from './controller.ts'
 import { createDevice, type DeviceChoice } from './devices.ts'
 import { createDeviceTurns } from './turns.ts'
 
@@ -22,150 +23,155 @@ export type DeviceChoices = Pick<
   | 'playbackBackend'
 >
 
+type OpenDevices = { input?: AudioDevice; output?: AudioDevice }
+
 /** Which devices are open. Whom people hear and who hears them stays the same through every change. */
-export type DeviceControls = {
-  listDevices(): AudioDevices
-  onDevicesChanged(hear: () => void): void
-  /** It runs, and gives nothing but zeros. */
-  onMicrophoneSilent(hear: () => void): void
-  openedDevices(): { input?: AudioDevice; output?: AudioDevice }
-  /** Likewise, also while people look through the devices of other backends. */
-  devicesInUse(): { input?: AudioDevice; output?: AudioDevice }
-  /** Lists the devices of these backends. What is open goes on until the next switch. */
-  preferAudioBackends(choices: DeviceChoices): Promise<void>
-  /**
-   * Opens what is chosen from now on, or what comes closest, where that is not open already. Fails when a device does not
-   * open: the last one goes on then, and the choice stays. Before the engine runs, the choice only waits for it.
-   */
-  softSwitchDevices(choices: DeviceChoices): Promise<void>
-  /** Likewise, but a failure leaves everything as it was. */
-  restartAudio(choices: DeviceChoices): Promise<void>
-  /** Opens what was chosen, and follows it from then on: devices are unplugged, and come back. */
-  followDevices(): void
-  leaveDevices(): void
+const devicesOf = keptBeside((controller: VoiceController) => ({
+  engine: controller.engine,
+  turns: createDeviceTurns((signal) => follow(controller, signal)),
+  input: createDevice(controller.engine, 'input'),
+  output: createDevice(controller.engine, 'output'),
+  chosen: DEFAULT_AUDIO_DEVICE_PREFERENCES as DeviceChoices,
+  /** People look through the devices of another backend than that which is in use. */
+  isBrowsing: false,
+  health: undefined as NodeJS.Timeout | undefined,
+  lastDevices: '',
+  /** What was told of already, until it is mended. */
+  lastTrouble: undefined as string | undefined,
+}))
+type Devices = ReturnType<typeof devicesOf>
+
+/** Those that are listed. */
+export function openedDevices(controller: VoiceController): OpenDevices {
+  const { input, output } = devicesOf(controller)
+  return { input: input.opened(), output: output.opened() }
 }
 
-export function createRestarts({ engine }: ControllerCore): DeviceControls {
-  const turns = createDeviceTurns(follow)
-  let input = createDevice(engine, 'input')
-  let output = createDevice(engine, 'output')
-  let chosen: DeviceChoices = DEFAULT_AUDIO_DEVICE_PREFERENCES
-  /** People look through the devices of another backend than that which is in use. */
-  let isBrowsing = false
-  let health: NodeJS.Timeout | undefined
-  let lastDevices = ''
-  /** What was told of already, until it is mended. */
-  let lastTrouble: string | undefined
+/** Also while people look through the devices of other backends. */
+export function devicesInUse(controller: VoiceController): OpenDevices {
+  const { input, output } = devicesOf(controller)
+  return { input: input.inUse(), output: output.inUse() }
+}
 
-  async function openDevices(signal?: AbortSignal): Promise<void> {
-    isBrowsing = false
-    const hearing = output.open(outputOf(chosen), signal)
-    // Whoever hears nobody can still be heard.
-    await hearing.catch(() => {})
-    signal?.throwIfAborted()
-    await input.open(inputOf(chosen), signal)
-    await hearing
-  }
+/** Lists the devices of these backends. What is open goes on until the next switch. */
+export function preferAudioBackends(controller: VoiceController, choices: DeviceChoices): Promise<void> {
+  const devices = devicesOf(controller)
+  const { captureBackend, playbackBackend } = choices
+  return devices.turns.choose(async () => {
+    if (!devices.engine.initialized()) return
+    await devices.input.useBackend(captureBackend)
+    await devices.output.useBackend(playbackBackend)
+    devices.isBrowsing = devices.input.isMissing() || devices.output.isMissing()
+  })
+}
 
-  /** A microphone that does not open keeps nobody from choosing other speakers. */
-  async function choose(next: DeviceChoices): Promise<void> {
-    const last = chosen
-    chosen = next
-    if (!engine.initialized()) return
-    const isNewInput = !isDeepStrictEqual(inputOf(last), inputOf(next))
-    const isNewOutput = !isDeepStrictEqual(outputOf(last), outputOf(next))
-    if (isNewInput === isNewOutput) return openDevices()
-    isBrowsing = false
-    await (isNewInput ? input.open(inputOf(next)) : output.open(outputOf(next)))
-  }
+/**
+ * Opens what is chosen from now on, or what comes closest, where that is not open already. Fails when a device does not
+ * open: the last one goes on then, and the choice stays. Before the engine runs, the choice only waits for it.
+ */
+export function softSwitchDevices(controller: VoiceController, choices: DeviceChoices): Promise<void> {
+  const devices = devicesOf(controller)
+  // People may choose again while this one waits.
+  const next = { ...choices }
+  return devices.turns.choose(() => choose(devices, next))
+}
 
-  function devicesAsText(): string {
-    const { inputs, outputs } = engine.available_devices()
-    return JSON.stringify({ inputs, outputs } satisfies AudioDevices)
-  }
-
-  /** What there is to do, in words for the log. */
-  function whatHasChanged(): string | undefined {
-    const devices = devicesAsText()
-    const isSame = devices === lastDevices
-    lastDevices = devices
-    if (devices === NO_DEVICES)
-      return isSame ? undefined : 'all audio devices gone — releasing capture cleanly'
-    if (input.isStalled()) return 'capture stopped while send enabled — restarting mic stream'
-    if (output.isStalled()) return 'playback stopped — soft-rebind capture+playback'
-    if (input.isMissing(isBrowsing)) return 'capture device missing — soft-rebind capture+playback'
-    if (output.isMissing(isBrowsing)) return 'playback device missing — soft-rebind capture+playback'
-    return isSame || isBrowsing ? undefined : 'device topology changed — soft-rebind capture+playback'
-  }
-
-  async function follow(signal: AbortSignal): Promise<void> {
-    if (!health || !engine.initialized()) return
-    const change = whatHasChanged()
-    if (!change) return
-    signal.addEventListener('abort', () => {
-      // The next check has all of it before it.
-      lastDevices = ''
-    })
-    const isNew = change !== lastTrouble
-    lastTrouble = change
-    if (isNew) console.warn(`[native-voice] ${change}`)
+/** Likewise, but a failure leaves everything as it was. */
+export function restartAudio(controller: VoiceController, choices: DeviceChoices): Promise<void> {
+  const devices = devicesOf(controller)
+  const next = { ...choices }
+  return devices.turns.choose(async () => {
+    const last = devices.chosen
     try {
-      await openDevices(signal)
-      lastTrouble = undefined
+      await choose(devices, next)
     } catch (error) {
-      if (isNew && !signal.aborted)
-        console.warn('[native-voice] device hotplug recovery failed:', errorMessage(error))
+      await choose(devices, last).catch(() => {})
+      throw error
     }
-  }
+  })
+}
 
-  engine.on('devices_changed', turns.checkSoon)
-  engine.on('streams_changed', turns.checkSoon)
+/** Opens what was chosen, and follows it from then on: devices are unplugged, and come back. */
+export function followDevices(controller: VoiceController): void {
+  const devices = devicesOf(controller)
+  // A new engine knows nothing of the last one's backends.
+  devices.input = createDevice(devices.engine, 'input')
+  devices.output = createDevice(devices.engine, 'output')
+  devices.lastDevices = devicesAsText(devices)
+  clearInterval(devices.health)
+  devices.health = setInterval(devices.turns.checkSoon, DEVICE_HEALTH_MS).unref()
+  devices.turns
+    .choose(() => openDevices(devices))
+    .catch((error) => console.warn('[native-voice]', errorMessage(error)))
+}
 
-  return {
-    listDevices: engine.available_devices,
-    onDevicesChanged: (hear) => void engine.on('devices_changed', () => hear()),
-    onMicrophoneSilent: (hear) => void engine.on('microphone_silent', hear),
-    openedDevices: () => ({ input: input.opened(), output: output.opened() }),
-    devicesInUse: () => ({ input: input.inUse(), output: output.inUse() }),
+export function leaveDevices(controller: VoiceController): void {
+  const devices = devicesOf(controller)
+  clearInterval(devices.health)
+  devices.health = undefined
+}
 
-    preferAudioBackends: ({ captureBackend, playbackBackend }) =>
-      turns.choose(async () => {
-        if (!engine.initialized()) return
-        await input.useBackend(captureBackend)
-        await output.useBackend(playbackBackend)
-        isBrowsing = input.isMissing() || output.isMissing()
-      }),
-    softSwitchDevices(choices) {
-      // People may choose again while this one waits.
-      const next = { ...choices }
-      return turns.choose(() => choose(next))
-    },
-    restartAudio(choices) {
-      const next = { ...choices }
-      return turns.choose(async () => {
-        const last = chosen
-        try {
-          await choose(next)
-        } catch (error) {
-          await choose(last).catch(() => {})
-          throw error
-        }
-      })
-    },
+export const checkDevicesSoon = (controller: VoiceController) => devicesOf(controller).turns.checkSoon()
 
-    followDevices() {
-      // A new engine knows nothing of the last one's backends.
-      input = createDevice(engine, 'input')
-      output = createDevice(engine, 'output')
-      lastDevices = devicesAsText()
-      clearInterval(health)
-      health = setInterval(turns.checkSoon, DEVICE_HEALTH_MS).unref()
-      turns.choose(() => openDevices()).catch((error) => console.warn('[native-voice]', errorMessage(error)))
-    },
-    leaveDevices() {
-      clearInterval(health)
-      health = undefined
-    },
+async function openDevices(devices: Devices, signal?: AbortSignal): Promise<void> {
+  devices.isBrowsing = false
+  const hearing = devices.output.open(outputOf(devices.chosen), signal)
+  // Whoever hears nobody can still be heard.
+  await hearing.catch(() => {})
+  signal?.throwIfAborted()
+  await devices.input.open(inputOf(devices.chosen), signal)
+  await hearing
+}
+
+/** A microphone that does not open keeps nobody from choosing other speakers. */
+async function choose(devices: Devices, next: DeviceChoices): Promise<void> {
+  const { engine, input, output, chosen: last } = devices
+  devices.chosen = next
+  if (!engine.initialized()) return
+  const isNewInput = !isDeepStrictEqual(inputOf(last), inputOf(next))
+  const isNewOutput = !isDeepStrictEqual(outputOf(last), outputOf(next))
+  if (isNewInput === isNewOutput) return openDevices(devices)
+  devices.isBrowsing = false
+  await (isNewInput ? input.open(inputOf(next)) : output.open(outputOf(next)))
+}
+
+function devicesAsText({ engine }: Devices): string {
+  const { inputs, outputs } = engine.available_devices()
+  return JSON.stringify({ inputs, outputs } satisfies AudioDevices)
+}
+
+/** What there is to do, in words for the log. */
+function whatHasChanged(devices: Devices): string | undefined {
+  const { input, output, isBrowsing } = devices
+  const listed = devicesAsText(devices)
+  const isSame = listed === devices.lastDevices
+  devices.lastDevices = listed
+  if (listed === NO_DEVICES) return isSame ? undefined : 'all audio devices gone — releasing capture cleanly'
+  if (input.isStalled()) return 'capture stopped while send enabled — restarting mic stream'
+  if (output.isStalled()) return 'playback stopped — soft-rebind capture+playback'
+  if (input.isMissing(isBrowsing)) return 'capture device missing — soft-rebind capture+playback'
+  if (output.isMissing(isBrowsing)) return 'playback device missing — soft-rebind capture+playback'
+  return isSame || isBrowsing ? undefined : 'device topology changed — soft-rebind capture+playback'
+}
+
+async function follow(controller: VoiceController, signal: AbortSignal): Promise<void> {
+  const devices = devicesOf(controller)
+  if (!devices.health || !devices.engine.initialized()) return
+  const change = whatHasChanged(devices)
+  if (!change) return
+  signal.addEventListener('abort', () => {
+    // The next check has all of it before it.
+    devices.lastDevices = ''
+  })
+  const isNew = change !== devices.lastTrouble
+  devices.lastTrouble = change
+  if (isNew) console.warn(`[native-voice] ${change}`)
+  try {
+    await openDevices(devices, signal)
+    devices.lastTrouble = undefined
+  } catch (error) {
+    if (isNew && !signal.aborted)
+      console.warn('[native-voice] device hotplug recovery failed:', errorMessage(error))
   }
 }
 

@@ -1,13 +1,12 @@
 import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import { expect, test } from 'vitest'
-import type { ControllerCore } from '../contract.ts'
-import { createSending } from './sending.ts'
+import { createVoiceController } from './controller.ts'
+import { isSendEnabled, setSendEnabled } from './sending.ts'
 
 test('speech goes where the last decision says, and an older one opens nothing', async () => {
   const told: unknown[] = []
   let closings = 0
   const engine: Partial<AudioEngine> = {
-    on: () => () => {},
     decision: () => closings,
     open_gate: async ({ audience }) => void told.push(audience),
     close_gate() {
@@ -15,21 +14,21 @@ test('speech goes where the last decision says, and an older one opens nothing',
       told.push('nobody')
     },
   }
-  const sending = createSending({ engine } as ControllerCore)
-  const before = sending.sendDecision()
-  await sending.setSendEnabled(null)
-  await sending.setSendEnabled({ audience: 'channel', decision: before })
-  expect([told.splice(0), sending.isSendEnabled()]).toEqual([['nobody'], false])
+  const controller = createVoiceController(engine as AudioEngine)
+  const before = closings
+  await setSendEnabled(controller, null)
+  await setSendEnabled(controller, { audience: 'channel', decision: before })
+  expect([told.splice(0), isSendEnabled(controller)]).toEqual([['nobody'], false])
 
-  const decision = sending.sendDecision()
+  const decision = closings
   const whisper = { clientIds: [7], channelIds: [] }
-  await sending.setSendEnabled({ audience: 'channel', decision })
-  await sending.setSendEnabled({ audience: whisper, decision })
+  await setSendEnabled(controller, { audience: 'channel', decision })
+  await setSendEnabled(controller, { audience: whisper, decision })
   // Whoever speaks is not interrupted by somebody who decides the same once more.
-  await sending.setSendEnabled({ audience: { ...whisper }, decision })
-  expect([told, sending.isSendEnabled()]).toEqual([['channel', whisper], true])
+  await setSendEnabled(controller, { audience: { ...whisper }, decision })
+  expect([told, isSendEnabled(controller)]).toEqual([['channel', whisper], true])
 
   // Another server was bound.
   closings += 1
-  expect(sending.isSendEnabled()).toBe(false)
+  expect(isSendEnabled(controller)).toBe(false)
 })

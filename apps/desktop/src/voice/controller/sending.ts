@@ -1,38 +1,24 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { Opening } from '@brondal/voice-engine/messages.ts'
-import type { VoiceEngine } from '../../session/model/voice-engine.ts'
-import type { ControllerCore, SendingOperations } from '../contract.ts'
+import type { VoiceController } from './controller.ts'
 
-/** Opens and closes the way of the microphone to others. */
-export function createSending({
-  engine,
-}: ControllerCore): SendingOperations & Pick<VoiceEngine, 'isContinuousTransmit'> {
-  let opened: Opening | null = null
-  let isHeard = false
-  engine.on('own_talking', (isTalking) => {
-    isHeard = isTalking
-  })
-
-  /** Another server closes it, too. */
-  const isOpen = () => opened?.decision === engine.decision()
-
-  return {
-    sendDecision: engine.decision,
-    async setSendEnabled(opening) {
-      if (!opening) {
-        opened = null
-        engine.close_gate()
-        return
-      }
-      const isOutdated = opening.decision !== engine.decision()
-      // Whoever speaks already is not interrupted.
-      if (isOutdated || isDeepStrictEqual(opening, opened)) return
-      opened = opening
-      await engine.open_gate(opening)
-    },
-    isSendEnabled: isOpen,
-    /** The engine knows what really leaves, so lamps have nothing to guess. */
-    isContinuousTransmit: () => isHeard,
-    setDeafened: engine.set_deafened,
+/**
+ * Opens and closes the way of the microphone to others. Null ends speech with the next block, whatever device is being
+ * opened.
+ */
+export async function setSendEnabled(controller: VoiceController, opening: Opening | null): Promise<void> {
+  const { engine } = controller
+  if (!opening) {
+    controller.opening = null
+    engine.close_gate()
+    return
   }
+  const isOutdated = opening.decision !== engine.decision()
+  // Whoever speaks already is not interrupted.
+  if (isOutdated || isDeepStrictEqual(opening, controller.opening)) return
+  controller.opening = opening
+  await engine.open_gate(opening)
 }
+
+/** Another server closes it, too. */
+export const isSendEnabled = ({ engine, opening }: VoiceController) => opening?.decision === engine.decision()

@@ -1,7 +1,8 @@
+import type { AudioEngine } from '@brondal/voice-engine/engine.ts'
 import { unplayable } from '@brondal/voice-engine/sounds/unplayable.ts'
 import { expect, test } from 'vitest'
-import type { ControllerCore } from '../contract.ts'
-import { createSounds } from './sounds.ts'
+import { createVoiceController } from './controller.ts'
+import { playLocalSoundFile } from './sounds.ts'
 
 test.each([
   {
@@ -11,7 +12,7 @@ test.each([
   { error: new Error('The other thread has ended.'), says: 'Native-Soundwiedergabe nicht verfügbar' },
 ])('people read "$says"', async ({ error, says }) => {
   // As it arrives from another thread.
-  const engine = { playback_sound: () => Promise.reject(structuredClone(error)) }
-  const sounds = createSounds({ engine } as unknown as ControllerCore)
-  await expect(sounds.playLocalSoundFile('horn.wav', 1)).rejects.toThrow(says)
+  const engine: Partial<AudioEngine> = { playback_sound: () => Promise.reject(structuredClone(error)) }
+  const controller = createVoiceController(engine as AudioEngine)
+  await expect(playLocalSoundFile(controller, 'horn.wav', 1)).rejects.toThrow(says)
 })

@@ -1,20 +1,18 @@
 import { sounds } from '@brondal/shared/i18n/sentences/de/sounds.ts'
 import type { TextParams } from '@brondal/shared/i18n/translator.ts'
+import type { TransmittedSound } from '@brondal/voice-engine/messages.ts'
 import { Failure } from '../../i18n/failure.ts'
-import type { ControllerCore, SoundOperations } from '../contract.ts'
+import type { VoiceController } from './controller.ts'
 
-export function createSounds({
-  engine,
-}: ControllerCore): Pick<
-  SoundOperations,
-  'playLocalSoundFile' | 'playTransmitSoundFile' | 'stopTransmitSound'
-> {
-  return {
-    playLocalSoundFile: (...sound) => inWords(engine.playback_sound(...sound)),
-    playTransmitSoundFile: (sound) => inWords(engine.transmit_sound(sound)),
-    stopTransmitSound: () => engine.stop_transmit_sound(),
-  }
-}
+export const playLocalSoundFile = (
+  { engine }: VoiceController,
+  path: string,
+  volume: number,
+  mayOverlap?: boolean,
+) => inWords(engine.playback_sound(path, volume, mayOverlap))
+
+export const playTransmitSoundFile = ({ engine }: VoiceController, sound: TransmittedSound) =>
+  inWords(engine.transmit_sound(sound))
 
 /** The audio thread only names the sentence that people are to read. */
 async function inWords(playing: Promise<void>): Promise<void> {

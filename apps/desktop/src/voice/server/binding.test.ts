@@ -14,20 +14,22 @@ afterEach(() => {
 const BERT = 5
 
 test('an engine that has failed begins anew, and voice leaves a server with its connection', async () => {
-  const { model, state, fail, enter, talk, run } = await openEvening()
+  const { model, engine, fail, enter, talk, run } = await openEvening()
   enter(BERT, 'bert')
   fail()
   expect(await talk([BERT], 500)).toBe(0)
   await run(3000)
   expect(await talk([BERT], 500)).toBeGreaterThan(450)
 
-  const { bindings } = state
+  const decision = engine.decision()
   model.connection.abort()
-  expect([model.nativeVoice, state.bindings]).toEqual([null, bindings + 1])
+  expect([model.nativeVoice, engine.decision()]).toEqual([null, decision + 1])
 })
 
 test('the own lamp shows what others hear, and music channels get music', async () => {
-  const { session, model, news, state, tell, run } = await openEvening()
+  const { session, model, news, engine, tell, run } = await openEvening()
+  const setCodec = vi.fn()
+  Object.assign(engine, { set_encoder_codec: setCodec })
   const isLit = () => !!model.clientVisualState.get(session.service.ownClientId())?.talking
   const lit: boolean[] = []
   for (const isTalking of [true, false]) {
@@ -39,10 +41,9 @@ test('the own lamp shows what others hear, and music channels get music', async 
   }
   expect(lit).toEqual([true, true, true, true, true, false, false, false])
 
-  expect(state.codec).toBe(4)
   tell('channellist', { cid: '1', channel_name: 'Lobby', channel_codec: '4' })
   tell('channellist', { cid: '2', channel_name: 'Concert', channel_codec: '5' })
-  expect(state.codec).toBe(4)
+  expect(setCodec).not.toHaveBeenCalledWith(5)
   tell('notifychanneledited', { cid: '1', channel_codec: '5' })
-  expect(state.codec).toBe(5)
+  expect(setCodec).toHaveBeenLastCalledWith(5)
 })

@@ -1,12 +1,12 @@
 import type { SessionFollower } from '../../session/followers.ts'
-import type { Hearing } from './hearing.ts'
+import type { Voice } from '../voice.ts'
+import { channelChanged } from './binding.ts'
+import { clientChanged, clientLeft, voiceHeard } from './people.ts'
 
-/** Tells the voice service who comes, goes and talks on every server. Sessions may exist before it. */
-export function followVoices(voice: () => Hearing['service']): SessionFollower {
-  return {
-    clientChanged: (session, clientId) => voice().clientChanged(session, clientId),
-    clientLeft: (session, clientId) => voice().clientLeft(session, clientId),
-    voiceHeard: (session, clientId) => voice().voiceHeard(session, clientId),
-    channelChanged: (session, channelId) => voice().channelChanged(session, channelId),
-  }
-}
+/** Tells voice who comes, goes and talks on every server. Sessions may exist before it. */
+export const followVoices = (voice: () => Voice): SessionFollower => ({
+  clientChanged: (...told) => clientChanged(voice(), ...told),
+  clientLeft: (...told) => clientLeft(voice(), ...told),
+  voiceHeard: (...told) => voiceHeard(voice(), ...told),
+  channelChanged: (...told) => channelChanged(voice(), ...told),
+})

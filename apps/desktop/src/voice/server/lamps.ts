@@ -1,5 +1,5 @@
 import type { Session } from '../../session/session.ts'
-import type { VoiceNews } from '../controller/players.ts'
+import type { VoiceNews } from '../controller/controller.ts'
 
 /** Between two words nobody's lamp goes out. */
 const TALKING_PAUSE_MS = 200

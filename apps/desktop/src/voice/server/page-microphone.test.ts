@@ -1,8 +1,7 @@
 import type { AudioDevices } from '@brondal/voice-engine/device.ts'
-import { expect, test, vi } from 'vitest'
-import type { Session } from '../../session/session.ts'
-import { DEFAULT_AUDIO_DEVICE_PREFERENCES } from '../audio-preferences.ts'
-import { createPageMicrophone } from './page-microphone.ts'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { isPageMicrophoneThere, watchPageMicrophone } from './page-microphone.ts'
+import { openEvening } from './testing.ts'
 
 const engine = vi.hoisted(() => ({ isRunning: false, devices: { inputs: [], outputs: [] } as AudioDevices }))
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
@@ -14,21 +13,29 @@ vi.mock('@brondal/voice-engine/engine.ts', () => ({
     available_devices: () => engine.devices,
   }),
 }))
+beforeEach(() => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  for (const method of ['info', 'warn', 'debug'] as const) vi.spyOn(console, method).mockReturnValue()
+})
 
 test.runIf(process.platform === 'linux')(
   'nobody hears what the speakers play, and people are told once which microphone they have',
-  () => {
-    const told: string[] = []
-    const session = { service: { pushEvent: (line: string) => told.push(line) } } as unknown as Session
-    const { watch, isThere } = createPageMicrophone({ ...DEFAULT_AUDIO_DEVICE_PREFERENCES })
-    watch()
-    expect(isThere(session)).toBe(false)
+  async () => {
+    const { voice, session, log } = await openEvening()
+    watchPageMicrophone(voice)
+    const isThere = () => isPageMicrophoneThere(voice, session)
+    expect(isThere()).toBe(false)
 
     engine.isRunning = true
+    let read = log().length
     const listen = (name: string) => {
       const inputs = name ? [{ id: name, name, driver: 'PulseAudio', isDefault: true }] : []
       engine.devices = { inputs, outputs: [], recordsSpeakers: !name }
-      return [isThere(session), isThere(session), told.splice(0).join()]
+      const answers = [isThere(), isThere()]
+      const lines = log().slice(read)
+      read += lines.length
+      return [...answers, lines.join()]
     }
     const isMissing = expect.stringContaining('kein Mikrofon')
     expect(listen('Headset')).toEqual([true, true, ''])

@@ -5,8 +5,9 @@ import { openTestRegistry } from '../../connections/testing.ts'
 import type { SessionCore } from '../../session/core.ts'
 import type { Session } from '../../session/session.ts'
 import { openTestSession } from '../../session/test-session.ts'
-import type { Hearing } from './hearing.ts'
-import { createPageVoice } from './page-voice.ts'
+import { setClientLocalAudio } from '../client-audio.ts'
+import { openTestVoice } from '../testing.ts'
+import { playInPage, sendVoiceFrame } from './page-voice.ts'
 
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => false }))
 afterEach(() => vi.restoreAllMocks())
@@ -39,46 +40,42 @@ test('what a page says goes to the channel, or to those alone whom it is for', a
   const { model, service } = registry.connections.trySession(tabId) as SessionCore
   await soon(() => expect(service.ownClientCanTalk()).toBe(true))
 
-  const { sendVoiceFrame } = createPageVoice({
-    connection: registry.connections,
-    service: { checkRightToTalk() {} } as Partial<Hearing['service']> as Hearing['service'],
-  } as Partial<Hearing> as Hearing)
+  const { voice } = await openTestVoice(registry)
   const frame = (byte: number) => ({ codec: 4, data: Uint8Array.of(byte) })
   const whispersTo = ({ model }: Session) => !!model.clientVisualState.get(service.ownClientId())?.whispering
   await repeat(
-    () => sendVoiceFrame(frame(1), { clientIds: [caraId], channelIds: [] }),
+    () => sendVoiceFrame(voice, frame(1), { clientIds: [caraId], channelIds: [] }),
     () => expect([bert, cara].map(whispersTo)).toEqual([false, true]),
   )
   await repeat(
     () => {
-      sendVoiceFrame(frame(2), 'channel')
-      sendVoiceFrame(frame(3), { clientIds: [], channelIds: [Number(model.ownChannelId)] })
+      sendVoiceFrame(voice, frame(2), 'channel')
+      sendVoiceFrame(voice, frame(3), { clientIds: [], channelIds: [Number(model.ownChannelId)] })
       expect(service.isOwnTalking()).toBe(true)
     },
     () => expect([...heard].toSorted()).toEqual(['Bert 2', 'Bert 3', 'Cara 1', 'Cara 2', 'Cara 3']),
   )
 
   registry.connections.setActiveInputMuted(true)
-  sendVoiceFrame(frame(4), 'channel')
+  sendVoiceFrame(voice, frame(4), 'channel')
   registry.connections.setActiveInputMuted(false)
   await repeat(
-    () => sendVoiceFrame(frame(5), 'channel'),
+    () => sendVoiceFrame(voice, frame(5), 'channel'),
     () => expect(heard).toContain('Bert 5'),
   )
   expect(heard).not.toContain('Bert 4')
 })
 
 test('of somebody turned off, the page gets nothing', async () => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
+  const server = await startVoiceServer()
+  onTestFinished(server.close)
+  const { voice, connections, enter } = await openTestVoice()
+  const tabId = await enter(server)
   const play = vi.fn()
-  const listeners: ((frame: object) => void)[] = []
-  const connection = {
-    trySession: () => ({}),
-    onIncomingVoice: listeners.push.bind(listeners),
-    onSessionConnected() {},
-  }
-  const service = { isTurnedOff: (_: Session, clientId: number) => clientId === 5 }
-  createPageVoice({ connection, service } as unknown as Hearing).playInPage(play)
+  playInPage(voice, play)
+  setClientLocalAudio(voice, { clientId: 5, muted: true }, connections.trySession(tabId))
   for (const clientId of [5, 6])
-    listeners[0]!({ connectionId: 'a', clientId, codec: 4, data: Uint8Array.of(1) })
+    connections.onIncomingVoice.tell({ connectionId: tabId, clientId, codec: 4, data: Uint8Array.of(1) })
   await soon(() => expect(play.mock.calls).toMatchObject([[[{ clientId: 6 }]]]))
 })

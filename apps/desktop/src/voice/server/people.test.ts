@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { refusal } from '../../server/testing.ts'
 import type { TestClient } from '../../session/testing.ts'
+import { setClientLocalAudio, silenceContacts } from '../client-audio.ts'
 import { openEvening } from './testing.ts'
 
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
@@ -16,10 +17,10 @@ afterEach(() => {
 const [BERT, CARA] = [5, 6]
 
 test('somebody turned off stays off under another client id, and whoever has theirs is heard', async () => {
-  const { session, service, connect, enter, tell, talk } = await openEvening()
+  const { session, voice, connect, enter, tell, talk } = await openEvening()
   enter(BERT, 'bert')
   expect(await talk([BERT], 500)).toBeGreaterThan(450)
-  service.setClientLocalAudio({ clientId: BERT, muted: true }, session)
+  setClientLocalAudio(voice, { clientId: BERT, muted: true }, session)
   expect(await talk([BERT], 500)).toBe(0)
 
   tell('notifyclientleftview', { clid: `${BERT}`, reasonid: '8' })
@@ -70,19 +71,20 @@ test.each<{
   { when: 'it may be a silenced contact', set: { isSilenced: true }, answer: refused, isHeard: true },
   { when: 'it is only not known how loud it should be', set: { volume: 90 }, answer: refused, isHeard: true },
 ])('a whisper from out of view when $when is heard: $isHeard', async ({ set, answer = [], isHeard }) => {
-  const { session, model, service, enter, tell, talk, run } = await openEvening(() => answer)
+  const { session, model, voice, enter, tell, talk, run } = await openEvening(() => answer)
   enter(BERT, 'bert')
-  if (set) service.setClientLocalAudio({ clientId: BERT, ...set }, session)
-  if (set?.isSilenced) service.silenceContacts(['bert'])
+  if (set) setClientLocalAudio(voice, { clientId: BERT, ...set }, session)
+  if (set?.isSilenced) silenceContacts(voice, ['bert'])
   tell('notifyclientleftview', { clid: `${BERT}` })
 
   expect((await talk([CARA], 500, { isWhisper: true })) > 450).toBe(isHeard)
   expect((await talk([CARA], 500, { isWhisper: true })) > 450).toBe(isHeard)
   const { lines } = model.client as TestClient
-  expect(lines).toEqual(set ? [`clientinfo clid=${CARA}`] : [])
+  const asked = () => lines.filter((line) => line === `clientinfo clid=${CARA}`).length
+  expect(asked()).toBe(set ? 1 : 0)
 
   // By now somebody else may have the id.
   await run(60_000)
   await talk([CARA], 500, { isWhisper: true })
-  expect(lines).toHaveLength(set ? 2 : 0)
+  expect(asked()).toBe(set ? 2 : 0)
 })

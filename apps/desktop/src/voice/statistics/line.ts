@@ -1,7 +1,16 @@
 import type { NativeAudioBackend } from '@brondal/shared/audio/records.ts'
 import { COUNTER_KEYS, type VoiceCounters } from '@brondal/voice-engine/voice-counters.ts'
-import type { VoiceStatsSnapshot } from '../contract.ts'
 import type { Load } from './load.ts'
+
+/** Of the server that people speak and listen on. */
+export type VoiceStatsSnapshot = {
+  pingMs: number | null
+  /** How often another server was bound: its bytes count from 0. */
+  connectionBind: number
+  voiceBytesReceived: number
+  voiceBytesSent: number
+  jitterMs: number
+}
 
 /** What is known of voice at one moment. */
 export type VoiceStats = VoiceStatsSnapshot & {

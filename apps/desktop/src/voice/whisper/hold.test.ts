@@ -6,12 +6,20 @@ import { openTestRegistry, type TestRegistry } from '../../connections/testing.t
 import type { SessionCore } from '../../session/core.ts'
 import { hearNews } from '../../session/staying/hear-news.ts'
 import { openTestSession, type TestSession } from '../../session/test-session.ts'
+import { setMuted } from '../muting.ts'
+import { isServingTab } from '../served-tab.ts'
+import { setPttHeld, setVoiceActivation } from '../talk-mode.ts'
 import { openTestVoice } from '../testing.ts'
+import type { Voice } from '../voice.ts'
+import { endWhisperHold, setWhisperHeld, startWhisper } from './hold.ts'
+import { configureWhisperHoldBindings, onWhisperAuxHold } from './lists.ts'
+
+vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
 
 let server: VoiceServer
 let registry: TestRegistry
-let voice: ReturnType<typeof openTestVoice>['service']
-let gate: ReturnType<typeof openTestVoice>['gate']
+let voice: Voice
+let gate: Awaited<ReturnType<typeof openTestVoice>>['gate']
 let ada: SessionCore
 let others: TestSession[]
 
@@ -19,13 +27,13 @@ beforeEach(async () => {
   for (const method of ['info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
   server = await startVoiceServer()
   registry = openTestRegistry()
-  const opened = openTestVoice(registry)
-  voice = opened.service
+  const opened = await openTestVoice(registry)
+  voice = opened.voice
   gate = opened.gate
   others = []
   ada = registry.connections.trySession(await registry.enter(server)) as SessionCore
   // Without a key, all that is no whisper goes to the channel.
-  voice.setVoiceActivation(true, 50, false)
+  setVoiceActivation(voice, true, 50, false)
 })
 afterEach(async () => {
   vi.useRealTimers()
@@ -48,8 +56,8 @@ async function leave({ service, clientId }: { service: TestSession['service']; c
 }
 const toClients = (...clientIds: number[]) => ({ clientIds, channelIds: [] })
 const whisperTo = (clientId: number) => {
-  voice.startWhisper({ userId: `u-${clientId}`, nickname: '', ...toClients(clientId) })
-  voice.setWhisperHeld(true)
+  startWhisper(voice, { userId: `u-${clientId}`, nickname: '', ...toClients(clientId) })
+  setWhisperHeld(voice, true)
 }
 const notices = () => registry.sent('voice.whisperFailed').map(({ code }) => code)
 const isLampLit = () => !!ada.model.clientVisualState.get(ada.service.ownClientId())?.whispering
@@ -57,8 +65,8 @@ const shown = () => registry.sent('voice.stateChanged').at(-1)!
 
 test('a whisper that is held through a reconnect finds its people, and never the channel', async () => {
   const bert = await join('Bert')
-  voice.configureWhisperHoldBindings([list({ clientIds: [bert.clientId] })])
-  voice.onWhisperAuxHold('friends', true)
+  configureWhisperHoldBindings(voice, [list({ clientIds: [bert.clientId] })])
+  onWhisperAuxHold(voice, 'friends', true)
   expect([gate.openFor, gate.waitsForSpeech, isLampLit()]).toEqual([toClients(bert.clientId), false, true])
   gate.heardBy.length = 0
 
@@ -77,7 +85,7 @@ test('a whisper that is held through a reconnect finds its people, and never the
   const found = toClients(bert.service.ownClientId())
   await soon(() => expect(gate.openFor).toEqual(found))
   expect([gate.heardBy, isLampLit()]).toEqual([[found], true])
-  voice.onWhisperAuxHold('friends', false)
+  onWhisperAuxHold(voice, 'friends', false)
   expect([gate.openFor, gate.waitsForSpeech, isLampLit()]).toEqual(['channel', true, false])
 })
 
@@ -87,14 +95,14 @@ test('a whisper is for one server, whichever the devices serve', async () => {
   gate.heardBy.length = 0
   const elsewhere = await startVoiceServer()
   await registry.enter(elsewhere, { newTab: true })
-  await soon(() => expect(voice.isServingTab()).toBe(true))
+  await soon(() => expect(isServingTab(voice)).toBe(true))
   expect([gate.openFor, gate.heardBy]).toEqual([null, []])
 
   // With its tab goes the last place where people could end it.
   await registry.connections.disconnect({ connectionId: ada.connectionId })
   expect(shown().whisperHeld).toBe(false)
   // After three seconds without anybody to hear it, the microphone is off.
-  voice.setMuted(false)
+  setMuted(voice, false)
   expect(gate.openFor).toBe('channel')
   await registry.connections.disconnect()
   await elsewhere.close()
@@ -104,12 +112,12 @@ test('whoever opens the microphone on another server is heard there, and whisper
   const elsewhere = await startVoiceServer()
   const work = await registry.enter(elsewhere, { newTab: true })
   await registry.connections.setActive({ connectionId: ada.connectionId })
-  voice.setMuted(false)
+  setMuted(voice, false)
   const bert = await join('Bert')
   whisperTo(bert.clientId)
   await registry.connections.setActive({ connectionId: work })
   expect(gate.openFor).toEqual(toClients(bert.clientId))
-  voice.setMuted(false)
+  setMuted(voice, false)
   await soon(() => expect([gate.openFor, shown().whisperHeld]).toEqual(['channel', false]))
   await registry.connections.disconnect()
   await elsewhere.close()
@@ -130,26 +138,26 @@ test('the key of a list reaches those of it who are there, and nobody else until
     targetUids: [bert.uid, 'gone', ada.model.clientMap.get(ada.service.ownClientId())!.uid],
   })
   const channel = list({ id: 'lobby', binding: ' f9 ', targetChannelIds: [Number(lobby), 4711] })
-  expect(voice.configureWhisperHoldBindings([friends, channel, list({ binding: ' ' })])).toEqual([
+  expect(configureWhisperHoldBindings(voice, [friends, channel, list({ binding: ' ' })])).toEqual([
     { id: 'friends', binding: 'f8' },
     { id: 'lobby', binding: 'f9' },
   ])
 
-  voice.onWhisperAuxHold('friends', true)
-  voice.onWhisperAuxHold('lobby', true)
-  voice.onWhisperAuxHold('lobby', false)
+  onWhisperAuxHold(voice, 'friends', true)
+  onWhisperAuxHold(voice, 'lobby', true)
+  onWhisperAuxHold(voice, 'lobby', false)
   expect([gate.openFor, shown()]).toMatchObject([
     toClients(bert.clientId),
     { whisperHeld: true, whisperTarget: { userId: `u-${bert.clientId}`, label: 'Friends' } },
   ])
-  voice.configureWhisperHoldBindings([friends])
+  configureWhisperHoldBindings(voice, [friends])
   expect(gate.openFor).toEqual(toClients(bert.clientId))
-  voice.configureWhisperHoldBindings([channel])
+  configureWhisperHoldBindings(voice, [channel])
   expect(gate.openFor).toBe('channel')
 
-  voice.onWhisperAuxHold('lobby', true)
+  onWhisperAuxHold(voice, 'lobby', true)
   expect(gate.openFor).toEqual({ clientIds: [], channelIds: [Number(lobby)] })
-  voice.onWhisperAuxHold('lobby', false)
+  onWhisperAuxHold(voice, 'lobby', false)
   expect([gate.openFor, notices()]).toEqual(['channel', []])
 })
 
@@ -157,28 +165,28 @@ test('of all that is held, the last counts, and the channel hears nothing until 
   const [bert, cara] = [await join('Bert'), await join('Cara')]
   const [toBert, toCara] = [toClients(bert.clientId), toClients(cara.clientId)]
   const lobby = { clientIds: [], channelIds: [Number([...ada.model.channelMap.keys()][0])] }
-  voice.configureWhisperHoldBindings([
+  configureWhisperHoldBindings(voice, [
     list({ id: 'bert', targetUids: [bert.uid] }),
     list({ id: 'lobby', targetChannelIds: lobby.channelIds }),
   ])
   gate.heardBy.length = 0
   const heard = [
-    () => voice.onWhisperAuxHold('bert', true),
-    () => voice.onWhisperAuxHold('lobby', true),
-    () => voice.onWhisperAuxHold('bert', false),
+    () => onWhisperAuxHold(voice, 'bert', true),
+    () => onWhisperAuxHold(voice, 'lobby', true),
+    () => onWhisperAuxHold(voice, 'bert', false),
     () => whisperTo(cara.clientId),
-    () => voice.onWhisperAuxHold('bert', true),
-    () => voice.onWhisperAuxHold('lobby', false),
-    () => voice.onWhisperAuxHold('bert', false),
-    () => voice.onWhisperAuxHold('bert', true),
-    () => voice.stopWhisper(),
+    () => onWhisperAuxHold(voice, 'bert', true),
+    () => onWhisperAuxHold(voice, 'lobby', false),
+    () => onWhisperAuxHold(voice, 'bert', false),
+    () => onWhisperAuxHold(voice, 'bert', true),
+    () => endWhisperHold(voice),
   ].map((act) => {
     act()
     return gate.openFor
   })
   expect(heard).toEqual([toBert, lobby, lobby, toCara, toBert, toBert, toCara, toBert, toBert])
   expect(gate.heardBy).not.toContain('channel')
-  voice.onWhisperAuxHold('bert', false)
+  onWhisperAuxHold(voice, 'bert', false)
   expect([gate.openFor, shown().whisperHeld]).toEqual(['channel', false])
 })
 
@@ -187,21 +195,21 @@ test('the key of a list reaches those on the server where people speak, whicheve
   const work = await registry.enter(elsewhere, { newTab: true })
   const workKey = `uid:${registry.connections.trySession(work)!.model.serverInfo!.uniqueId}`
   await registry.connections.setActive({ connectionId: ada.connectionId })
-  voice.setMuted(false)
+  setMuted(voice, false)
   const bert = await join('Bert')
   await registry.connections.setActive({ connectionId: work })
   const atWork = list({ targetUids: ['boss'], serverKey: workKey })
-  const keys = voice.configureWhisperHoldBindings([atWork, list({ targetUids: [bert.uid] })])
-  voice.onWhisperAuxHold('friends', true)
+  const keys = configureWhisperHoldBindings(voice, [atWork, list({ targetUids: [bert.uid] })])
+  onWhisperAuxHold(voice, 'friends', true)
   expect([keys.length, gate.openFor, notices()]).toEqual([1, toClients(bert.clientId), []])
-  voice.onWhisperAuxHold('friends', false)
+  onWhisperAuxHold(voice, 'friends', false)
 
   // Only who wants to be heard at work is told to unmute there.
   await leave(bert)
   for (const people of [list({ targetUids: [bert.uid] }), atWork]) {
-    voice.configureWhisperHoldBindings([people])
-    voice.onWhisperAuxHold('friends', true)
-    voice.onWhisperAuxHold('friends', false)
+    configureWhisperHoldBindings(voice, [people])
+    onWhisperAuxHold(voice, 'friends', true)
+    onWhisperAuxHold(voice, 'friends', false)
   }
   expect(notices()).toEqual(['targets_unresolved', 'mic_muted'])
   await registry.connections.disconnect()
@@ -219,12 +227,12 @@ test.each([
   },
 ])('nobody hears a whisper when $when, and people are told once', ({ more, notice }) => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  voice.configureWhisperHoldBindings([list(more)])
-  for (const isHeld of [true, false, true]) voice.onWhisperAuxHold('friends', isHeld)
+  configureWhisperHoldBindings(voice, [list(more)])
+  for (const isHeld of [true, false, true]) onWhisperAuxHold(voice, 'friends', isHeld)
   expect([gate.openFor, notices()]).toEqual([null, [notice]])
-  voice.onWhisperAuxHold('friends', false)
+  onWhisperAuxHold(voice, 'friends', false)
   vi.advanceTimersByTime(8000)
-  voice.onWhisperAuxHold('friends', true)
+  onWhisperAuxHold(voice, 'friends', true)
   expect(notices()).toEqual([notice, notice])
 })
 
@@ -237,42 +245,42 @@ test.each([
 ])(
   'whoever reads that nobody hears their whisper is heard by nobody, and sees it, $when',
   async ({ pushToTalk, end }) => {
-    voice.setVoiceActivation(false, 50, pushToTalk)
+    setVoiceActivation(voice, false, 50, pushToTalk)
     const bert = await join('Bert')
     whisperTo(bert.clientId)
-    voice.setPttHeld(true)
+    setPttHeld(voice, true)
     gate.heardBy.length = 0
     await end(bert)
     await soon(() => expect(notices()).toEqual(['no_server_targets']))
     if (end === leave) await bert.connect(server.port)
     await soon(() => expect(ada.model.clientMap.get(bert.service.ownClientId())?.uid).toBe(bert.uid))
     // Whatever people do now, he hears nothing of it.
-    voice.setVoiceActivation(false, 50, pushToTalk)
+    setVoiceActivation(voice, false, 50, pushToTalk)
     const silence = { whisperHeld: false, whisperTarget: undefined, muted: !pushToTalk }
     expect([gate.heardBy, shown()]).toMatchObject([[], silence])
-    voice.setMuted(false)
+    setMuted(voice, false)
     expect(gate.openFor).toBe(pushToTalk ? null : 'channel')
   },
 )
 
 test('a whisper that the server refuses stays silent until the key is let go', async () => {
   const bert = await join('Bert')
-  voice.configureWhisperHoldBindings([list({ targetUids: [bert.uid] })])
-  voice.onWhisperAuxHold('friends', true)
+  configureWhisperHoldBindings(voice, [list({ targetUids: [bert.uid] })])
+  onWhisperAuxHold(voice, 'friends', true)
   refuse()
-  voice.setVoiceActivation(false, 50, false)
+  setVoiceActivation(voice, false, 50, false)
   expect([gate.openFor, notices()]).toEqual([null, ['no_server_targets']])
-  voice.onWhisperAuxHold('friends', false)
-  voice.onWhisperAuxHold('friends', true)
+  onWhisperAuxHold(voice, 'friends', false)
+  onWhisperAuxHold(voice, 'friends', true)
   expect(gate.openFor).toEqual(toClients(bert.clientId))
 })
 
 test('a whisper waits for the microphone to be unmuted', async () => {
   const bert = await join('Bert')
-  voice.setMuted(true)
+  setMuted(voice, true)
   whisperTo(bert.clientId)
   expect([gate.openFor, notices()]).toEqual([null, ['mic_muted']])
   expect(registry.sent('connection.soundTriggered').at(-1)).toMatchObject({ key: 'microphone.muted' })
-  voice.setMuted(false)
+  setMuted(voice, false)
   expect(gate.openFor).toEqual(toClients(bert.clientId))
 })

@@ -1,5 +1,6 @@
 import type { WhisperErrorEvent } from '@brondal/shared/whisper/records.ts'
-import type { Tell } from '../../windows/broadcast.ts'
+import { keptBeside } from '../../application/kept.ts'
+import type { Voice } from '../voice.ts'
 
 const REPEAT_AFTER_MS = 8000
 /** A key that is still bouncing after a whisper tells nobody of an empty list. */
@@ -12,28 +13,35 @@ const MESSAGES: Record<WhisperErrorEvent['code'], string> = {
   no_server_targets: 'No whisper targets found on server',
 }
 
-/** Tells the pages why nobody hears a whisper. */
-export function createWhisperNotices(broadcast: Tell) {
-  const toldAt = new Map<WhisperErrorEvent['code'], number>()
-  let endedAt = -Infinity
+const noticesOf = keptBeside((_: Voice) => ({
+  toldAt: new Map<WhisperErrorEvent['code'], number>(),
+  whisperEndedAt: -Infinity,
+}))
 
-  function tell(code: WhisperErrorEvent['code'], logged: string): void {
-    const now = Date.now()
-    if (now - (toldAt.get(code) ?? -Infinity) < REPEAT_AFTER_MS) return
-    toldAt.set(code, now)
-    console.warn(`[whisper] ${logged}`)
-    broadcast('voice.whisperFailed', { code, message: MESSAGES[code] })
-  }
+// The pages are told why nobody hears a whisper.
 
-  return {
-    whisperEnded() {
-      endedAt = Date.now()
-    },
-    microphoneMuted: () => tell('mic_muted', 'hold started while microphone muted — send blocked'),
-    nobodyThere: () => tell('no_server_targets', 'nobody to hear it on the server'),
-    nobodyFound(targetCount: number) {
-      if (targetCount > 0) tell('targets_unresolved', `${targetCount} target(s) stored, none of them is here`)
-      else if (Date.now() - endedAt >= QUIET_AFTER_WHISPER_MS) tell('list_empty', 'the list is empty')
-    },
-  }
+export const tellMicrophoneMuted = (voice: Voice) =>
+  tell(voice, 'mic_muted', 'hold started while microphone muted — send blocked')
+
+export const tellNobodyThere = (voice: Voice) =>
+  tell(voice, 'no_server_targets', 'nobody to hear it on the server')
+
+export function tellNobodyFound(voice: Voice, targetCount: number): void {
+  const isQuiet = Date.now() - noticesOf(voice).whisperEndedAt < QUIET_AFTER_WHISPER_MS
+  if (targetCount > 0)
+    tell(voice, 'targets_unresolved', `${targetCount} target(s) stored, none of them is here`)
+  else if (!isQuiet) tell(voice, 'list_empty', 'the list is empty')
+}
+
+export function noteWhisperEnded(voice: Voice): void {
+  noticesOf(voice).whisperEndedAt = Date.now()
+}
+
+function tell(voice: Voice, code: WhisperErrorEvent['code'], logged: string): void {
+  const { toldAt } = noticesOf(voice)
+  const now = Date.now()
+  if (now - (toldAt.get(code) ?? -Infinity) < REPEAT_AFTER_MS) return
+  toldAt.set(code, now)
+  console.warn(`[whisper] ${logged}`)
+  voice.broadcast('voice.whisperFailed', { code, message: MESSAGES[code] })
 }

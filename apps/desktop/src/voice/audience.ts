@@ -1,30 +1,28 @@
 import type { WhisperTarget } from '@brondal/shared/whisper/records.ts'
 import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
 import type { Audience } from '@brondal/voice-engine/messages.ts'
-import type { NativeProtocolClient } from '../../protocol/client.ts'
-import type { Session } from '../../session/session.ts'
+import type { Session } from '../session/session.ts'
+import { servedSession } from './served-tab.ts'
+import type { Voice, Whisper, WhisperPeople } from './voice.ts'
 
 const MOST_CLIENT_ID = 65_535
 
-/** Whom a whisper is for, by what lasts: after a reconnect their client ids belong to somebody else. */
-export type WhisperPeople = {
-  serverKey: string
-  uids: string[]
-  channelIds: number[]
-  /** Those of whom we know the id alone, such as people out of view. It counts while the connection lasts. */
-  strangers: number[]
-  /** The connection on which they were chosen. */
-  client: NativeProtocolClient | null
+/**
+ * Whom speech is for. Whom a held whisper reaches is found anew whenever somebody asks. Null while it finds none of its
+ * people: then speech is for nobody.
+ */
+export function speechAudience(voice: Voice): Audience | null {
+  const { held, isRefused } = voice.whisper
+  if (!held) return 'channel'
+  return isRefused ? null : findWhispered(voice, held)
 }
 
-export type Whisper = {
-  /** As people see it. */
-  target: WhisperTarget
-  people: WhisperPeople
-  /** How many there are to be, found or not. */
-  targetCount: number
-  /** The tab on which it was chosen, where that was done for this once. */
-  connectionId?: string
+export const isWhispering = ({ whisper }: Voice) => whisper.held !== null
+
+/** On the server that people speak on. */
+export function findWhispered(voice: Voice, { people }: Whisper) {
+  const session = servedSession(voice)
+  return session && resolveWhisperHoldTargets(session, people)
 }
 
 /** Remembers who has these ids on a server now. */
@@ -44,7 +42,7 @@ export function rememberPeople(
 }
 
 /** Where they are now. Null when nobody is found on this server. */
-export function resolveWhisperHoldTargets(
+function resolveWhisperHoldTargets(
   { model, service }: Session,
   { serverKey, uids, channelIds, strangers, client }: WhisperPeople,
 ): Exclude<Audience, 'channel'> | null {
