@@ -12,7 +12,8 @@ const BookmarkListSchema = BookmarkSchema.array()
 export async function noteOpenServers(application: AppServices): Promise<void> {
   const { connection } = application
   // The shown server is to get the microphone. Whoever is not heard there now is not afterwards either.
-  if (connection.isAway() || connection.isMicActiveElsewhere()) connection.setActiveInputMuted(true)
+  const { inputMuted, outputMuted } = connection.getActiveAudioState()
+  if (connection.isAway() || (inputMuted && !outputMuted)) connection.setActiveInputMuted(true)
   const { activeConnectionId, connections } = connection.listConnections()
   // Of those that connect at the start, the last one is shown.
   const inOrder = connections.toSorted(
@@ -67,13 +68,13 @@ function asBookmark({ connection }: AppServices, id: string, label: string): Boo
   const model = connection.trySession(id)?.model
   const last = model?.lastConnectParams
   if (!last) return undefined
-  const { request, identity, serverNickname, channelPassword } = last
-  const { address, nickname, password, useForumIdentity, defaultChannel } = request
+  const { request, identity, serverNickname, channelPasswords } = last
+  const { address, nickname, password, useForumIdentity, defaultChannel, channelPassword } = request
   const { ownChannelId } = model
   return {
     ...{ id, label, nickname, password, useForumIdentity, identityId: identity.id },
     address: serverNickname ?? address,
     defaultChannel: ownChannelId ? `/${ownChannelId}` : defaultChannel,
-    channelPassword: channelPassword?.channelId === ownChannelId ? channelPassword?.password : undefined,
+    channelPassword: ownChannelId ? channelPasswords?.get(ownChannelId) : channelPassword,
   }
 }

@@ -43,7 +43,9 @@ export const isDeafened = ({ turns }: TabRegistry, tab: Tab) => audioOf(turns, t
 
 /** Of a tab that opens. */
 export function openAudio(registry: TabRegistry, tab: Tab): void {
-  change(registry, openTab(registry.turns, tab.id, shownId(registry)))
+  const speaking = speakingTab(registry)?.session
+  const own = speaking?.model.clientVisualState.get(speaking.service.ownClientId())
+  change(registry, openTab(registry.turns, tab.id, shownId(registry), own?.whispering))
 }
 
 /** Of a tab that has gone. */
@@ -55,6 +57,14 @@ export function closeAudio(registry: TabRegistry, tab: Tab): void {
   keepSound(registry.application, currentTurn(registry.turns))
 }
 
+/** People may have thought that nobody hears them in a tab that they do not look at. */
+export function tellWhenBack(registry: TabRegistry, tab: Tab): void {
+  const { state, isAstray } = tab.session.model
+  if (tab.isLost && !isAstray && tab !== registry.activeTab && tab === speakingTab(registry))
+    tellReturn(registry, tab)
+  tab.isLost = state === 'reconnecting' || (tab.isLost && isAstray)
+}
+
 /** To a new connection of the tab. */
 export function introduceAudio(registry: TabRegistry, tab: Tab): void {
   tellServer(registry, tab)
@@ -64,6 +74,11 @@ export function introduceAudio(registry: TabRegistry, tab: Tab): void {
 /** People have gone away in that tab, or have come back. */
 export function followAway(registry: TabRegistry, tab: Tab): void {
   change(registry, changeTurn(registry.turns, tab.id, { isAway: tab.session.model.away }))
+}
+
+/** Others would hear people there than they believe. */
+export function closeMicrophone(registry: TabRegistry, tab: Tab): void {
+  change(registry, changeTurn(registry.turns, tab.id, { isMuted: true }))
 }
 
 /** What people do in the shown tab is how they begin after the next start. */

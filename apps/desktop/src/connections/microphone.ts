@@ -37,12 +37,15 @@ export function audioOf(turns: Turns, tabId: string) {
   return { inputMuted: !isHeard, outputMuted: isDeafened || isAway }
 }
 
-/** A new tab takes an open microphone over, unless people want to hear nothing in the tab that they look at. */
-export function openTab(turns: Turns, tabId: string, shownId: string): Turns {
+/**
+ * A new tab takes an open microphone over, unless people whisper with it, or want to hear nothing in the tab that they
+ * look at.
+ */
+export function openTab(turns: Turns, tabId: string, shownId: string, isWhispering = false): Turns {
   const { isMuted, isDeafened } = turnOf(turns, shownId)
   const tab = { tabId, isMuted, isDeafened, isAway: false }
   if (shownId === NEXT_TAB) return [tab]
-  return isMicrophoneOpen(turns) && !isDeafened
+  return isMicrophoneOpen(turns) && !isDeafened && !isWhispering
     ? [...turns, { ...tab, isMuted: false }]
     : [{ ...tab, isMuted: true }, ...turns]
 }
@@ -72,5 +75,5 @@ export const unmute = (turns: Turns, tabId: string): Turns => [
 export const changeTurn = (
   turns: Turns,
   tabId: string,
-  changes: { isDeafened: boolean } | { isAway: boolean },
+  changes: { isMuted: boolean } | { isDeafened: boolean } | { isAway: boolean },
 ): Turns => turns.map((turn) => (turn.tabId === tabId ? { ...turn, ...changes } : turn))

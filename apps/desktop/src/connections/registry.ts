@@ -15,6 +15,8 @@ export type Tab = {
   names?: { label: string; address: string }
   /** The newest connect that people asked for here, until it has ended. The next one waits for that. */
   connecting?: { host: string; ended: Promise<void> }
+  /** The server was lost, and people are not yet back where they were. */
+  isLost?: boolean
   /** While people look for another server and are still on this one. Aborted when they stay. */
   staying?: AbortController
   /** Aborted as soon as the tab is to close, while its session still says goodbye. */

@@ -15,6 +15,7 @@ export function createTabListeners() {
   return {
     incomingVoice: listenerPlace<[frame: IncomingVoice]>(),
     connected: listenerPlace<[], void | Promise<void>>(),
+    strayed: listenerPlace(),
     whisperNoTargets: listenerPlace(),
     ownTalkingChanged: listenerPlace<[talking: boolean]>(),
   }

@@ -80,6 +80,7 @@ function createService(session: SessionCore): TabSession['service'] {
       showableAddress(model.lastConnectParams?.request.address ?? '') || model.connectedAddress,
     broadcastState: () => broadcastState(session),
     onConnected: tab.connected.listen,
+    onStrayed: tab.strayed.listen,
     onIncomingVoice: tab.incomingVoice.listen,
     onWhisperNoTargets: tab.whisperNoTargets.listen,
     onOwnTalkingChanged: tab.ownTalkingChanged.listen,

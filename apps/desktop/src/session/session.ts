@@ -117,6 +117,8 @@ export type TabSession = Session & {
     logSystem(text: string, kind?: EventKind): void
     updateOwnAudioState(inputMuted: boolean, outputMuted: boolean): void
     onConnected(handler: () => void | Promise<void>): void
+    /** People do not get into the channel in which they want to be heard. */
+    onStrayed(handler: () => void): void
     onIncomingVoice(handler: (frame: IncomingVoice) => void): void
     onWhisperNoTargets(handler: () => void): void
     onOwnTalkingChanged(handler: (talking: boolean) => void): void
@@ -137,6 +139,7 @@ export type ConnectOptions = {
   /** An attempt of the automatic reconnect. Any other connect ends that. */
   reconnecting?: boolean
   channelName?: LastConnectParams['channelName']
+  channelPasswords?: LastConnectParams['channelPasswords']
   renew?: LastConnectParams['renew']
 }
 

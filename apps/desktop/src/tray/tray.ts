@@ -47,7 +47,8 @@ async function openTray(
   const actions = trayActions(application)
 
   function look(): TrayLook {
-    const { inputMuted: muted, outputMuted: deafened } = connection.getActiveAudioState()
+    const { inputMuted, outputMuted: deafened } = connection.getActiveAudioState()
+    const muted = inputMuted && !connection.isMicActiveElsewhere()
     const own = { muted, deafened, talking: connection.isOwnTalking() }
     const tab = findTrayTab(connection.listConnections())
     const mode = resolveIconMode(own)

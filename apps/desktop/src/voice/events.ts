@@ -34,9 +34,7 @@ export function followTabs(voice: Voice): void {
   connection.onAudioStateChanged(() => {
     // The server may just have learned what people chose.
     if (voice.testing.size > 0) showTestSilence(voice)
-    // Away includes it.
-    const { outputMuted } = connection.getActiveAudioState()
-    if (outputMuted || !connection.getTransmitConnectionId()) stopTransmitSound(voice)
+    if (!connection.getTransmitConnectionId()) stopTransmitSound(voice)
     void syncVoiceBindAfterStateChange(voice)
     broadcastState(voice)
     const isOpened = wasMuted && !isMuted()

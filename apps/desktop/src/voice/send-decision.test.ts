@@ -142,6 +142,18 @@ test('whoever is away stays silent, whatever a page believes', async () => {
   expect(gate.openFor).toBe('channel')
 })
 
+test('whoever is away on the server that they look at is heard where the microphone is', async () => {
+  const home = registry.connections.getActiveConnectionId()!
+  alwaysOn()
+  servers.push(await startVoiceServer())
+  await registry.enter(servers[1]!, { newTab: true })
+  await registry.connections.setActive({ connectionId: home })
+  await registry.connections.setAway({ away: true })
+  expect([gate.openFor, states().at(-1)]).toMatchObject(['channel', { micElsewhereActive: true }])
+  await registry.connections.setAway({ away: true, all: true })
+  expect([gate.openFor, states().at(-1)]).toMatchObject([null, { micElsewhereActive: false }])
+})
+
 test('what is said on one server is not heard on the next', async () => {
   const home = registry.connections.getActiveConnectionId()!
   const rebound = vi.fn()

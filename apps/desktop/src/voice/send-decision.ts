@@ -33,10 +33,10 @@ export function sendFrame(voice: Voice, frame: OutgoingVoiceFrame): void {
   if (audience) sendVoiceFrame(voice, frame, audience)
 }
 
-/** Null while nobody may hear the microphone. The shown tab decides, whichever window asks. */
+/** Null while nobody may hear the microphone. The tab that people speak in decides, whichever they look at. */
 function desiredAudience(voice: Voice): Audience | null {
   const { connection, choices, isPttHeld, testing } = voice
-  if (connection.isAway() || !connection.getTransmitConnectionId()) return null
+  if (!connection.getTransmitConnectionId()) return null
   // Whoever hears themselves in a test talks to nobody else meanwhile.
   if (testing.size > 0) return null
   const waitsForKey = choices.pushToTalk && !isPttHeld && !isWhispering(voice)

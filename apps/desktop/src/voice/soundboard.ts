@@ -56,8 +56,8 @@ export function stopTransmitSound(voice: Voice): void {
 }
 
 function ensureOthersMayHear({ connection }: Voice): void {
-  if (connection.isAway()) throw new Failure('sounds.away')
-  if (!connection.getTransmitConnectionId()) throw new Failure('sounds.microphoneMuted')
+  if (connection.getTransmitConnectionId()) return
+  throw new Failure(connection.isAway() ? 'sounds.away' : 'sounds.microphoneMuted')
 }
 
 function readPath(path = ''): string {

@@ -1,7 +1,7 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { useId } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
-import type { ContactDefaults, ContactIgnoreFlags } from './defaults.ts'
+import { type ContactDefaults, type ContactIgnoreFlags, isSilenced } from './defaults.ts'
 
 type Choices = Omit<ContactDefaults, 'ignore'>
 
@@ -65,8 +65,10 @@ export function ContactChoice({ name, of, onChange }: ChoiceProps & { name: keyo
 }
 
 /** What people do not want to hear or see. */
-export function IgnoreSwitches({ of: { ignore }, onChange }: ChoiceProps) {
+export function IgnoreSwitches({ of, onChange }: ChoiceProps) {
   const t = useT()
+  const { status, ignore } = of
+  const shown = { ...ignore, mute: isSilenced(of) }
   return (
     <fieldset>
       <legend>{t('contacts.tab.ignore')}</legend>
@@ -74,7 +76,8 @@ export function IgnoreSwitches({ of: { ignore }, onChange }: ChoiceProps) {
         <label key={name} className="check">
           <input
             type="checkbox"
-            checked={ignore[name as keyof ContactIgnoreFlags]}
+            checked={shown[name as keyof ContactIgnoreFlags]}
+            disabled={name === 'mute' && status === 'blocked'}
             onChange={({ target }) => onChange({ ignore: { ...ignore, [name]: target.checked } })}
           />
           {t(text)}

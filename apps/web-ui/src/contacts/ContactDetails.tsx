@@ -7,6 +7,7 @@ import { TabbedPanel } from '../tabs/TabbedPanel.tsx'
 import { ContactChoice, IgnoreSwitches, STATUS_TEXTS } from './ContactChoices.tsx'
 import type { Contact } from './contact.ts'
 import { removeContact, setContactStatus, upsertContact } from './contacts.ts'
+import { isSilenced } from './defaults.ts'
 import { contactListLabel, resolveContactDisplayName } from './display-name.ts'
 
 const TABS = ['general', 'display', 'ignore', 'whisper'] as const
@@ -18,11 +19,12 @@ export function ContactDetails({ contact }: { contact: Contact }) {
   const [shown, setShown] = useState<Tab>('general')
 
   function change(fields: Partial<Contact>) {
-    const { uniqueId, ignore: before } = contact
-    const { ignore } = fields.status
+    const { uniqueId } = contact
+    const changed = fields.status
       ? setContactStatus(uniqueId, fields.status)
       : upsertContact(uniqueId, fields)
-    if (ignore.mute !== before.mute) useClientStore.getState().applyContactLocalMute(uniqueId, ignore.mute)
+    const isSilent = isSilenced(changed)
+    if (isSilent !== isSilenced(contact)) useClientStore.getState().applyContactLocalMute(uniqueId, isSilent)
   }
 
   return (
@@ -57,14 +59,14 @@ export function ContactDetails({ contact }: { contact: Contact }) {
 function General({ contact, onChange }: { contact: Contact; onChange(change: Partial<Contact>): void }) {
   const t = useT()
   const isConnected = useClientStore(({ connectionState }) => connectionState === 'connected')
-  const { uniqueId, nickname, status, ignore } = contact
+  const { uniqueId, nickname, status } = contact
   const name = contactListLabel(contact)
 
   async function remove() {
     const question = t('contacts.removeConfirm', { name })
     if (!(await askToConfirm({ question, act: t('contacts.removeContact') }))) return
     removeContact(uniqueId)
-    if (ignore.mute) useClientStore.getState().applyContactLocalMute(uniqueId, false)
+    if (isSilenced(contact)) useClientStore.getState().applyContactLocalMute(uniqueId, false)
   }
   function write() {
     const request = { mode: 'offlineMessageForm', targetUid: uniqueId, targetName: name } as const

@@ -40,6 +40,9 @@ export const DEFAULT_CONTACT_DEFAULTS: ContactDefaults = {
   whisper: 'allow',
 }
 
+/** Nobody hears whom they have blocked, whatever their switches say. */
+export const isSilenced = ({ status, ignore }: ContactDefaults) => status === 'blocked' || ignore.mute
+
 /** Storage may hold anything: what is no known value counts as the default. */
 export function normalizeContactSettings(stored: Stored): ContactDefaults {
   const ignored = Object(stored.ignore)

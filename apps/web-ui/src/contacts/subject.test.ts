@@ -48,16 +48,18 @@ test('the main process knows whom to ignore where nobody looks', async () => {
   served.push('voice.silenceContacts', 'app.ignorePokesOf')
   const eve = client(5, 'Eve')
   upsertContact('uid-Mal', { ignore: { ...DEFAULT_IGNORE, mute: true } })
+  // As earlier versions have stored it.
+  upsertContact('uid-Old', { status: 'blocked' })
   await state().handleContextAction('user.block', eve)
   const next = createClientStore()
   invoke.mockClear()
   await next.getState().bootstrap()
-  expect(invoke).toHaveBeenCalledWith('voice.silenceContacts', ['uid-Mal', 'uid-Eve'])
-  expect(invoke).toHaveBeenCalledWith('app.ignorePokesOf', ['uid-Eve'])
+  expect(invoke).toHaveBeenCalledWith('voice.silenceContacts', ['uid-Mal', 'uid-Old', 'uid-Eve'])
+  expect(invoke).toHaveBeenCalledWith('app.ignorePokesOf', ['uid-Old', 'uid-Eve'])
 
   await state().handleContextAction('user.block', eve)
-  expect(invoke).toHaveBeenCalledWith('voice.silenceContacts', ['uid-Mal'])
-  expect(invoke).toHaveBeenCalledWith('app.ignorePokesOf', [])
+  expect(invoke).toHaveBeenCalledWith('voice.silenceContacts', ['uid-Mal', 'uid-Old'])
+  expect(invoke).toHaveBeenCalledWith('app.ignorePokesOf', ['uid-Old'])
 })
 
 test('whoever is forgiven while they are away is heard when they come back', async () => {

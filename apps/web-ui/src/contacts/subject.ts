@@ -21,7 +21,7 @@ import {
   subscribeContactsChanged,
   touchContactsFromTree,
 } from './contacts.ts'
-import { normalizeContactSettings } from './defaults.ts'
+import { isSilenced, normalizeContactSettings } from './defaults.ts'
 
 /** The contacts are written as a whole, and on a large server somebody comes or goes all the time. */
 const NOTED_AFTER_MS = 10_000
@@ -66,7 +66,7 @@ export const contacts: Subject<ContactsStore, { contactsDialogOpen: ContactsTarg
 /** People are also heard, and poke, on servers whose tab nobody looks at. */
 function tellWhomToIgnore() {
   const contacts = [...contactsByUniqueId().values()]
-  const silent = contacts.filter(({ ignore }) => ignore.mute)
+  const silent = contacts.filter(isSilenced)
   const poking = contacts.filter(({ ignore, status }) => ignore.poke || status === 'blocked')
   tell('voice.silenceContacts', silent)
   tell('app.ignorePokesOf', poking)
@@ -84,8 +84,8 @@ function muteIgnored(people: TreeNode[], get: GetClientState) {
     const uniqueId = treeClientUniqueId(node)
     const clientId = clientIdOf(node)
     if (!uniqueId || !clientId || isOwnClient(node)) continue
-    const { ignore } = contacts.get(normalizeContactUniqueId(uniqueId)) ?? {}
-    if (ignore?.mute && !get().clientAudio[clientId]?.muted)
+    const contact = contacts.get(normalizeContactUniqueId(uniqueId))
+    if (contact && isSilenced(contact) && !get().clientAudio[clientId]?.muted)
       get().setClientLocalAudio(clientId, { muted: true }, uniqueId)
   }
 }

@@ -23,6 +23,11 @@ test.each<{ voice: Partial<VoiceState>; says: string; look?: 'pressed' | 'claim'
     look: 'claim',
   },
   {
+    voice: { muted: true, micElsewhereActive: true, pushToTalk: true },
+    says: 'Mikrofon hier aktivieren (andere Server stumm)',
+    look: 'claim',
+  },
+  {
     voice: { pushToTalk: true },
     says: 'Mikrofon an — Push-to-Talk-Taste halten zum Sprechen (kein Mute nötig)\nPush-to-Talk-Taste: F8',
   },

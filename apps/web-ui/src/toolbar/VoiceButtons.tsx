@@ -19,7 +19,7 @@ export function VoiceButtons({ connected }: { connected: boolean }) {
 
   return (
     <>
-      <MicrophoneButton disabled={isAway} />
+      <MicrophoneButton isAway={isAway} />
       <ToolbarIconButton
         icon={deafened || isElsewhere ? 'client-output_muted' : 'client-volume'}
         title={t(isElsewhere ? 'toolbar.soundElsewhere' : speakers)}
@@ -39,13 +39,15 @@ export function VoiceButtons({ connected }: { connected: boolean }) {
   )
 }
 
-function MicrophoneButton({ disabled }: { disabled: boolean }) {
+function MicrophoneButton({ isAway }: { isAway: boolean }) {
   const t = useT()
   const voice = useClientStore((state) => state.voiceState)
   const key = formatBinding(resolvePttBinding(useSetting('brondal.hotkeys')), t)
-  const { text, params, namesKey } = microphoneTooltip(voice)
+  const { text, params, namesKey } = microphoneTooltip(voice, isAway)
   const isSilent = voice.muted && !voice.micElsewhereActive
-  const { toggleMuted, endWhisper } = useClientStore.getState()
+  const { toggleMuted, setMuted, endWhisper } = useClientStore.getState()
+  // Whoever is away cannot speak here, but can end what others hear elsewhere.
+  const toggle = isAway ? () => setMuted(true, { isHeard: true }) : toggleMuted
   const isEnding = endsWhisper(voice)
   const lines = [t(text, params)]
   if (namesKey) lines.push(`${t('settings.hotkeys.ptt')}: ${key}`)
@@ -57,9 +59,9 @@ function MicrophoneButton({ disabled }: { disabled: boolean }) {
       title={lines.join('\n')}
       active={isSilent}
       // People speak on another server, and can speak here instead.
-      className={voice.muted && !isSilent ? 'claims-microphone' : ''}
-      disabled={disabled}
-      onClick={() => choose(isEnding ? endWhisper : toggleMuted)}
+      className={voice.muted && !isSilent && !isAway ? 'claims-microphone' : ''}
+      disabled={isAway && isSilent}
+      onClick={() => choose(isEnding ? endWhisper : toggle)}
     />
   )
 }

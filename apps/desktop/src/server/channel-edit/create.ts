@@ -4,6 +4,7 @@ import { Failure } from '../../i18n/failure.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseBigIntId, parseInteger, parseTreeBigInt } from '../../protocol/values.ts'
+import { rememberChannelPassword } from '../../session/joining/wanted-channel.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 import { waitAtMost } from '../../session/time-limit.ts'
@@ -21,11 +22,11 @@ export async function createChannel(
   session: Session,
   { parentChannelId, neededPowers = {}, ...properties }: CreateChannelRequest,
 ): Promise<IncompleteChannel | null> {
-  const { service } = session
+  const { model, service } = session
   const client = service.requireConnectedClient()
   const parentId = parentChannelId ? parseTreeBigInt(parentChannelId, 'ch-') : 0n
   if (parentId === undefined) throw new Failure('channelEdit.invalidParent')
-  const { name } = properties
+  const { name, password } = properties
   const powers = Object.fromEntries(Object.entries(neededPowers).filter(([, value]) => value))
   // Not every server takes the powers along, so all of them hear of those once more.
   const params = [
@@ -34,15 +35,13 @@ export async function createChannel(
   ]
   // It may be announced before the server answers.
   const announced = hearOfNewChannel(session, { parentId, name })
+  void announced.id.then((channelId) => rememberChannelPassword(model, channelId, password))
   await client.execCommand('channelcreate', params).catch((error) => {
     announced.stop()
     explainTooLong(error)
   })
   service.pushEvent(t('channelEdit.created', { name }), 'info')
-  if (Object.keys(powers).length === 0) {
-    announced.stop()
-    return null
-  }
+  if (Object.keys(powers).length === 0) return null
   // However late the channel comes, nobody enters it whom it should keep out.
   const applied = announced.id.then((channelId) =>
     applyNeededPowers(session, channelId, powers).then(

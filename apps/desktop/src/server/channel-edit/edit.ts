@@ -4,6 +4,7 @@ import { Failure } from '../../i18n/failure.ts'
 import { isNoModificationError } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
+import { rememberChannelPassword } from '../../session/joining/wanted-channel.ts'
 import type { Session } from '../../session/session.ts'
 import { explainTooLong } from './limits.ts'
 import { applyNeededPowers } from './needed-powers.ts'
@@ -24,6 +25,7 @@ export async function editChannel(
       if (!isNoModificationError(error)) explainTooLong(error)
     })
   }
+  rememberChannelPassword(session.model, channelId, changes.password)
   showEdit(session, channelId, params)
   if (neededPowers) await applyNeededPowers(session, channelId, neededPowers)
   service.emitSound('channel.edited.self', { force: true })

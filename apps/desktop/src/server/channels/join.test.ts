@@ -17,12 +17,11 @@ test('a join asks for the channel and remembers its password', async () => {
   const { session, model, lines, log } = openSession()
   expect(await joinChannel(session, 'ch-7', 'secret')).toBe('ch-7')
   expect(lines).toEqual([`clientmove clid=1 cid=7 cpw=${hashPassword('secret').replaceAll('/', '\\/')}`])
-  expect(model.lastConnectParams?.channelPassword).toEqual({ channelId: 7n, password: 'secret' })
+  expect(model.lastConnectParams?.channelPasswords).toEqual(new Map([[7n, 'secret']]))
   expect(log).toEqual(['Wechsle in Lounge …', 'Lounge betreten'])
 
   await joinChannel(session, 'ch-7', '')
   expect(lines.at(-1)).toBe('clientmove clid=1 cid=7')
-  expect(model.lastConnectParams?.channelPassword).toBeUndefined()
 })
 
 test.each([

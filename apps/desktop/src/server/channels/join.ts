@@ -2,6 +2,7 @@ import { classifyChannelJoinError } from '@brondal/shared/channels/join-errors.t
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
+import { rememberChannelPassword } from '../../session/joining/wanted-channel.ts'
 import type { Session } from '../../session/session.ts'
 import { sendClientMove } from './client-move.ts'
 
@@ -27,16 +28,9 @@ export async function joinChannel(
     throw joinFailure(error)
   }
   // The move itself comes as a notification, and so may the next one already, if somebody moved us on.
-  rememberOwnChannelPassword(session, channel.id, password)
+  rememberChannelPassword(model, channel.id, password)
   service.pushEvent(t('channels.entered', { channel: name }), 'system')
   return channelTreeId
-}
-
-/** Keeps the password of the channel that the own client is in, for the automatic reconnect. */
-export function rememberOwnChannelPassword({ model }: Session, channelId: bigint, password?: string): void {
-  if (!model.lastConnectParams) return
-  const channelPassword = password ? { channelId, password } : undefined
-  model.lastConnectParams = { ...model.lastConnectParams, channelPassword }
 }
 
 function joinFailure(error: unknown): unknown {

@@ -67,8 +67,8 @@ test('the password of a channel is remembered only when the own client moves', a
   const { session, model } = openServerOperations()
   model.lastConnectParams = {} as LastConnectParams
   await moveClient(session, 5, 'ch-7', 'secret')
-  expect(model.lastConnectParams.channelPassword).toBeUndefined()
+  expect(model.lastConnectParams.channelPasswords).toBeUndefined()
   await moveClient(session, 1, 'ch-7', 'secret')
-  expect(model.lastConnectParams.channelPassword).toEqual({ channelId: 7n, password: 'secret' })
+  expect(model.lastConnectParams.channelPasswords).toEqual(new Map([[7n, 'secret']]))
   await expect(moveClient(session, 5, 'lobby')).rejects.toThrow('Ungültiger Channel')
 })

@@ -2,9 +2,9 @@ import { getIntlLocale } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { commandErrorId, ERROR_INSUFFICIENT_PERMISSIONS } from '../../protocol/errors.ts'
 import { parseTreeBigInt } from '../../protocol/values.ts'
+import { rememberChannelPassword } from '../../session/joining/wanted-channel.ts'
 import type { Session } from '../../session/session.ts'
 import { sendClientMove } from '../channels/client-move.ts'
-import { rememberOwnChannelPassword } from '../channels/join.ts'
 import { NO_SUCH_CLIENT } from './kick-ban.ts'
 
 /** Refusals that may be about one person alone: some have left, and some are protected. */
@@ -16,12 +16,12 @@ export async function moveClient(
   channelTreeId: string,
   password?: string,
 ): Promise<void> {
-  const { service } = session
+  const { model, service } = session
   service.requireConnectedClient()
   const channelId = parseTreeBigInt(channelTreeId, 'ch-')
   if (channelId === undefined) throw new Failure('channels.invalid')
   await sendClientMove(session, clientId, channelId, password)
-  if (clientId === service.ownClientId()) rememberOwnChannelPassword(session, channelId, password)
+  if (clientId === service.ownClientId()) rememberChannelPassword(model, channelId, password)
 }
 
 /**

@@ -27,6 +27,7 @@ import { VoipConnectAbortedError } from './connect-errors.ts'
 import { newProtocolClient } from './new-client.ts'
 import { finalizeConnectedSession, tellConnected } from './post-connect.ts'
 import { buildServerInfo, shouldAskForPrivilegeKey } from './server-info.ts'
+import { noteWhetherAstray } from './wanted-channel.ts'
 
 const CONNECT_WAIT_CONNECTED_MS = 30_000
 const RECONNECT_WAIT_CONNECTED_MS = 10_000
@@ -189,7 +190,8 @@ function enterServer(session: SessionCore, client: NativeProtocolClient, order: 
   model.ownChannelId = client.channelID()
   if (!model.channelsInitialized) markChannelListFinished(session)
   model.state = 'connected'
-  model.lastConnectParams = toReconnectWith(model, order)
+  model.lastConnectParams = toReconnectWith(order)
+  noteWhetherAstray(session)
   endReconnectSeries(session)
   startConnectionKeepalive(session)
 
@@ -209,18 +211,16 @@ function enterServer(session: SessionCore, client: NativeProtocolClient, order: 
   startTreeRefresh(session)
 }
 
-function toReconnectWith({ ownChannelId }: SessionModel, order: ConnectOrder): LastConnectParams {
-  const { request, identity, forumIdentity, options } = order
-  const { serverNickname, forumBadges, channelName, renew } = options
-  const { channelPassword: password } = request
+function toReconnectWith({ request, identity, forumIdentity, options }: ConnectOrder): LastConnectParams {
+  const { serverNickname, forumBadges, channelName, channelPasswords, renew } = options
   return {
     request,
     identity,
     forumIdentity,
     serverNickname,
     forumBadges,
-    channelPassword: password ? { channelId: ownChannelId ?? 0n, password } : undefined,
     channelName,
+    channelPasswords,
     renew,
   }
 }

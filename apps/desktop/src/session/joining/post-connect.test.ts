@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { clearRemoteState } from '../leaving/reset.ts'
 import { createTestClient, createTestSession } from '../testing.ts'
 import { finalizeConnectedSession } from './post-connect.ts'
-import { enterWantedChannel } from './wanted-channel.ts'
+import { enterWantedChannel, noteWhetherAstray } from './wanted-channel.ts'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -78,7 +78,7 @@ test.each([
   const refuse = (line: string) => (line.startsWith('clientmove') ? new Error('zu') : [])
   const client = createTestClient({ channelId: 7n, answer: refuse })
   Object.assign(session.model, {
-    ...{ client, state: 'connected' },
+    ...{ client, state: 'connected', ownChannelId: 7n },
     lastConnectParams: {
       request: { address: 'voice', nickname: 'Ada', defaultChannel: wanted },
       channelName: wanted === '/14' ? 'Küche' : undefined,
@@ -86,10 +86,13 @@ test.each([
   })
   session.hear('notifychannelcreated', { cid: '7', cpid: '0', channel_name: 'Halle' })
   session.hear('notifychannelcreated', { cid: '9', cpid: '7', channel_name: 'Raum' })
+  noteWhetherAstray(session)
+  expect(session.model.isAstray).toBe(says.length > 0)
   await enterWantedChannel(session, client)
   expect(client.lines).toEqual(moves)
-  expect(log).toEqual(says)
-  expect(session.sent('voice.warned')).toEqual(says.map((text) => ({ text })))
+  expect(log).toEqual(says.map((reason) => expect.stringContaining(reason)))
+  expect(session.sent('voice.warned')).toEqual(log.map((text) => ({ text })))
+  expect(session.model.isAstray).toBe(false)
 })
 
 test('a connection that ends in the middle is not worked on any more', async () => {

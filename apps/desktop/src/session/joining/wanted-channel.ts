@@ -5,47 +5,88 @@ import type { NativeProtocolClient } from '../../protocol/client.ts'
 import { clientMoveCommand } from '../../protocol/commands.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { hashPassword } from '../../protocol/passwords.ts'
+import type { SessionCore } from '../core.ts'
 import type { ChannelEntry, SessionModel } from '../model/model.ts'
 import type { Session } from '../session.ts'
+import { broadcastState } from '../state.ts'
+
+/** To be called before anybody can hear people on a new connection. */
+export function noteWhetherAstray({ model }: Session): void {
+  const { defaultChannel, channelPassword } = model.lastConnectParams?.request ?? {}
+  const wanted = findChannel(model.channelMap, defaultChannel)
+  if (wanted && channelPassword) rememberChannelPassword(model, wanted.id, channelPassword)
+  model.isAstray = !!defaultChannel && (!wanted || wanted.id !== model.ownChannelId)
+}
 
 /**
  * Where the channel stays shut that people have asked for, servers let them in elsewhere and do not say why. Asked once
  * more, they do.
  */
-export async function enterWantedChannel(session: Session, client: NativeProtocolClient): Promise<void> {
-  const { request, channelName } = session.model.lastConnectParams ?? {}
-  await enterNamedChannel(
+export async function enterWantedChannel(session: SessionCore, client: NativeProtocolClient): Promise<void> {
+  const { model, tab } = session
+  const { request, channelName } = model.lastConnectParams ?? {}
+  if (!model.isAstray || !request) return
+  const refusal = await tryToEnter(
     session,
-    request?.defaultChannel,
-    ({ id }) => clientMoveCommand(client, client.clientID(), id, hashPassword(request?.channelPassword)),
+    request.defaultChannel,
+    ({ id }) => clientMoveCommand(client, client.clientID(), id, hashPassword(request.channelPassword)),
     channelName,
   )
+  if (model.client !== client) return
+  if (refusal) {
+    tab.strayed.tell()
+    const server = asPartOfLine(model.serverInfo?.name ?? '')
+    warn(session, t('connection.silentElsewhere', { server, refusal }))
+  }
+  model.isAstray = false
+  broadcastState(session)
 }
 
 /** Whoever does not get into the channel that they have named reads why. */
 export async function enterNamedChannel(
-  { model, service, broadcast }: Session,
+  session: Session,
   name: string | undefined,
   enter: (channel: ChannelEntry) => Promise<unknown>,
-  shownName?: string,
 ): Promise<void> {
-  if (!name) return
+  const refusal = await tryToEnter(session, name, enter)
+  if (refusal) warn(session, refusal)
+}
+
+/** So that people get into the channel again after a lost connection. */
+export function rememberChannelPassword(model: SessionModel, channelId: bigint, password?: string): void {
+  const last = model.lastConnectParams
+  if (!last || !password) return
+  const channelPasswords = new Map(last.channelPasswords).set(channelId, password)
+  model.lastConnectParams = { ...last, channelPasswords }
+}
+
+/** Answers what people read when they stay outside. */
+async function tryToEnter(
+  { model }: Session,
+  name: string | undefined,
+  enter: (channel: ChannelEntry) => Promise<unknown>,
+  shownName = name,
+): Promise<string | undefined> {
   const wanted = findChannel(model.channelMap, name)
-  if (wanted && wanted.id === model.client?.channelID()) return
+  if (!name || (wanted && wanted.id === model.client?.channelID())) return undefined
   try {
     if (!wanted) throw new Failure('channels.targetGone')
     await enter(wanted)
+    return undefined
   } catch (error) {
     const channel = asPartOfLine(wanted?.name ?? shownName ?? name)
-    const text = t('connection.notInChannel', { channel, reason: errorMessage(error) })
-    service.pushEvent(text, 'warn')
-    // Others hear them where they are now, whatever they look at.
-    broadcast('voice.warned', { text })
+    return t('connection.notInChannel', { channel, reason: errorMessage(error) })
   }
 }
 
+/** Others hear them where they are now, whatever they look at. */
+function warn({ service, broadcast }: Session, text: string): void {
+  service.pushEvent(text, 'warn')
+  broadcast('voice.warned', { text })
+}
+
 /** A channel is named by "/" and its id, or by the names that lead to it. */
-function findChannel(channels: SessionModel['channelMap'], text: string): ChannelEntry | undefined {
+function findChannel(channels: SessionModel['channelMap'], text = ''): ChannelEntry | undefined {
   if (/^\/\d+$/.test(text)) return channels.get(BigInt(text.slice(1)))
   const named = (name: string, parent: bigint) =>
     channels.values().find((channel) => channel.name === name && channel.parentID === parent)

@@ -36,7 +36,7 @@ function lostSession(attempt: () => Error | undefined = () => new Error('refused
   model.lastConnectParams = {
     request: { address: 'voice', nickname: 'Ada', channelPassword: 'typed' },
     identity: {} as StoredIdentity,
-    channelPassword: { channelId: 12n, password: 'secret' },
+    channelPasswords: new Map([[12n, 'secret']]),
   }
   const noticed = () => sent('connection.disconnected').map(({ title }) => title)
   return { session, model, connect, log, noticed }
@@ -72,6 +72,15 @@ test.each([
     undefined,
     expect.objectContaining({ reconnecting: true }),
   )
+})
+
+test('whoever is lost again on the way into their channel does not come back to where they were let in', async () => {
+  const { session, model, connect } = lostSession(() => undefined)
+  const { request } = model.lastConnectParams!
+  model.isAstray = true
+  beginReconnect(session, 7n)
+  await vi.runAllTimersAsync()
+  expect(connect).toHaveBeenCalledExactlyOnceWith(request, {}, undefined, expect.anything())
 })
 
 test('a server with a new password is not asked again and again', async () => {

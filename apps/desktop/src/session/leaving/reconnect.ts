@@ -144,12 +144,12 @@ async function runReconnect(session: SessionCore): Promise<void> {
   }
 }
 
-/** The next connect goes into this channel. A password that was typed for another one stays here. */
+/** The next connect goes into this channel. Passwords of other ones stay here. */
 function rememberReconnectChannel(model: SessionModel, channelId: bigint | null): void {
   const last = model.lastConnectParams
-  if (!last || !channelId) return
-  const channelPassword =
-    last.channelPassword?.channelId === channelId ? last.channelPassword.password : undefined
+  // Whoever is still on their way into another one has never asked for this.
+  if (!last || !channelId || model.isAstray) return
+  const channelPassword = last.channelPasswords?.get(channelId)
   const request = { ...last.request, defaultChannel: `/${channelId}`, channelPassword }
   model.lastConnectParams = { ...last, request, channelName: model.channelMap.get(channelId)?.name }
 }

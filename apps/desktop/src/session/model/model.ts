@@ -72,7 +72,8 @@ export type LastConnectParams = {
   forumIdentity?: ForumHandshakeIdentity
   serverNickname?: string
   forumBadges?: ForumBadge[]
-  channelPassword?: { channelId: bigint; password: string }
+  /** By channel: those with which people have entered it, and those that they have given it themselves. */
+  channelPasswords?: ReadonlyMap<bigint, string>
   /** What people call the channel that they come back to. */
   channelName?: string
   /** Asked before each attempt: overnight the server may have moved, and the proof of an account expires. */
@@ -120,6 +121,8 @@ export type SessionModel = {
   /** The licence kind from the server's first packet, until its properties bring their own. */
   earlyLicenseId: number
   ownChannelId: bigint | null
+  /** The server has let people in elsewhere than they have asked for. Nobody hears them until that is settled. */
+  isAstray: boolean
 
   /** The user's own choice for this tab: a reconnect applies it again. */
   away: boolean
@@ -159,6 +162,7 @@ export function createSessionModel(): SessionModel {
     serverProperties: {},
     earlyLicenseId: 0,
     ownChannelId: null,
+    isAstray: false,
     away: false,
     awayMessage: '',
     neededPermissionsById: new Map(),

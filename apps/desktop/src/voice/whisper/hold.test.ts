@@ -7,7 +7,6 @@ import type { SessionCore } from '../../session/core.ts'
 import { hearNews } from '../../session/staying/hear-news.ts'
 import { openTestSession, type TestSession } from '../../session/test-session.ts'
 import { setMuted } from '../muting.ts'
-import { isServingTab } from '../served-tab.ts'
 import { setPttHeld, setVoiceActivation } from '../talk-mode.ts'
 import { openTestVoice } from '../testing.ts'
 import type { Voice } from '../voice.ts'
@@ -89,21 +88,19 @@ test('a whisper that is held through a reconnect finds its people, and never the
   expect([gate.openFor, gate.waitsForSpeech, isLampLit()]).toEqual(['channel', true, false])
 })
 
-test('a whisper is for one server, whichever the devices serve', async () => {
+test('a whisper goes on when people look at another server, and ends with its own', async () => {
   const bert = await join('Bert')
   whisperTo(bert.clientId)
-  gate.heardBy.length = 0
   const elsewhere = await startVoiceServer()
   await registry.enter(elsewhere, { newTab: true })
-  await soon(() => expect(isServingTab(voice)).toBe(true))
-  expect([gate.openFor, gate.heardBy]).toEqual([null, []])
+  expect([gate.openFor, shown().micElsewhereActive]).toEqual([toClients(bert.clientId), true])
 
   // With its tab goes the last place where people could end it.
+  gate.heardBy.length = 0
   await registry.connections.disconnect({ connectionId: ada.connectionId })
-  expect(shown().whisperHeld).toBe(false)
-  // After three seconds without anybody to hear it, the microphone is off.
+  expect([shown().whisperHeld, gate.heardBy, notices()]).toEqual([false, [], []])
   setMuted(voice, false)
-  expect(gate.openFor).toBe('channel')
+  await soon(() => expect(gate.openFor).toBe('channel'))
   await registry.connections.disconnect()
   await elsewhere.close()
 })

@@ -75,7 +75,7 @@ export function updateWhisperHold(voice: Voice): void {
   showOwnLamp(voice, voice.whisper.held && speechAudience(voice) ? servedSession(voice) : null)
 }
 
-/** Whoever opens the microphone on another server wants to be heard there. A new tab takes it over by itself. */
+/** Whoever opens the microphone on another server wants to be heard there. */
 export function endWhisperElsewhere(voice: Voice): void {
   const whispersIn = voice.whisper.holds.get(undefined)?.connectionId
   const speaksIn = voice.connection.getTransmitConnectionId()

@@ -1,6 +1,6 @@
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { getContact, setContactStatus, touchContactsFromTree } from '../../contacts/contacts.ts'
-import type { ContactStatus } from '../../contacts/defaults.ts'
+import { type ContactStatus, isSilenced } from '../../contacts/defaults.ts'
 import { t } from '../../i18n/language.ts'
 import { treeClientNickname, treeClientUniqueId } from '../../store/walk-tree.ts'
 import { type ActionCall, type ContextAction, NotAvailable } from './action.ts'
@@ -41,9 +41,10 @@ function toggle(
   const nickname = treeClientNickname(node)
   const before = getContact(uniqueId)
   const isSet = before?.status === status
-  const { ignore } = setContactStatus(uniqueId, isSet ? 'acquaintance' : status, nickname)
+  const isSilent = isSilenced(setContactStatus(uniqueId, isSet ? 'acquaintance' : status, nickname))
   if (!node.flags?.includes('offline'))
     touchContactsFromTree([{ uniqueId, nickname }], get().serverInfo?.name)
-  if (ignore.mute !== (before?.ignore.mute ?? false)) get().applyContactLocalMute(uniqueId, ignore.mute)
+  if (isSilent !== (before !== undefined && isSilenced(before)))
+    get().applyContactLocalMute(uniqueId, isSilent)
   say(t(isSet ? text.off : text.on, { nickname }))
 }

@@ -2067,6 +2067,7 @@ export const be: TextTable = {
   'connection.recordingStateFailed': 'Не ўдалося паведаміць серверу пра ваш запіс: {reason}',
   'connection.refreshFailed': 'Не ўдалося абнавіць дрэва каналаў: {reason}',
   'connection.resolvingHost': 'Пошук адраса хоста {host}',
+  'connection.silentElsewhere': 'На серверы «{server}» ваш мікрафон выключаны, пакуль вы яго не ўключыце. {refusal}',
   'connection.subscribedAll': 'Вы падпісаліся на ўсе каналы',
   'connection.subscriptionFailed': 'Не ўдалося падпісацца на ўсе каналы: {reason}',
   'connection.tabGone': 'Злучэнне не знойдзена',

@@ -2076,6 +2076,7 @@ export const fa: TextTable = {
   'connection.recordingStateFailed': 'ضبط شما به سرور اعلام نشد: {reason}',
   'connection.refreshFailed': 'تازه‌سازی درخت کانال ناموفق بود: {reason}',
   'connection.resolvingHost': 'در حال یافتن میزبان {host}',
+  'connection.silentElsewhere': 'میکروفون شما در «{server}» خاموش است تا خودتان آن را روشن کنید. {refusal}',
   'connection.subscribedAll': 'همه کانال‌ها دنبال می‌شوند',
   'connection.subscriptionFailed': 'دنبال کردن همه کانال‌ها ممکن نشد: {reason}',
   'connection.tabGone': 'اتصال پیدا نشد',

@@ -1926,6 +1926,7 @@ export const ru: TextTable = {
   'connection.recordingStateFailed': 'Не удалось сообщить серверу, что вы ведёте запись: {reason}',
   'connection.refreshFailed': 'Не удалось обновить дерево каналов: {reason}',
   'connection.resolvingHost': 'Поиск адреса для имени {host}',
+  'connection.silentElsewhere': 'На сервере «{server}» ваш микрофон выключен, пока вы его не включите. {refusal}',
   'connection.subscribedAll': 'Вы подписались на все каналы',
   'connection.subscriptionFailed': 'Не удалось подписаться на все каналы: {reason}',
   'connection.tabGone': 'Подключение не найдено',

@@ -18,6 +18,7 @@ export const connection = {
   'connection.recordingStateFailed': 'Aufnahme-Status konnte nicht übertragen werden: {reason}',
   'connection.refreshFailed': 'Channelbaum-Aktualisierung fehlgeschlagen: {reason}',
   'connection.resolvingHost': 'Versuche den Hostnamen {host} aufzulösen',
+  'connection.silentElsewhere': 'Auf „{server}“ ist dein Mikrofon aus, bis du es einschaltest. {refusal}',
   'connection.subscribedAll': 'Alle Channels abonniert',
   'connection.subscriptionFailed': 'Channel-Abonnement konnte nicht vollständig aktiviert werden: {reason}',
   'connection.tabGone': 'Verbindung nicht gefunden',

@@ -20,6 +20,7 @@ export const connection: Record<keyof typeof german, string> = {
   'connection.recordingStateFailed': 'The server was not told about your recording: {reason}',
   'connection.refreshFailed': 'Refreshing the channel tree failed: {reason}',
   'connection.resolvingHost': 'Trying to resolve hostname {host}',
+  'connection.silentElsewhere': 'Your microphone is off at “{server}” until you turn it on. {refusal}',
   'connection.subscribedAll': 'Subscribed to all channels',
   'connection.subscriptionFailed': 'Not all channels could be subscribed to: {reason}',
   'connection.tabGone': 'Connection not found',
