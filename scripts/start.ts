@@ -71,9 +71,9 @@ process.exit(code ?? 1)
 /** It has a process of its own, which may still have to start, and wants to send to our server. */
 async function crashWindowCloses(): Promise<void> {
   const { hasDumpSince } = await import('../apps/desktop/src/reports/crash/dumps.ts')
-  const endedAt = Date.now()
+  const endedAt = performance.now()
   const mayOpen = () =>
-    (application.signalCode !== null && Date.now() < endedAt + CRASH_WINDOW_OPENS_WITHIN_MS) ||
+    (application.signalCode !== null && performance.now() < endedAt + CRASH_WINDOW_OPENS_WITHIN_MS) ||
     hasDumpSince(join(userData, 'crash_dumps'), Date.now() - CRASH_WINDOW_OPENS_WITHIN_MS)
   const isAwaited = () =>
     !asked.signal.aborted && (mayOpen() || isInstanceRunning(join(userData, 'crash_window')))

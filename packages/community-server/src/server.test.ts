@@ -211,6 +211,20 @@ test('a nickname belongs to one account, and the directory is sent again only wh
   expect(sixth).toMatchObject({ ok: false, error: expect.stringMatching(/Mehr als 5/) })
 })
 
+test('a clock that is a month ahead takes no nickname away but the one that somebody wants', async () => {
+  const { fetch, logIn, ask } = await community({ accounts: [ada, { username: 'Bert', password: PASSWORD }] })
+  const [adasKey, bertsKey] = [(await logIn('Ada'))['auth-key'], (await logIn('Bert'))['auth-key']]
+  const take = (key: string, nickname: string, host: string) =>
+    ask('/api/server-nickname.php', { action: 'create', nickname, host, target_type: 'domain', port: 1 }, key)
+  for (const nickname of ['home', 'garden']) await take(adasKey, nickname, 'ada.example')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 86_400_000 })
+  await take(bertsKey, 'Home', 'bert.example')
+  vi.useRealTimers()
+  const { items } = await read(await fetch('/api/server-nickname.php?action=directory'))
+  expect(items).toMatchObject({ garden: { host: 'ada.example' }, Home: { host: 'bert.example' } })
+  expect(Object.keys(items)).toHaveLength(2)
+})
+
 test('the public list drops servers that close or fall silent, and takes no report that would spoil it', async () => {
   const { fetch, report } = await community()
   const listed = async () => {
@@ -226,7 +240,8 @@ test('the public list drops servers that close or fall silent, and takes no repo
   expect(await listed()).toEqual(['127.0.0.1:9987', '127.0.0.1:9988'])
   await report({ port: 9987 }, 'DELETE')
   expect(await listed()).toEqual(['127.0.0.1:9988'])
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 91_000 })
+  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 91_000)
+  onTestFinished(() => later.mockRestore())
   expect(await listed()).toEqual([])
 })
 

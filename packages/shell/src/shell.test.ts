@@ -143,6 +143,19 @@ test('a listener that fails harms nobody else', async () => {
   error.mockRestore()
 })
 
+test('a page keeps nothing of a listener that has ended', async () => {
+  await inPage(
+    first,
+    `{
+      const large = new Uint8Array(1000)
+      globalThis.held = new WeakRef(large)
+      bridge.on('picture', () => large)()
+    }`,
+  )
+  await first.webContents.page.command('HeapProfiler.collectGarbage')
+  expect(await inPage(first, 'held.deref() === undefined')).toBe(true)
+})
+
 test('a window that is hidden before it is drawn stays hidden, until somebody wants to see it', async () => {
   const window = new BrowserWindow({ show: false })
   const state = async () => {

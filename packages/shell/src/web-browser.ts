@@ -91,7 +91,7 @@ export class WebBrowser {
 async function launch(address: string, options: WebBrowserOptions): Promise<DevToolsSession> {
   const program = findChromium()
   if (!program) throw new Error('There is no Chromium, Chrome or Edge on this computer.')
-  const deadline = Date.now() + PROFILE_FREE_WITHIN_MS
+  const deadline = performance.now() + PROFILE_FREE_WITHIN_MS
   for (;;) {
     // No page can guess it, so only people hand a page over.
     const handOverAddress = `https://${randomUUID()}.invalid/`
@@ -118,7 +118,7 @@ async function launch(address: string, options: WebBrowserOptions): Promise<DevT
       })
       return browser
     } catch (error) {
-      if (Date.now() > deadline) throw new Error('Chromium does not start.', { cause: error })
+      if (performance.now() > deadline) throw new Error('Chromium does not start.', { cause: error })
       await delay(200)
     }
   }

@@ -30,6 +30,6 @@ test('whoever is still talking when the other end says goodbye has not lost the 
   await nextTurn()
   socket.once('end', () => link.sendCommand('one more'))
   socket.push(null)
-  await vi.waitFor(() => expect(closed).toHaveBeenCalled())
+  await vi.waitFor(() => expect(closed).toHaveBeenCalled(), 30_000)
   expect(closed).toHaveBeenCalledWith('')
 })

@@ -52,7 +52,7 @@ export async function openWorld(options: WorldOptions, host: string, kept?: Kept
   const world: World = {
     ...newLasting(),
     ...kept,
-    startedAt: Date.now(),
+    startedAt: performance.now(),
     isReachable: !isLoopback(host),
     root: createChannel(0, null, {}),
     channels: new Map(),

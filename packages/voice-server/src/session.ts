@@ -150,7 +150,7 @@ export function serveConnection(
     const run = Object.hasOwn(COMMANDS, name) ? COMMANDS[name] : undefined
     if (!run) throw new Refusal('unknownCommand')
     const { rows, switches } = decodeCommand(line)
-    if (SIGNS_OF_LIFE.has(name)) sender.lastActiveAt = Date.now()
+    if (SIGNS_OF_LIFE.has(name)) sender.lastActiveAt = performance.now()
     const reply = (answer: RowOut | RowOut[], as = name) => tell([sender], as, answer)
     await run({ world, client: sender, row: rows[0]!, rows, switches, reply })
   }

@@ -27,7 +27,7 @@ export function openVoice(world: World, place: AddressInfo, log: (text: string) 
     },
     spoke(id) {
       const speaker = world.clients.get(id)
-      if (speaker) speaker.lastActiveAt = Date.now()
+      if (speaker) speaker.lastActiveAt = performance.now()
     },
     measured(lines) {
       for (const { clientId, sent, received, lossShares } of lines) {

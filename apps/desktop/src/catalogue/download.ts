@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { formatBytes } from '@brondal/shared/pack-catalog/format-bytes.ts'
+import { unreachable } from '../community/ask.ts'
 import { Failure } from '../i18n/failure.ts'
 import { reasonOf } from '../i18n/system-failure.ts'
 import { fetchPrivately } from './fetch.ts'
@@ -69,5 +70,5 @@ function inWords(error: unknown, url: string): unknown {
   const isOfDisk = (error as NodeJS.ErrnoException).syscall !== undefined
   return isOfDisk
     ? new Failure('download.notSaved', { reason: reasonOf(error) }, { cause: error })
-    : new Failure('community.unreachable', { host: URL.parse(url)?.host ?? url }, { cause: error })
+    : unreachable(URL.parse(url)?.host ?? url, error)
 }

@@ -1,4 +1,4 @@
-import { isPrivateWay } from '../community/ask.ts'
+import { isPrivateWay, unreachable } from '../community/ask.ts'
 import { Failure } from '../i18n/failure.ts'
 
 const MOST_HOPS = 10
@@ -30,6 +30,6 @@ async function reach(url: URL, ask: Ask, asked: Asked): Promise<Response> {
     return await ask(url, asked)
   } catch (error) {
     asked.signal.throwIfAborted()
-    throw new Failure('community.unreachable', { host: url.host }, { cause: error })
+    throw unreachable(url.host, error)
   }
 }

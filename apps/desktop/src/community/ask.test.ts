@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { askCommunity } from './ask.ts'
 
 test('a service that has hung up since the last question is reached all the same', async () => {
@@ -21,4 +21,15 @@ test('a service that has hung up since the last question is reached all the same
   // A connection is kept a moment after its answer.
   await nextTurn()
   expect(await ask()).toMatchObject({ status: 200 })
+})
+
+test.each([
+  { code: 'ECONNREFUSED', says: 'Internetverbindung' },
+  { code: 'CERT_HAS_EXPIRED', says: 'Datum und Uhrzeit' },
+  { code: 'CERT_NOT_YET_VALID', says: 'Datum und Uhrzeit' },
+])('people read what they can do about $code', async ({ code, says }) => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed', { cause: { code } }))
+  onTestFinished(() => void vi.restoreAllMocks())
+  await expect(askCommunity('/', { base: 'https://voice.example', withinMs: 1000 })).rejects.toThrow(says)
 })

@@ -67,8 +67,15 @@ async function whileReachable<Answer>({ host }: URL, ask: () => Promise<Answer>)
     if (error instanceof Failure) throw error
     if (!silentHosts.has(host)) console.warn(`[community] ${host} does not answer:`, reasonOf(error))
     silentHosts.add(host)
-    throw isTimeout(error) ? error : new Failure('community.unreachable', { host }, { cause: error })
+    throw isTimeout(error) ? error : unreachable(host, error)
   }
+}
+
+/** What people can do about it. */
+export function unreachable(host: string, error: unknown): Failure {
+  const isOfDate = ['CERT_HAS_EXPIRED', 'CERT_NOT_YET_VALID'].includes(reasonOf(error))
+  const key = isOfDate ? 'community.certificateDate' : 'community.unreachable'
+  return new Failure(key, { host }, { cause: error })
 }
 
 /** "fetch failed" says nothing, and what it quotes of the address may be secret. */

@@ -112,6 +112,17 @@ test.each([
   )
 })
 
+test('a clock that is behind keeps no account out, and people read that it is wrong', async () => {
+  const stored = (await ada.forum.ensureFreshHandshakeIdentity())!
+  const data = JSON.stringify({ ...JSON.parse(stored.data), data_age: Date.now() - 49 * 3_600_000 })
+  const outdated = { ...stored, data, proof: await signDocument(data) }
+  vi.spyOn(ada.forum, 'ensureFreshHandshakeIdentity').mockResolvedValueOnce(outdated)
+  await connect(ada, 'Ada', true)
+  await soon(async () => expect((await panelOf(ada, 'Ada'))?.forumAccount).toBe('Ada'))
+  expect((await ada.forum.ensureFreshHandshakeIdentity())!.data).not.toBe(stored.data)
+  expect(linesOf(ada)).toContainEqual(expect.stringContaining('Uhren geht falsch'))
+})
+
 test('without an account nobody connects as one', async () => {
   await expect(connect(bert, 'Bert', true)).rejects.toThrow('Forum-Sitzung fehlt')
   expect(bert.connections.listConnections().connections).toEqual([])

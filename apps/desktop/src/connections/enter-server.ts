@@ -1,4 +1,5 @@
 import type { ConnectionState } from '@brondal/shared/connect/records.ts'
+import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import { forumOf } from '../forum/service.ts'
 import { t } from '../i18n/app-locale.ts'
 import { identitiesOf } from '../identity/identity-service.ts'
@@ -15,7 +16,7 @@ import type { Tab, TabRegistry } from './registry.ts'
 import { findServerAgain, type LocatedRequest } from './server-nickname.ts'
 
 /** Who people are on a server. Where their account is refused, they go on as their identity. */
-type Visitor = { identity: StoredIdentity; isAccount: boolean; hasImproved?: boolean }
+type Visitor = { identity: StoredIdentity; isAccount: boolean; hasRenewed?: boolean; hasImproved?: boolean }
 
 /** Connects the tab's session, as whomever the server lets in. */
 export async function enterServer(
@@ -40,7 +41,13 @@ export async function enterServer(
       return await connectAs(registry, tab, request, who, signal)
     } catch (error) {
       const { forumHandshakeRejected, requiredSecurityLevel } = error as ConnectError
-      if (who.isAccount && forumHandshakeRejected) {
+      const isOutdated = forumHandshakeRejected && errorKey(error) === 'forumRefusal.expired'
+      if (who.isAccount && isOutdated && !who.hasRenewed) {
+        // By our clock it still counts, or it would have been renewed.
+        who.hasRenewed = true
+        tab.session.service.pushEvent(t('forum.clockWrong'), 'warn', 'connecting')
+        await unlessAborted(signal, () => forumOf(registry.application).renewHandshakeIdentity())
+      } else if (who.isAccount && forumHandshakeRejected) {
         const reason = t('forumRefusal.plain')
         tab.session.service.pushEvent(t('forum.goingOnAs', { reason }), 'warn', 'connecting')
         who.isAccount = false

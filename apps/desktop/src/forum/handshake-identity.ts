@@ -12,7 +12,7 @@ import { renewForumSession } from './web-api.ts'
 /** Nothing speaks for the stored identity any more. */
 const FINAL = ['forum.wrongProof', 'forum.otherLogin']
 /** Nobody could log in anew there either. */
-const AWAY = ['community.unreachable', 'forum.slow', 'forum.serviceFailed']
+const AWAY = ['community.unreachable', 'community.certificateDate', 'forum.slow', 'forum.serviceFailed']
 
 /**
  * What servers check. It is signed anew after a day, and they take it for two: as long as it counts, nobody is kept
@@ -49,6 +49,13 @@ export async function ensureFreshHandshakeIdentity(
   if (isExpired) throw loggedOut(state, 'forum.sessionExpired')
   console.warn('[forum] renew returned login-required; keeping non-expired Multilogin identity')
   return identityOf(login)
+}
+
+/** For a server that takes it for outdated already. If that fails, the old one stays. */
+export async function renewHandshakeIdentity(state: LoginState): Promise<void> {
+  const login = state.current()
+  if (!login?.session.token.trim()) return
+  await renew(state, login).catch((error) => console.warn('[forum] not renewed:', errorMessage(error)))
 }
 
 /** A new key of the forum may no longer fit what was stored. */

@@ -22,7 +22,7 @@ import {
   withEquipped,
 } from './account-badges.ts'
 import type { Answer } from './auth-response.ts'
-import { ensureFreshHandshakeIdentity } from './handshake-identity.ts'
+import { ensureFreshHandshakeIdentity, renewHandshakeIdentity } from './handshake-identity.ts'
 import { createLoginState, type Login, type LoginState, toForumIdentity } from './login-state.ts'
 import { askBadgeService, fetchForumProfile, loginForum } from './web-api.ts'
 
@@ -83,6 +83,10 @@ export class ForumService {
 
   ensureFreshHandshakeIdentity(): Promise<ForumHandshakeIdentity | null> {
     return ensureFreshHandshakeIdentity(this.#state)
+  }
+
+  renewHandshakeIdentity(): Promise<void> {
+    return renewHandshakeIdentity(this.#state)
   }
 
   /** What others see on servers. */

@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { BrowserWindow, type KeyInput, type MouseInput } from '@brondal/shell/index.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { SystemKeyListener } from './key-listener.ts'
@@ -233,7 +234,7 @@ test('where the system tells of some keys only, the main window hears the others
   const { system, listenTo, change, letGo } = openSystem((binding) => binding !== 'space')
   const { service, window, press, heard } = openMainWindow(system)
   service.configure({ enabled: true, binding: 'space' })
-  await vi.waitFor(() => expect(listenTo).toHaveBeenLastCalledWith([]))
+  await soon(() => expect(listenTo).toHaveBeenLastCalledWith([]))
   change('space', true)
   expect(heard()).toEqual([])
   press(key('keyDown', 'Space', ' '))
@@ -243,7 +244,7 @@ test('where the system tells of some keys only, the main window hears the others
   expect(heard()).toEqual(['silence'])
 
   service.configure({ enabled: true, binding: 'F8' })
-  await vi.waitFor(() => expect(listenTo).toHaveBeenLastCalledWith(['F8']))
+  await soon(() => expect(listenTo).toHaveBeenLastCalledWith(['F8']))
   change('F8', true)
   // The window hears of it as well, and later: when the key may be down once more.
   press(key('keyDown', 'F8'), key('keyUp', 'F8'))
@@ -258,7 +259,7 @@ test('the log names the hotkeys once for each change, and whether other programs
   for (const binding of ['space', 'space', 'f8', '']) service.configure({ enabled: true, binding })
   service.configureAuxiliaryHolds([])
   service.configureActions([{ id: 'toggleMute', binding: 'f9' }])
-  await vi.waitFor(() =>
+  await soon(() =>
     expect(vi.mocked(console.info).mock.calls.flat()).toEqual([
       '[ppt] LL-hook configure binding="space" global=no',
       '[ppt] LL-hook configure binding="f8" global=yes',

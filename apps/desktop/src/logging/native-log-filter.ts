@@ -64,7 +64,7 @@ export function createNativeLogFilter() {
   const allowances = new Map<string, StateAllowance>()
 
   /** Who speaks is told a few times for each client, each with its end. Answers undefined for any other line. */
-  function allowClientStateLine(message: string, now = Date.now()): boolean | undefined {
+  function allowClientStateLine(message: string, now = performance.now()): boolean | undefined {
     const [, client, state] = CLIENT_STATE.exec(message) ?? []
     if (!client || !state) return undefined
     const allowance = allowances.get(client) ?? { playingLines: 0, mayStop: false, since: now }

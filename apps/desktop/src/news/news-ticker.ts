@@ -38,7 +38,7 @@ export class NewsTickerService {
   }
 
   async #fetch(lang: NewsLanguage): Promise<void> {
-    const startedAt = Date.now()
+    const startedAt = performance.now()
     if (startedAt < this.#askAgainAt) return
     try {
       const answer = await askCommunity(`/api/news-ticker?lang=${lang}`, {

@@ -166,7 +166,8 @@ export class ServerNicknameService {
   }
 
   get #isStale(): boolean {
-    return Date.now() - this.#directory.fetchedAt >= DIRECTORY_REFRESH_MS
+    // The clock may have been ahead then.
+    return Math.abs(Date.now() - this.#directory.fetchedAt) >= DIRECTORY_REFRESH_MS
   }
 
   get #isEmpty(): boolean {

@@ -153,13 +153,13 @@ export function readLogs(folder: string): string {
 
 /** Chromium takes a free port and writes it down. */
 export async function connectTo(folder: string, app?: ChildProcess): Promise<Browser> {
-  const deadline = Date.now() + STARTED_WITHIN_MS
+  const deadline = performance.now() + STARTED_WITHIN_MS
   for (;;) {
     try {
       const [port] = readFileSync(join(folder, PORT_FILE), 'utf8').split('\n')
       return await connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null })
     } catch (error) {
-      if ((app && !isRunning(app)) || Date.now() > deadline) {
+      if ((app && !isRunning(app)) || performance.now() > deadline) {
         app?.kill('SIGKILL')
         throw new Error('The application did not start.', { cause: error })
       }

@@ -44,10 +44,10 @@ export class ClientUpdater {
 
   /** Asks at most once an hour. */
   fetchRemoteUpdateData(): Promise<UpdateVersion[]> {
-    if (this.#known && Date.now() < this.#known.until) return this.#known.builds
-    const known = { builds: fetchBuilds(), until: Date.now() + KNOWN_FOR_MS }
+    if (this.#known && performance.now() < this.#known.until) return this.#known.builds
+    const known = { builds: fetchBuilds(), until: performance.now() + KNOWN_FOR_MS }
     known.builds.catch(() => {
-      known.until = Date.now() + ASK_AGAIN_AFTER_MS
+      known.until = performance.now() + ASK_AGAIN_AFTER_MS
     })
     this.#known = known
     return known.builds

@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
 import type { EventChannel } from '@brondal/shared/messages/index.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { dialog } from '@brondal/shell/index.ts'
 import { create } from 'tar'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
@@ -94,7 +95,7 @@ test('a new version is told of, loaded and handed to its installer, once', async
   const updated = flow.downloadUpdate()
   await expect(flow.downloadUpdate()).rejects.toThrow('Ein Update läuft bereits.')
   await expect(flow.setUpdateChannel('beta')).rejects.toThrow('Ein Update läuft bereits.')
-  await vi.waitFor(() => expect(runInstall).toHaveBeenCalledOnce())
+  await soon(() => expect(runInstall).toHaveBeenCalledOnce())
 
   // Whoever opens the window now sees how far it is.
   expect(await flow.refreshUpdaterStatus()).toMatchObject({ phase: 'installing' })

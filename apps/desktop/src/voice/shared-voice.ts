@@ -28,7 +28,7 @@ export async function ensureSharedNativeVoice(
   const shared = getSharedNativeVoice(voice)
   if (shared) return shared
   const opening = openingOf(voice)
-  if (!force && !opening.running && Date.now() - opening.failedAt < SHARED_INIT_RETRY_MS) return null
+  if (!force && !opening.running && performance.now() - opening.failedAt < SHARED_INIT_RETRY_MS) return null
   opening.running ??= open(voice)
   return opening.running
 }
@@ -42,7 +42,7 @@ async function open(voice: Voice): Promise<VoiceController | null> {
     console.info('[voice] startup native audio ready')
     return controller
   } catch (error) {
-    opening.failedAt = Date.now()
+    opening.failedAt = performance.now()
     console.warn('[voice] startup native audio failed', error)
     return null
   } finally {

@@ -13,7 +13,7 @@ test('whoever uses the switch of their headset is not told each time that it giv
   const { news, run, log } = await openEvening()
   const told = () => log().filter((line) => line.includes('„mouth“ liefert nur Stille')).length
   const tellAfter = (minutes: number) => {
-    vi.setSystemTime(Date.now() + minutes * 60_000)
+    vi.advanceTimersByTime(minutes * 60_000)
     news.microphone_silent()
     return told()
   }

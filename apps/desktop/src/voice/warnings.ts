@@ -32,8 +32,8 @@ export function checkRightToTalk(voice: Voice, session: Session): void {
 
 export function warnOfSilentMicrophone(voice: Voice): void {
   const silence = silenceOf(voice)
-  if (Date.now() - silence.toldAt < SILENCE_IS_NEWS_AFTER_MS) return
-  silence.toldAt = Date.now()
+  if (performance.now() - silence.toldAt < SILENCE_IS_NEWS_AFTER_MS) return
+  silence.toldAt = performance.now()
   warn(voice, t('voice.microphoneSilent', { device: devicesInUse(voice.controller).input?.name }))
 }
 

@@ -46,13 +46,13 @@ function checkMicrophone(voice: Voice, reason: string): void {
   if (!isSendEnabled(controller) || isCaptureLive(controller)) return
   console.warn('[voice] native send toggle failed:', reason)
   const session = servedSession(voice)
-  if (!session || Date.now() - toldOn(session).atMs < REPEAT_AFTER_MS) return
+  if (!session || performance.now() - toldOn(session).atMs < REPEAT_AFTER_MS) return
   const devices = devicesInUse(controller)
   tell(session, t(devices.output ? 'voice.microphoneMissing' : 'voice.devicesMissing'), devices, 'warn')
 }
 
 function tell(session: Session, line: string, devices: Devices, level: EventLogLevel): void {
-  Object.assign(toldOn(session), { devices, atMs: Date.now() } satisfies Told)
+  Object.assign(toldOn(session), { devices, atMs: performance.now() } satisfies Told)
   session.service.pushEvent(line, level)
 }
 

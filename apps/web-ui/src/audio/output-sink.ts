@@ -23,7 +23,7 @@ export function resolveBrowserOutputSinkId(outputId?: string, outputName?: strin
   const id = (outputId ?? readSetting('brondal.settings.audio.outputDeviceId')).trim() || 'default'
   const name = (outputName ?? readSetting('brondal.settings.audio.outputDeviceName')).trim()
   const key = JSON.stringify([id, name])
-  const now = Date.now()
+  const now = performance.now()
   if (latest?.key !== key || latest.expiresAt <= now) {
     latest = { key, sinkId: findSinkId(id, name).catch(() => ''), expiresAt: now + CACHE_MS }
   }

@@ -20,7 +20,7 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
   /** A server that was lost is still known. */
   const isKnown = useClientStore((state) => state.serverInfo !== null)
   const channelHindrance = useChannelHindrance(conversation)
-  const composingSentAt = useRef(0)
+  const composingSentAt = useRef(-Infinity)
   /** What has last come back into the field. */
   const unsent = useRef('')
 
@@ -34,9 +34,9 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
 
   function write(text: string) {
     keepChatDraft(place, text)
-    const isDue = Date.now() - composingSentAt.current >= COMPOSING_EVERY_MS
+    const isDue = performance.now() - composingSentAt.current >= COMPOSING_EVERY_MS
     if (!isConnected || !conversation || !isPrivateChat(conversation) || !text.trim() || !isDue) return
-    composingSentAt.current = Date.now()
+    composingSentAt.current = performance.now()
     const status = { channelId: conversation, status: 'composing' } as const
     const { ask } = useClientStore.getState().shownTab()
     ask('connection.sendPrivateChatStatus', status).catch(() => {})

@@ -101,12 +101,12 @@ export function ChatLog({ lines }: { lines: ChatMessage[] }) {
   )
 }
 
-/** The time as it was up to half a minute ago, while anything is counted from it. */
+/** The time as it was up to half a minute ago. While nothing is counted from it, only its day is right. */
 function useNow(isCounted: boolean): number {
   const [now, setNow] = useState(Date.now)
   useEffect(() => {
-    if (!isCounted) return
-    const tick = setInterval(() => setNow(Date.now()), TIMES_RENEWED_MS)
+    const isDue = (then: number) => isCounted || new Date(then).toDateString() !== new Date().toDateString()
+    const tick = setInterval(() => setNow((then) => (isDue(then) ? Date.now() : then)), TIMES_RENEWED_MS)
     return () => clearInterval(tick)
   }, [isCounted])
   return now

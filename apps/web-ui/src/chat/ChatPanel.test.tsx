@@ -59,7 +59,7 @@ let main: ReturnType<typeof connectBridge>
 
 beforeEach(() => {
   localStorage.clear()
-  vi.useFakeTimers({ toFake: ['Date'], now: 1_000_000 })
+  vi.useFakeTimers({ toFake: ['Date', 'performance'], now: 1_000_000 })
   choice = null
   menus = []
   main = connectBridge((name, payload) => {
@@ -241,6 +241,19 @@ test('only the lines of the open conversation are shown, and only peers write ma
   ])
   await click(lines[1]!.querySelector('button'))
   expect(menus[0]).toContain('user.copy')
+})
+
+test('at midnight, the lines that are there become those of yesterday', async () => {
+  writeSetting('brondal.settings.chat.fixedTimestamp', true)
+  vi.useFakeTimers({
+    toFake: ['Date', 'setInterval', 'clearInterval'],
+    now: new Date(2026, 2, 30, 23, 59, 50),
+  })
+  const page = await draw(<ChatPanel />)
+  await show(line({ timestamp: new Date(2026, 2, 30, 20, 15).getTime() }))
+  expect(page.textContent).not.toContain('gestern')
+  await act(async () => vi.advanceTimersByTime(30_000))
+  expect(page.textContent).toContain('gestern')
 })
 
 test('nobody reads people or events that they ignore, and everybody sees what concerns them, also in older lines', async () => {

@@ -27,9 +27,9 @@ export function ConnectionProgress() {
 }
 
 function useSecondsUntil(time: number): number {
-  const [now, setNow] = useState(Date.now)
+  const [now, setNow] = useState(() => performance.now())
   useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), LOOK_EVERY_MS)
+    const timer = setInterval(() => setNow(performance.now()), LOOK_EVERY_MS)
     return () => clearInterval(timer)
   }, [])
   return Math.max(0, Math.round((time - now) / 1000))

@@ -21,7 +21,7 @@ import type { EventHandlers, GetClientState, SetClientState, Subject } from '../
 import { type ConnectLinks, connectStartupBookmarks, createConnectLinks } from './links.ts'
 
 type ConnectStore = ConnectLinks & {
-  /** When a lost connection is tried again, by server tab, in milliseconds since 1970. */
+  /** When a lost connection is tried again, by server tab, as `performance.now()` counts here. */
   nextAttempts: Record<string, number>
   connect(request: ConnectRequest & ConnectOptions): Promise<void>
   disconnect(connectionId?: string): Promise<void>
@@ -81,8 +81,10 @@ export const connect: Subject<ConnectStore, Dialogs, typeof SETTINGS> = {
 }
 
 const followReconnects = (set: SetClientState): EventHandlers => ({
-  'connection.reconnectScheduled': ({ connectionId, at }) =>
-    set(({ nextAttempts }) => ({ nextAttempts: { ...nextAttempts, [connectionId]: at } })),
+  'connection.reconnectScheduled': ({ connectionId, inMs }) =>
+    set(({ nextAttempts }) => ({
+      nextAttempts: { ...nextAttempts, [connectionId]: performance.now() + inMs },
+    })),
 })
 
 async function connectAsAsked(get: GetClientState, bookmarks: Promise<void>) {

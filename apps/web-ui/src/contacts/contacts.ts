@@ -90,7 +90,8 @@ export function touchContactsFromTree(
     if (!contact) continue
     const nickname = seenAs.trim() || contact.nickname
     const lastSeenServer = server || contact.lastSeenServer
-    const isStale = now - (contact.lastSeenAt ?? 0) >= SEEN_AGAIN_AFTER_MS
+    // The clock may have been ahead then.
+    const isStale = Math.abs(now - (contact.lastSeenAt ?? 0)) >= SEEN_AGAIN_AFTER_MS
     if (!isStale && nickname === contact.nickname && lastSeenServer === contact.lastSeenServer) continue
     hasChanged = true
     const lastSeenAt = isStale ? now : contact.lastSeenAt

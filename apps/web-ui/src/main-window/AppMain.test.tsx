@@ -97,13 +97,13 @@ test('whoever has reached a server writes there at once, unless they are busy el
 })
 
 test('a lost connection tells when it is tried again, beside the way to stop that', async () => {
-  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  vi.useFakeTimers({ toFake: ['performance', 'setInterval', 'clearInterval'] })
   const disconnect = vi.fn(async () => {})
   const { page } = await open({
     connectionState: 'reconnecting',
     connections: [tab('a')],
     activeConnectionId: 'a',
-    nextAttempts: { a: Date.now() + 8000 },
+    nextAttempts: { a: performance.now() + 8000 },
     disconnect,
   })
   expect(page.querySelector('main')!.textContent).toContain('Nächster Versuch in 8 s')

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { soon } from '@brondal/shared/testing/soon.ts'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { optimisticBotInfo } from '../selection/placeholders.ts'
 import { connectToBoth } from '../testing/two-servers.ts'
 
@@ -17,6 +17,6 @@ test('what others do with the player is shown at once', async () => {
     store.setState({ selectedNodeId: 'u-1', selectedNodeIds: ['u-5', 'u-1'], botInfo: bot })
     emit('musicBots.playerChanged', { connectionId: 'tab-2', botId: 'u-5' })
     // What the page has asked for while it connected may still come, and closes the player.
-    await vi.waitFor(() => expect(state().botInfo?.playerState).toBe(2))
+    await soon(() => expect(state().botInfo?.playerState).toBe(2))
   })
 })

@@ -3,6 +3,7 @@ import type { ConnectionState } from '@brondal/shared/connect/records.ts'
 import { PackCatalogDownloadRequestSchema } from '@brondal/shared/pack-catalog/records.ts'
 import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
 import type { ImportedSoundPack, PlayLocalSoundRequest } from '@brondal/shared/sound-packs/records.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { act } from 'react'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { removeSetting, writeSetting } from '../settings/settings.ts'
@@ -132,12 +133,12 @@ test('only what happens to the shown tab is heard, and a look at another one is 
   useClientStore.setState({ activeConnectionId: 'other' })
   become('other', 'connected')
   cues['connection.soundTriggered']!({ connectionId: 'shown', key: 'user.left' })
-  await vi.waitFor(() => expect(played).toEqual([]))
+  await soon(() => expect(played).toEqual([]))
 
   cues['connection.soundTriggered']!({ connectionId: 'other', key: 'user.left' })
   become('other', 'reconnecting', 'connected', 'error', 'connecting', 'error')
   const files = ['user.left', 'connection.connected', 'connection.refused'].map((key) => `speech/${key}.wav`)
-  await vi.waitFor(() => expect(played).toEqual(files))
+  await soon(() => expect(played).toEqual(files))
 })
 
 test.each([

@@ -16,9 +16,9 @@ export function PeopleWatching() {
   const host = film && findPerson(list, film.host ?? self ?? { clientId: 0, clientUniqueId: '' })
   const people = host ? [host, ...host.followers] : []
   // Each tells of themselves every few seconds. Meanwhile their time counts on.
-  const [now, setNow] = useState(Date.now)
+  const [now, setNow] = useState(() => performance.now())
   useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 1000)
+    const timer = setInterval(() => setNow(performance.now()), 1000)
     return () => clearInterval(timer)
   }, [])
   return (

@@ -32,17 +32,17 @@ const SMALLEST_REQUESTED_SEEK_S = 1
 /** Keeps the player in a frame in step with the host, or the others with it, until the returned function is called. */
 export function runPlayer(frame: HTMLIFrameElement, videoId: string): () => void {
   const connection = connectPlayer(frame, hear)
-  let moment: PlayerMoment = { status: 'paused', time: 0, at: Date.now() }
+  let moment: PlayerMoment = { status: 'paused', time: 0, at: performance.now() }
   let isReady = false
   let ownUntil = 0
   let sync = freshHostSync
   let stopLooking = () => {}
 
-  const now = () => timeAt(moment, moment.at, Date.now())
+  const now = () => timeAt(moment, moment.at, performance.now())
   const isHost = () => useFilm.getState().film?.host === null
-  const isOwnDoing = () => Date.now() < ownUntil || sync.meeting !== null
+  const isOwnDoing = () => performance.now() < ownUntil || sync.meeting !== null
   const expectOwnDoing = (ms = OWN_COMMAND_SETTLE_MS) => {
-    ownUntil = Math.max(ownUntil, Date.now() + ms)
+    ownUntil = Math.max(ownUntil, performance.now() + ms)
   }
 
   function hear(report: PlayerReport): void {
@@ -67,8 +67,8 @@ export function runPlayer(frame: HTMLIFrameElement, videoId: string): () => void
 
   function move(report: Extract<PlayerReport, { time: number }>): void {
     const before = moment
-    const { time, at } = report
-    moment = { status: report.type === 'state' ? report.state : before.status, time, at }
+    const { time } = report
+    moment = { status: report.type === 'state' ? report.state : before.status, time, at: performance.now() }
     const hasJumped = isSeekJump(before, moment)
     const isChange = report.type === 'state' && report.state !== 'buffering'
     // Whoever waits for the host watches with them already.
@@ -95,7 +95,7 @@ export function runPlayer(frame: HTMLIFrameElement, videoId: string): () => void
     stopLooking()
     const host = followedHost()
     if (!host || !isReady) return
-    const next = nextStep(sync, host, moment, Date.now())
+    const next = nextStep(sync, host, moment, performance.now())
     if (next.sync.rate !== sync.rate) connection.tell({ type: 'speed', rate: next.sync.rate })
     sync = next.sync
     const { step } = next
@@ -120,7 +120,7 @@ export function runPlayer(frame: HTMLIFrameElement, videoId: string): () => void
     const isElsewhere = Math.abs(now() - wanted.time) > SMALLEST_REQUESTED_SEEK_S
     if (isElsewhere) connection.tell({ type: 'seek', time: wanted.time })
     connection.tell({ type: wanted.status === 'playing' ? 'play' : 'pause' })
-    moment = { status: wanted.status, time: isElsewhere ? wanted.time : now(), at: Date.now() }
+    moment = { status: wanted.status, time: isElsewhere ? wanted.time : now(), at: performance.now() }
     useFilm.setState({ status: wanted.status })
     after(REPUBLISH_AFTER_MS, publish)
   })

@@ -120,7 +120,7 @@ export async function tellOthers(message: WatchTogetherMessage): Promise<void> {
   if (!self) return
   const { connectionId, ask } = film.tab
   // Servers tell it only to the others.
-  hearWatchTogether({ ...self, message, timestamp: Date.now(), connectionId: connectionId! })
+  hearWatchTogether({ ...self, message, connectionId: connectionId! })
   const error = await ask('media.sendWatchTogether', message).then(() => '', errorText)
   if (useFilm.getState().film?.tab.connectionId === connectionId) useFilm.setState({ error })
 }

@@ -78,7 +78,7 @@ const says = (person: typeof bob, message: WatchTogetherMessage, connectionId = 
 const bobSays = (message: WatchTogetherMessage, connectionId = 'a') => says(bob, message, connectionId)
 const bobHosts = (status: PlayerStatus, time: number, guestControl = false, connectionId = 'a') =>
   bobSays(makeWatchTogetherUpdate({ videoUrl: watchAddress(FILM), status, time, guestControl }), connectionId)
-const plays = (state: PlayerState, time: number) => report({ type: 'state', state, time, at: Date.now() })
+const plays = (state: PlayerState, time: number) => report({ type: 'state', state, time })
 const sent = () =>
   bridge.invoke.mock.calls
     .filter(([name]) => name === 'media.sendWatchTogether')
@@ -191,6 +191,14 @@ test('whoever joins waits for the host, and may not pause without their leave', 
   await follow(false)
   plays('paused', 66)
   expect([commands, sent().some(({ type }) => type === 'control')]).toEqual([['play'], false])
+})
+
+test('a clock that is set ends no film, and moves nobody in it', async () => {
+  await follow(false)
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await vi.advanceTimersByTimeAsync(2_000)
+  plays('playing', 68)
+  expect([commands, useFilm.getState().film?.videoId]).toEqual([[], FILM])
 })
 
 test('with the host’s leave, everybody can pause, and nobody by a command of ours', async () => {

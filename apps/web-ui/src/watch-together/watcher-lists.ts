@@ -27,10 +27,14 @@ export const joinable = (list: WatcherList): WatcherList =>
 let stopSweeping: (() => void) | undefined
 
 /** `connectionId` is where it was said. */
-export function hearWatchTogether(event: WatchTogetherEvent & { connectionId: string }): void {
+export function hearWatchTogether(
+  event: Omit<WatchTogetherEvent, 'timestamp'> & { connectionId: string },
+): void {
   const { connectionId } = event
   const lists = useWatcherLists.getState()
-  const list = reduceWatchTogether(watchersIn(lists, connectionId), event)
+  // The time of day may be set while they watch.
+  const heard = { ...event, timestamp: performance.now() }
+  const list = reduceWatchTogether(watchersIn(lists, connectionId), heard)
   if (list === watchersIn(lists, connectionId)) return
   useWatcherLists.setState({ [connectionId]: list })
   stopSweeping ??= every(SWEEPS_EVERY_MS, sweep)
@@ -51,7 +55,7 @@ export function enterServer(event: EventPayload<'connection.serverInfoChanged'>)
 function sweep(): void {
   const lists = useWatcherLists.getState()
   const kept = Object.entries(lists)
-    .map(([id, list]) => [id, expireWatchTogether(list)] as const)
+    .map(([id, list]) => [id, expireWatchTogether(list, performance.now())] as const)
     .filter(([, list]) => list.length > 0)
   const isSame = kept.length === Object.keys(lists).length && kept.every(([id, list]) => list === lists[id])
   if (!isSame) useWatcherLists.setState(Object.fromEntries(kept), true)

@@ -32,9 +32,11 @@ export function createNickname(community: Community, account: Account, wanted: S
   if (nicknamesOf(community, account).length >= MOST_NICKNAMES) {
     throw new Refusal('nickname.full', { max: MOST_NICKNAMES })
   }
-  const entry = { accountId: account.id, lastUsedAt: Date.now(), ...readTarget(community, wanted) }
+  const target = readTarget(community, wanted)
   community.lastNicknameId += 1
-  community.nicknames = [...livingNicknames(community), { id: community.lastNicknameId, ...entry }]
+  const entry = { id: community.lastNicknameId, accountId: account.id, lastUsedAt: Date.now(), ...target }
+  community.nicknames.push(entry)
+  takeOver(community, entry)
 }
 
 export function updateNickname(
@@ -45,6 +47,14 @@ export function updateNickname(
 ): void {
   const entry = mustBeOwn(community, account, id)
   Object.assign(entry, readTarget(community, wanted, entry), { lastUsedAt: Date.now() })
+  takeOver(community, entry)
+}
+
+/** Whoever had the name has not used it lately. All others of that kind stay: the clock may only be ahead. */
+function takeOver(community: Community, entry: Nickname): void {
+  const name = entry.nickname.toLowerCase()
+  const stays = (other: Nickname) => other === entry || other.nickname.toLowerCase() !== name
+  community.nicknames = community.nicknames.filter(stays)
 }
 
 export function deleteNickname(community: Community, account: Account, id: number): void {

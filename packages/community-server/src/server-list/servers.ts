@@ -11,7 +11,7 @@ const MOST_SERVERS_OF_AN_ADDRESS = 100
 export function listServers(community: Community): WeblistServer[] {
   return livingServers(community).map(({ reportedAt, ...server }) => ({
     ...server,
-    age_seconds: Math.round((Date.now() - reportedAt) / 1000),
+    age_seconds: Math.round((performance.now() - reportedAt) / 1000),
   }))
 }
 
@@ -26,7 +26,7 @@ export function reportServer(community: Community, ip: string, report: ServerRep
     )
     if (living.length >= MOST_SERVERS || isCrowded) throw new Refusal('serverList.full', undefined, 503)
   }
-  servers.set(key, { ...report, ip, reportedAt: Date.now() })
+  servers.set(key, { ...report, ip, reportedAt: performance.now() })
 }
 
 export function removeServer({ servers }: Community, ip: string, port: number): void {
@@ -34,7 +34,7 @@ export function removeServer({ servers }: Community, ip: string, port: number): 
 }
 
 function livingServers({ servers }: Community): ListedServer[] {
-  const oldest = Date.now() - SILENCE_MS
+  const oldest = performance.now() - SILENCE_MS
   for (const [key, { reportedAt }] of servers) if (reportedAt < oldest) servers.delete(key)
   return [...servers.values()]
 }

@@ -32,8 +32,8 @@ export const connect = {
   'connection.tabsChanged': event(ConnectionListSchema),
   /** The server ended the connection. */
   'connection.disconnected': tabEvent(DisconnectNoticeSchema),
-  /** A lost connection comes back by itself. The next attempt begins at this time, in milliseconds since 1970. */
-  'connection.reconnectScheduled': tabEvent(z.object({ at: z.number() })),
+  /** A lost connection comes back by itself. The next attempt begins so much later. */
+  'connection.reconnectScheduled': tabEvent(z.object({ inMs: z.number() })),
   /** To the main window only. */
   'app.connectUrlReceived': event(ConnectUrlInfoSchema),
 }

@@ -1,4 +1,4 @@
-import type { PlayerPosition, PlayerState } from './player-messages.ts'
+import type { PlayerState } from './player-messages.ts'
 import type { WatchTogetherWatcher } from './watchers.ts'
 
 const WATCH_TOGETHER_MAX_DRIFT_S = 3
@@ -21,7 +21,7 @@ const GENTLE_LOOK_MS = 500
 
 export type HostState = Pick<WatchTogetherWatcher, 'status' | 'time' | 'updatedAt'>
 /** What a player was last heard to do. While it buffers, it is on its way to where it was sent. */
-export type PlayerMoment = { status: PlayerState } & PlayerPosition
+export type PlayerMoment = { status: PlayerState; time: number; at: number }
 
 /** What a follower remembers from one look to the next. */
 export type HostSync = {

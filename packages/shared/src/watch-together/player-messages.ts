@@ -12,8 +12,8 @@ export type PlayerCommand =
   /** 1 is as fast as the film was made. */
   | { type: 'speed'; rate: number }
 
-/** Seconds into the video, with the clock of this computer (`Date.now()`) at that moment. */
-export type PlayerPosition = { time: number; at: number }
+/** Seconds into the video, at the moment when it is told. */
+type PlayerPosition = { time: number }
 
 export type PlayerState = 'playing' | 'paused' | 'buffering' | 'ended'
 

@@ -58,7 +58,7 @@ export function reduceWatchTogether(list: WatcherList, event: WatchTogetherEvent
 }
 
 /** The same list as long as everybody is still there. */
-export function expireWatchTogether(list: WatcherList, now = Date.now()): WatcherList {
+export function expireWatchTogether(list: WatcherList, now: number): WatcherList {
   const isStale = (somebody: WatchTogetherFollower) => !isFresh(somebody, now)
   if (!list.some((watcher) => isStale(watcher) || watcher.followers.some(isStale))) return list
   return list

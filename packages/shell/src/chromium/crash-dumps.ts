@@ -23,7 +23,8 @@ export function dumpLocation(profile: string): { BREAKPAD_DUMP_LOCATION: string 
 /** The dump of what has just crashed. Without one, it was no crash: somebody or something has ended that process. */
 export async function findDump(profile: string): Promise<string | undefined> {
   const crashedAt = Date.now()
-  while (Date.now() < crashedAt + WRITTEN_WITHIN_MS) {
+  const deadline = performance.now() + WRITTEN_WITHIN_MS
+  while (performance.now() < deadline) {
     const [newest] = dumpsIn(profile)
       .filter(({ writtenAt }) => writtenAt > crashedAt - BELONGS_WITHIN_MS)
       .sort((a, b) => b.writtenAt - a.writtenAt)

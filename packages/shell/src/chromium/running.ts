@@ -122,7 +122,7 @@ async function start(window: number, firstPage: string, partition: string): Prom
 
 /** The Chromium of a start that has just ended may still hold the profile. Then ours gives up, and we try again. */
 async function launch(settings: LaunchSettings): Promise<LaunchedChromium> {
-  const deadline = Date.now() + PROFILE_FREE_WITHIN_MS
+  const deadline = performance.now() + PROFILE_FREE_WITHIN_MS
   const filter = [{ type: 'page' }]
   for (;;) {
     const chromium = launchChromium(settings)
@@ -136,7 +136,7 @@ async function launch(settings: LaunchSettings): Promise<LaunchedChromium> {
       await browser.command('Target.setDiscoverTargets', { discover: true, filter })
       return chromium
     } catch (error) {
-      if (ending || Date.now() > deadline)
+      if (ending || performance.now() > deadline)
         throw new ChromiumFailure(chromium.lastWords() || (error as Error).message, { cause: error })
       await delay(200)
     } finally {

@@ -6,9 +6,10 @@ export function receiveBridge(largeBuffers: (value: unknown) => ArrayBuffer[]) {
   const dispatch = dispatchEvent.bind(window)
   const openWindow = open.bind(window)
   const asks = new Map<number, PromiseWithResolvers<unknown>>()
-  const listeners: ((...args: unknown[]) => unknown)[] = []
+  const listeners = new Map<number, (...args: unknown[]) => unknown>()
   let port: MessagePort
   let lastAsk = 0
+  let lastListener = 0
   let returned: Return
 
   addEventListener('shell-port', receivePort as EventListener, { once: true })
@@ -36,7 +37,7 @@ export function receiveBridge(largeBuffers: (value: unknown) => ArrayBuffer[]) {
     event.stopImmediatePropagation()
     port = event.relatedTarget as MessagePort
     port.onmessage = ({ data }: MessageEvent<Later>) => {
-      if ('listener' in data) return void listeners[data.listener]!(...data.args)
+      if ('listener' in data) return void listeners.get(data.listener)?.(...data.args)
       const ask = asks.get(data.ask)
       asks.delete(data.ask)
       if ('error' in data) ask?.reject(Object.assign(new Error(data.error.message), data.error))
@@ -57,7 +58,9 @@ export function receiveBridge(largeBuffers: (value: unknown) => ArrayBuffer[]) {
     given.forEach((value, at) => {
       if (typeof value !== 'function') return
       detail.args[at] = undefined
-      detail.listeners.push([at, listeners.push(value as () => unknown) - 1])
+      lastListener += 1
+      listeners.set(lastListener, value as () => unknown)
+      detail.listeners.push([at, lastListener])
     })
 
     if (largeBuffers(detail.args).length > 0) {
@@ -68,7 +71,13 @@ export function receiveBridge(largeBuffers: (value: unknown) => ArrayBuffer[]) {
     dispatch(new CustomEvent('shell-call', { detail }))
     if ('promise' in returned) return answerTo(ask)
     if ('error' in returned) throw Object.assign(new Error(returned.error.message), returned.error)
-    return build(returned)
+    const result = build(returned)
+    if (typeof result !== 'function') return result
+    // It ends what the call has begun. Listeners hold a lot, and nobody calls these any more.
+    return (...args: unknown[]) => {
+      for (const [, listener] of detail.listeners) listeners.delete(listener)
+      return result(...args)
+    }
   }
 
   function answerTo(ask: number): Promise<unknown> {

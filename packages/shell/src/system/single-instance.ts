@@ -29,8 +29,8 @@ export async function acquireInstanceLock(
 ): Promise<InstanceLock | null> {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   const doorFile = path.join(folder, 'instance-door.json')
-  const deadline = Date.now() + OTHER_ENDS_WITHIN_MS
-  while (Date.now() < deadline) {
+  const deadline = performance.now() + OTHER_ENDS_WITHIN_MS
+  while (performance.now() < deadline) {
     const unlock = lockFile(path.join(folder, 'instance.lock'))
     if (unlock) return holdLock(unlock, await openDoor(doorFile, onSecondStart))
     const door = readDoor(doorFile)

@@ -21,7 +21,7 @@ export function playFilm({ id, hue, seconds }: Film) {
   let state: FilmNews['state'] = -1
   let time = 0
   let rate = 1
-  let at = Date.now()
+  let at = performance.now()
   let wantsToPlay = asked.get('autoplay') === '1'
   let loading: ReturnType<typeof setTimeout> | undefined
   /** The ticks that are on their way. Without it they go silent. */
@@ -53,7 +53,7 @@ export function playFilm({ id, hue, seconds }: Film) {
   )
 
   function position() {
-    return state === 1 ? Math.min(seconds, time + (rate * (Date.now() - at)) / 1000) : time
+    return state === 1 ? Math.min(seconds, time + (rate * (performance.now() - at)) / 1000) : time
   }
 
   function play() {
@@ -70,7 +70,7 @@ export function playFilm({ id, hue, seconds }: Film) {
 
   function seek(to: number) {
     time = Math.min(Math.max(0, to), seconds)
-    at = Date.now()
+    at = performance.now()
     if (state === 0) wantsToPlay = true
     if (isReady) load()
   }
@@ -89,7 +89,7 @@ export function playFilm({ id, hue, seconds }: Film) {
 
   function become(next: FilmNews['state']) {
     time = position()
-    at = Date.now()
+    at = performance.now()
     state = next
     ticks?.disconnect()
     ticks = undefined
@@ -120,7 +120,7 @@ export function playFilm({ id, hue, seconds }: Film) {
   }
 
   function tell() {
-    const news: FilmNews = { isReady, state, time: position(), at: Date.now(), seconds }
+    const news: FilmNews = { isReady, state, time: position(), seconds }
     const origin = asked.get('origin')
     if (origin && parent !== window) parent.postMessage(news, origin)
   }

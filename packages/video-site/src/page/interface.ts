@@ -16,7 +16,8 @@ export function offerInterface() {
 
   class Player implements Pick<YT.Player, Offered | 'getIframe' | 'destroy'> {
     #frame: HTMLIFrameElement
-    #news: FilmNews = { isReady: false, state: -1, time: 0, at: 0, seconds: 0 }
+    #news: FilmNews = { isReady: false, state: -1, time: 0, seconds: 0 }
+    #heardAt = 0
     #events: YT.Events
     #ending = new AbortController()
 
@@ -36,6 +37,7 @@ export function offerInterface() {
       if (source !== this.#frame.contentWindow) return
       const before = this.#news
       this.#news = data
+      this.#heardAt = performance.now()
       const target = this as unknown as YT.Player
       if (data.isReady && !before.isReady) this.#events.onReady?.({ target })
       if (data.state !== before.state) this.#events.onStateChange?.({ target, data: data.state })
@@ -62,8 +64,8 @@ export function offerInterface() {
     }
 
     getCurrentTime() {
-      const { state, time, at } = this.#news
-      return state === 1 ? time + (Date.now() - at) / 1000 : time
+      const { state, time } = this.#news
+      return state === 1 ? time + (performance.now() - this.#heardAt) / 1000 : time
     }
 
     getPlayerState() {

@@ -3,8 +3,6 @@ export type FilmNews = {
   isReady: boolean
   state: YT.PlayerState
   time: number
-  /** By the clock of this computer. */
-  at: number
   seconds: number
 }
 

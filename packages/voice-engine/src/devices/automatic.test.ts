@@ -1,3 +1,4 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { AudioDevice, AudioDevices, OpenSoundSystem, SoundSystem } from '../device.ts'
 import { openSoundSystem } from './automatic.ts'
@@ -35,7 +36,7 @@ test('without a sound server people use their card, until a server wants it', as
     return told.at(-1)
   }
   systems.told.server!(NO_SERVER)
-  await vi.waitUntil(() => systems.told.cards)
+  await soon(() => expect(systems.told.cards).toBeDefined())
   expect([tell('cards', DETOUR), tell('cards', CARD)]).toEqual([NO_SERVER, CARD])
   await open('ma-alsa-out:default')
 

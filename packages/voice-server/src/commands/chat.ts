@@ -22,10 +22,9 @@ export const chat: Commands = {
     if (row.targetmode === Target.client) {
       const partner = clientNamed(world, { clid: row.target ?? '' })
       if (partner !== client) mustReachClient(world, client, partner, 'i_client_private_textmessage_power')
-      const at = Date.now()
-      const line = { ...message, target: partner.id, timestamp: at }
+      const line = { ...message, target: partner.id, timestamp: Date.now() }
       tell(new Set([client, partner]), 'notifytextmessage', line)
-      if (partner !== client) keepLine(partner, { at, sender: client, row: line })
+      if (partner !== client) keepLine(partner, { at: performance.now(), sender: client, row: line })
     } else if (row.targetmode === Target.channel) {
       const channel = conversation(ask, row.target === '0' ? String(client.channel.id) : row.target)
       mustHave(world, client, 'b_client_channel_textmessage_send', channel)

@@ -37,7 +37,7 @@ export const clientInfo: Commands = {
       client_created: Math.floor(createdAt / 1000),
       client_lastconnected: Math.floor(lastConnectedAt / 1000),
       client_totalconnections: connections,
-      client_idle_time: Date.now() - other.lastActiveAt,
+      client_idle_time: Math.round(performance.now() - other.lastActiveAt),
       ...(maySeeAddress(ask, other) && { connection_client_ip: other.address }),
     })
   },

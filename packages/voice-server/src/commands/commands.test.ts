@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { TestClient } from '../testing/test-client.ts'
 import { serverWith } from '../testing/test-server.ts'
 
@@ -207,4 +207,33 @@ test('a conversation is kept for those who may follow it, and loses the message 
   await expect(eve.ask('conversationmessagedelete', { ...upToTwo, cpw: 'secret' })).rejects.toThrow('2568')
   await ada.ask('conversationmessagedelete', upToTwo)
   expect((await ada.ask('conversationhistory', { cid })).map(({ msg }) => msg)).toEqual(['one', 'three'])
+})
+
+test('a clock that is set changes nothing about how long people are there', async () => {
+  const { clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  onTestFinished(() => void vi.useRealTimers())
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
+  await ada.ask('getconnectioninfo', { clid: ada.id })
+  const [info] = await ada.hears('notifyconnectioninfo')
+  for (const key of ['connection_connected_time', 'connection_idle_time'])
+    expect(info?.[key]).toMatch(/^\d{1,5}$/)
+})
+
+test('a clock that was ahead once does not freeze the times of later lines', async () => {
+  const { clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  const say = (msg: string) => ada.ask('sendtextmessage', { targetmode: 2, target: LOBBY, msg })
+  onTestFinished(() => void vi.useRealTimers())
+  const now = Date.now()
+  vi.useFakeTimers({ toFake: ['Date'], now: now + 30 * 86_400_000 })
+  for (const msg of ['one', 'two']) await say(msg)
+  vi.setSystemTime(now)
+  await say('three')
+  vi.setSystemTime(now + 5000)
+  await say('four')
+  const lines = await ada.ask('conversationhistory', { cid: LOBBY })
+  expect(lines.map(({ msg }) => msg)).toEqual(['one', 'two', 'three', 'four'])
+  const times = lines.map(({ timestamp }) => Number(timestamp) - now)
+  expect([times.slice(2), times.toSorted((a, b) => a - b)]).toEqual([[0, 5000], times])
 })

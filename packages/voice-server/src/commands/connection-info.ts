@@ -24,14 +24,14 @@ export const connectionInfo: Commands = {
     if (other !== client) mustHave(world, client, 'b_client_info_view')
     if (Object.keys(other.reportedLoss).length === 0) tell([other], 'notifyconnectioninforequest', {})
     tellFileTraffic(world, other)
-    const now = Date.now()
+    const now = performance.now()
     reply(
       {
         clid: other.id,
         connection_ping: Math.ceil(other.link?.pingMs ?? 0),
         connection_ping_deviation: pingDeviation(other).toFixed(1),
-        connection_connected_time: now - other.connectedAt,
-        connection_idle_time: now - other.lastActiveAt,
+        connection_connected_time: Math.round(now - other.connectedAt),
+        connection_idle_time: Math.round(now - other.lastActiveAt),
         ...(maySeeAddress(ask, other) && { connection_client_ip: other.address }),
         ...trafficRow(other),
         connection_client2server_packetloss_speech: 0,

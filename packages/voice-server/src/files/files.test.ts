@@ -3,6 +3,7 @@ import { copyFile, readdir, rename, rm } from 'node:fs/promises'
 import { connect } from 'node:net'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import { startVoiceServer } from '../server.ts'
 import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from '../testing/test-client.ts'
@@ -215,7 +216,7 @@ test('a killed server has the files that were saved, and nothing else', async ()
   const { port, ftkey } = await startUpload(ada, 'film', 1000)
   const half = connect({ port: Number(port), host: '127.0.0.1' }).on('error', () => {})
   half.write(`${ftkey}half of it`)
-  await vi.waitFor(async () => expect((await readdir(join(folder, 'files'))).length).toBeGreaterThan(2))
+  await soon(async () => expect((await readdir(join(folder, 'files'))).length).toBeGreaterThan(2))
   await killed.kill()
 
   const server = await startVoiceServer({ folder })

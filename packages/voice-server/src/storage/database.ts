@@ -30,7 +30,7 @@ export function openDatabase(folder: string, log: (text: string) => void) {
   const { database, rows } = openWhole(file, copy, log)
   const put = database.prepare('INSERT OR REPLACE INTO rows (number, part, text) VALUES (?, ?, ?)')
   const remove = database.prepare('DELETE FROM rows WHERE number = ?')
-  let copiedAt = 0
+  let copiedAt = -Infinity
 
   return {
     rows,
@@ -48,14 +48,14 @@ export function openDatabase(folder: string, log: (text: string) => void) {
         if (database.isTransaction) database.exec('ROLLBACK')
         throw error
       }
-      if (Date.now() - copiedAt > COPY_EVERY_MS) makeCopy()
+      if (performance.now() - copiedAt > COPY_EVERY_MS) makeCopy()
     },
 
     close: () => database.close(),
   }
 
   function makeCopy(): void {
-    copiedAt = Date.now()
+    copiedAt = performance.now()
     try {
       closeSync(openSync(`${copy}.new`, 'w', 0o600))
       database.prepare('VACUUM INTO ?').run(`${copy}.new`)

@@ -1,6 +1,7 @@
 import { copyFile, readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import { uniqueId } from '../login/identity.ts'
 import { startVoiceServer } from '../server.ts'
@@ -193,7 +194,7 @@ test('what a full disk refuses is told once, and saved when there is room', asyn
   const write = vi.fn(async () => {})
   for (const _ of news) write.mockRejectedValueOnce(new Error('database or disk is full'))
   const stop = keepSaving(() => ({ rows: news.shift() ?? [], clearAway }), write, log)
-  await vi.waitFor(() => expect(log).toHaveBeenCalledTimes(2), 5000)
+  await soon(() => expect(log).toHaveBeenCalledTimes(2))
   expect(write.mock.calls).toEqual([[[row]], [[row]], [[row]]])
   expect(log.mock.calls[0]![0]).toContain('disk is full')
   expect(clearAway.mock.calls.length).toBeGreaterThan(1)

@@ -1,6 +1,7 @@
 import { networkOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
 import type { Ban } from '../records/ban.ts'
+import { addInTime } from './in-time.ts'
 import { may } from './permissions.ts'
 import { shortText } from './values.ts'
 import { type Client, nextId, type World } from './world.ts'
@@ -68,9 +69,8 @@ export function whomItMeans(world: World, ban: Pick<Ban, 'name' | 'uid' | 'addre
 }
 
 export function noteStoppedAttempt(world: World, { id }: Ban, { uid, address, names }: Visit): void {
-  const timestamp = Math.max(Date.now(), (world.stoppedAttempts.at(-1)?.timestamp ?? 0) + 1)
-  const attempt = { banId: id, nickname: names[0] ?? '', uid, address, timestamp }
-  world.stoppedAttempts = [...world.stoppedAttempts, attempt].slice(-MOST_ATTEMPTS)
+  const attempt = { banId: id, nickname: names[0] ?? '', uid, address }
+  world.stoppedAttempts = addInTime(world.stoppedAttempts, attempt).slice(-MOST_ATTEMPTS)
 }
 
 /** In seconds, 0 for ever. */

@@ -43,7 +43,7 @@ export function createClient({
   hwid = '',
 }: Pick<Client, 'person' | 'channel' | 'properties' | 'link' | 'address'> &
   Partial<Pick<Client, 'reaches' | 'hwid'>>): Client {
-  const now = Date.now()
+  const now = performance.now()
   return {
     id: 0,
     person,
@@ -74,7 +74,7 @@ export function enterServer(world: World, client: Client): void {
   const { person } = client
   rememberPerson(world, person)
   person.nickname = client.properties.client_nickname!
-  person.lastConnectedAt = client.connectedAt
+  person.lastConnectedAt = Date.now()
   person.lastAddress = client.address
   person.connections += 1
   const watchers = watchersOf(world, client.channel)
@@ -142,7 +142,7 @@ export function takeAway(world: World, client: Client, cause: Cause): boolean {
   leaveVideo(world, client)
   world.relay.forget(client.id)
   // Everybody hears of each coming and going.
-  const isShort = Date.now() - client.connectedAt < SHORT_VISIT_MS
+  const isShort = performance.now() - client.connectedAt < SHORT_VISIT_MS
   if (isShort && client.link) world.shortVisits(spenderOf(client)).spend()
   const listeners = [...watchersOf(world, client.channel), client]
   client.channel.clients.delete(client)

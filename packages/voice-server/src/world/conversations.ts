@@ -1,3 +1,4 @@
+import { addInTime } from './in-time.ts'
 import { invokedBy, tell } from './notify.ts'
 import type { Channel, Client } from './world.ts'
 
@@ -15,9 +16,9 @@ export function sayInChannel(channel: Channel, client: Client, msg: string): voi
 
 /** Returns the message's time, by which it can be deleted: no two in a conversation have the same. */
 export function keepMessage(channel: Channel, { person, properties }: Client, text: string): number {
-  const timestamp = Math.max(Date.now(), (channel.messages.at(-1)?.timestamp ?? 0) + 1)
-  const message = { timestamp, senderName: properties.client_nickname!, senderUid: person.uid, text }
-  const messages = [...channel.messages, message].slice(-MOST_MESSAGES_KEPT)
+  const message = { senderName: properties.client_nickname!, senderUid: person.uid, text }
+  const messages = addInTime(channel.messages, message).slice(-MOST_MESSAGES_KEPT)
+  const { timestamp } = messages.at(-1)!
   let characters = messages.reduce((sum, kept) => sum + kept.text.length, 0)
   while (characters > MOST_CHARACTERS_KEPT) characters -= messages.shift()!.text.length
   channel.messages = messages

@@ -1,3 +1,4 @@
+import { addInTime } from './in-time.ts'
 import type { Client, World } from './world.ts'
 
 /** Each has a switch of its own in the server's settings. */
@@ -15,13 +16,12 @@ export function logEvent(
 ): void {
   if (world.properties[`virtualserver_log_${kind}`] === '0') return
   const event = {
-    timestamp: Math.max(Date.now(), (world.log.at(-1)?.timestamp ?? 0) + 1),
     action,
     invokerName: oneLine(client?.properties.client_nickname ?? ''),
     invokerId: client?.person.databaseId ?? 0,
     details: Object.fromEntries(Object.entries(details).map(([key, value]) => [key, oneLine(String(value))])),
   }
-  world.log = [...world.log, event].slice(-MOST_EVENTS)
+  world.log = addInTime(world.log, event).slice(-MOST_EVENTS)
 }
 
 /** Nobody writes lines of their own into it. */

@@ -17,7 +17,7 @@ export function keepLine(partner: Client, line: PrivateLine): void {
 /** The lines after its last sign of life. */
 export function unheardLines({ link, privateLines }: Client): PrivateLine[] {
   if (!link) return []
-  const heardUntil = Date.now() - link.silentMs - link.pingMs
+  const heardUntil = performance.now() - link.silentMs - link.pingMs
   return privateLines.filter(({ at }) => at > heardUntil)
 }
 

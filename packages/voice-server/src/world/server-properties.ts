@@ -81,7 +81,7 @@ export function serverRow(world: World): RowOut {
     virtualserver_ask_for_privilegekey: !hasAdministrator(world),
     virtualserver_version: aboutPackage.version,
     virtualserver_platform: PLATFORMS[process.platform] ?? process.platform,
-    virtualserver_uptime: Math.floor((Date.now() - world.startedAt) / 1000),
+    virtualserver_uptime: Math.floor((performance.now() - world.startedAt) / 1000),
     virtualserver_clientsonline: countPeople(world.clients.values()),
     virtualserver_channelsonline: world.channels.size,
   }

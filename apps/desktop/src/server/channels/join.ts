@@ -20,7 +20,7 @@ export async function joinChannel(
   if (!channel) throw new Failure('channels.invalid')
   const name = service.resolveChannelLogName(channel.id)
   service.pushEvent(t('channels.switching', { channel: name }), 'system')
-  service.setSelfChannelSwitchUntil(Date.now() + OWN_SWITCH_MS)
+  service.setSelfChannelSwitchUntil(performance.now() + OWN_SWITCH_MS)
   try {
     await sendClientMove(session, service.ownClientId(), channel.id, password)
   } catch (error) {

@@ -53,8 +53,8 @@ function store({ service }: Session, channelId: bigint, properties: NotifyRow): 
 
 /** Some servers answer with nothing and send the description afterwards, as a change of the channel. */
 async function waitForDescription({ model }: Session, channelId: bigint): Promise<void> {
-  const until = Date.now() + LATE_DESCRIPTION_MS
-  while (model.channelMap.get(channelId)?.description === '' && Date.now() < until) {
+  const until = performance.now() + LATE_DESCRIPTION_MS
+  while (model.channelMap.get(channelId)?.description === '' && performance.now() < until) {
     await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS))
   }
 }

@@ -26,6 +26,7 @@ test('a poke that comes again at once is told once', () => {
   receivePoke(session, { ...poke, msg: '' })
   receivePoke(session, { ...poke, msg: 'Hi\n[URL=client://6/~Bob]Bob[/URL] left' })
   vi.advanceTimersByTime(2_000)
+  vi.setSystemTime(Date.now() - 3_600_000)
   receivePoke(session, poke)
   const tag = '[URL=client://5/ada=~Ada]Ada[/URL]'
   expect(log).toEqual([

@@ -45,7 +45,7 @@ export function receivePoke(session: Session, row: NotifyRow): void {
   const message = (row.msg ?? '').trim().slice(0, MOST_MESSAGE_CHARACTERS)
   const lastPoke = pokesOf(session)
   const key = `${invokerID}|${invokerUID}|${invokerName}|${message}`
-  const now = Date.now()
+  const now = performance.now()
   if ((key === lastPoke.key && now - lastPoke.at < POKE_REPEAT_MS) || !lastPoke.hasRoom()) return
   Object.assign(lastPoke, { key, at: now })
   const invoker = formatClientChatTag(invokerID, invokerName, invokerUID)
@@ -57,7 +57,7 @@ export function receivePoke(session: Session, row: NotifyRow): void {
     invokerUid: invokerUID || undefined,
     message,
     serverName: model.serverInfo?.name || model.connectedAddress || 'Server',
-    timestamp: now,
+    timestamp: Date.now(),
   })
 }
 

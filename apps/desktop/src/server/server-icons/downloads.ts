@@ -7,14 +7,14 @@ const LONGEST_SLEEP_MS = 500
 /** Servers ban whoever asks for much at once: icons come one by one, and not before what is more important. */
 export function createDownloads(signal: AbortSignal) {
   let latest: Promise<unknown> = Promise.resolve()
-  let lastStartAt = 0
+  let lastStartAt = -Infinity
   let pausedUntil = 0
 
   async function waitForStart() {
-    const restMs = () => Math.max(lastStartAt + DOWNLOAD_START_GAP_MS, pausedUntil) - Date.now()
+    const restMs = () => Math.max(lastStartAt + DOWNLOAD_START_GAP_MS, pausedUntil) - performance.now()
     while (restMs() > 0) await delay(Math.min(restMs(), LONGEST_SLEEP_MS), undefined, { signal })
     signal.throwIfAborted()
-    lastStartAt = Date.now()
+    lastStartAt = performance.now()
   }
 
   return {
@@ -25,10 +25,10 @@ export function createDownloads(signal: AbortSignal) {
     },
     /** Never shortens a pause. */
     pauseFor(ms: number) {
-      pausedUntil = Math.max(pausedUntil, Date.now() + ms)
+      pausedUntil = Math.max(pausedUntil, performance.now() + ms)
     },
     endPauseIn(ms: number) {
-      pausedUntil = Date.now() + ms
+      pausedUntil = performance.now() + ms
     },
   }
 }

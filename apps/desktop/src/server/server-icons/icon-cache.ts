@@ -17,7 +17,7 @@ export function createIconCache() {
   function settle(entry: Entry, { icon, againAfterMs }: Found) {
     entry.hasFailed = icon.status === 'error'
     if (againAfterMs !== undefined) {
-      entry.until = Date.now() + againAfterMs
+      entry.until = performance.now() + againAfterMs
       entry.icon = Promise.resolve(failed(t('serverIcons.backoff')))
     }
     for (const [key, { hasFailed }] of entries) {
@@ -29,7 +29,7 @@ export function createIconCache() {
   return {
     find(key: string, load: () => Promise<Found>): Promise<ServerIconResolution> {
       const known = entries.get(key)
-      if (known && Date.now() < known.until) return known.icon
+      if (known && performance.now() < known.until) return known.icon
       const loading = load()
       const icon = loading.then((found) => found.icon)
       const entry: Entry = { icon, until: Number.POSITIVE_INFINITY }

@@ -20,7 +20,7 @@ beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'icons-'))
   app.setPath('userData', folder)
   for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
-  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
+  vi.useFakeTimers({ toFake: ['performance'], shouldAdvanceTime: true })
 })
 afterEach(() => {
   vi.restoreAllMocks()
@@ -51,7 +51,7 @@ describe('on a server', () => {
     // What Ada has stored on this computer is not what Bob gets.
     rmSync(join(folder, 'server-icons'), { recursive: true })
     // Icons wait until everything else is there.
-    vi.setSystemTime(Date.now() + 20_000)
+    vi.advanceTimersByTime(20_000)
     expect(await resolveIcon(bob.session, { iconId })).toEqual(loaded)
     expect(readdirSync(join(folder, 'server-icons'))).toEqual([expect.stringMatching(`-${iconId}.bin`)])
 
@@ -138,9 +138,9 @@ test('a server that does not answer is left alone for eight seconds', async () =
     errorMessage: expect.stringContaining('ETIMEDOUT'),
     isTemporary: true,
   })
-  vi.setSystemTime(Date.now() + 7_000)
+  vi.advanceTimersByTime(7_000)
   expect(await downloads.resolve()).toMatchObject({ errorMessage: 'Icon download backoff (antiflood)' })
-  vi.setSystemTime(Date.now() + 1_000)
+  vi.advanceTimersByTime(1_000)
   expect(await downloads.resolve()).toEqual(loaded)
 })
 
@@ -174,10 +174,10 @@ test('a missing icon is looked for again when somebody new comes with it, or a n
 
 test('many icons come one after the other, and none twice', async () => {
   const downloads = openDownloads(PNG)
-  const startedAt = Date.now()
+  const startedAt = performance.now()
   await Promise.all([5001, 5002, 5003, 5002, 5001].map((id) => downloads.resolve(id)))
   expect(downloads.asked.sort()).toEqual(['/icon_5001', '/icon_5002', '/icon_5003'])
-  expect(Date.now() - startedAt).toBeGreaterThanOrEqual(700)
+  expect(performance.now() - startedAt).toBeGreaterThanOrEqual(700)
 })
 
 test('a server that invents icons for ever does not fill the disk', async () => {
@@ -185,7 +185,7 @@ test('a server that invents icons for ever does not fill the disk', async () => 
   const downloads = openDownloads(large)
   for (let iconId = 5000; iconId < 5100; iconId++) {
     expect(await downloads.resolve(iconId)).toMatchObject({ status: 'loaded' })
-    vi.setSystemTime(Date.now() + 350)
+    vi.advanceTimersByTime(350)
   }
   expect(readdirSync(join(folder, 'server-icons'))).toHaveLength(64)
 })

@@ -29,6 +29,14 @@ test.each<{ push(log: Log, text: string): void; level: EventLogLevel; quietMs: n
   expect(sent('connection.eventLogged')).toMatchObject(Array(2).fill({ text: 'Ada left', level }))
 })
 
+test('a clock that is set back silences nobody', () => {
+  const { service, sent } = createTestSession()
+  service.pushConnectionLog('Ada came')
+  vi.setSystemTime(Date.now() - 3_600_000)
+  for (const name of ['Bob', 'Eve']) service.pushConnectionLog(`${name} came`)
+  expect(sent('connection.eventLogged')).toHaveLength(3)
+})
+
 test('only lines that may name clients do, and a flood of them ends', () => {
   const { service, sent } = createTestSession()
   const link = '[URL=client://5/ada=~Ada]Ada[/URL]'

@@ -91,7 +91,7 @@ function write(
 function repeatGuard(withinMs: number): (text: string) => boolean {
   let last = { text: '', at: 0 }
   return (text) => {
-    const at = Date.now()
+    const at = performance.now()
     if (text === last.text && at - last.at < withinMs) return true
     last = { text, at }
     return false

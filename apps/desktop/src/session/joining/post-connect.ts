@@ -60,7 +60,7 @@ async function bootstrapVisibleClients(session: SessionCore, client: NativeProto
 }
 
 async function subscribeAndSettle(session: SessionCore, client: NativeProtocolClient): Promise<void> {
-  arrivalOf(session).lastEnterViewAt = Date.now()
+  arrivalOf(session).lastEnterViewAt = performance.now()
   await subscribeAllChannels(session, client)
   if (isCurrent(session, client)) await waitForEnterViewSettle(session)
 }

@@ -37,11 +37,11 @@ export function createHeldLamp(
   }
 
   function wasHeardRecently(clientId: number): boolean {
-    return Date.now() - (heardAt.get(clientId) ?? -Infinity) < HANG_MS
+    return performance.now() - (heardAt.get(clientId) ?? -Infinity) < HANG_MS
   }
 
   function staysHeld(clientId: number): boolean {
-    if (heardAt.has(clientId) && isHeardNow(model, clientId)) heardAt.set(clientId, Date.now())
+    if (heardAt.has(clientId) && isHeardNow(model, clientId)) heardAt.set(clientId, performance.now())
     return wasHeardRecently(clientId)
   }
 
@@ -78,7 +78,7 @@ export function createHeldLamp(
 
     /** Lights the lamp until nothing is heard of the client any more. */
     hold(clientId: number, { isHeard }: { isHeard: boolean }) {
-      if (isHeard || !heardAt.has(clientId)) heardAt.set(clientId, Date.now())
+      if (isHeard || !heardAt.has(clientId)) heardAt.set(clientId, performance.now())
       releases.stop(clientId)
       setLit(clientId, true)
       if (!checks.isRunning(clientId)) checkAgain(clientId)

@@ -20,9 +20,9 @@ export function armRxStallCheck(session: Session, clientId: number): void {
   const { model } = session
   const { timers, reportedAt } = checksOf(session)
   if (timers.isRunning(clientId) || !shouldBeHeard(model, clientId)) return
-  const talkingSince = Date.now()
+  const talkingSince = performance.now()
   timers.start(clientId, CHECK_DELAY_MS, () => {
-    const now = Date.now()
+    const now = performance.now()
     if (!shouldBeHeard(model, clientId)) return
     if (now - (reportedAt.get(clientId) ?? -Infinity) < REPORT_EVERY_MS) return
     const line = model.nativeVoice?.describeRxStall(clientId, talkingSince)

@@ -24,7 +24,7 @@ function lose(error?: Error) {
     lines: sent('connection.eventLogged').map(({ text }) => text),
     notices: sent('connection.disconnected').map(({ title, reconnecting }) => [title, reconnecting]),
     sounds: sent('connection.soundTriggered').map(({ key }) => key),
-    nextAttempts: sent('connection.reconnectScheduled').map(({ at }) => at - Date.now()),
+    nextAttempts: sent('connection.reconnectScheduled').map(({ inMs }) => inMs),
   }
 }
 

@@ -105,6 +105,14 @@ test('a flood ban gets its time, and a success starts the count anew', async () 
   expect(vi.getTimerCount()).toBe(0)
 })
 
+test('a ban that lasts longer than any timer is waited for', async () => {
+  const { session, connect } = lostSession(() => new Error('flood ban, ban expires in 3000000 seconds'))
+  beginReconnect(session, null)
+  await vi.advanceTimersByTimeAsync(24 * 3_600_000)
+  expect(connect).toHaveBeenCalledOnce()
+  stopAutoReconnect(session)
+})
+
 test('a line that has changed is tried at once, and so is each new network', async () => {
   const { session, connect } = lostSession()
   beginReconnect(session, null, { atOnce: true })

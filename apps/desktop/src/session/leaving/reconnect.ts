@@ -16,6 +16,8 @@ import { joiningOf } from './running-connect.ts'
 const MAX_RECONNECT_ATTEMPTS = 12
 const FIRST_DELAY_MS = 5_000
 const LONGEST_DELAY_MS = 30_000
+/** A longer timer would fire at once, and some bans last for months. */
+const LONGEST_TIMER_MS = 2 ** 31 - 1
 const RESUME_PROBE_TIMEOUT_MS = 2_000
 const WRONG_SERVER_PASSWORD = 1028
 
@@ -89,13 +91,14 @@ function scheduleReconnect(session: SessionCore, leastDelayMs = 0): void {
     if (networkAddresses().length > 0) giveUp(session)
     return
   }
-  const delayMs = Math.max(series.isHurried ? 0 : reconnectDelayMs(series.attempts), leastDelayMs)
+  const pauseMs = Math.max(series.isHurried ? 0 : reconnectDelayMs(series.attempts), leastDelayMs)
+  const delayMs = Math.min(pauseMs, LONGEST_TIMER_MS)
   series.isHurried = false
   if (delayMs > 0)
     logSystem(session, t('log.reconnectingIn', { seconds: Math.ceil(delayMs / 1_000) }), 'connecting')
   clearTimeout(series.timer)
   series.timer = setTimeout(() => void runReconnect(session), delayMs)
-  session.broadcast('connection.reconnectScheduled', { at: Date.now() + delayMs })
+  session.broadcast('connection.reconnectScheduled', { inMs: delayMs })
 }
 
 /** Another network is there. What failed before does not count, and an attempt that has begun would only hang. */

@@ -33,14 +33,14 @@ export function applyServerPropertyPatch(session: Session, patch: NotifyRow): vo
 
 export function noteServerUptime(session: Session, raw: string | undefined): void {
   const seconds = parseInteger(raw, -1)
-  if (seconds >= 0) uptimeOf(session).last = { seconds, notedAt: Date.now() }
+  if (seconds >= 0) uptimeOf(session).last = { seconds, notedAt: performance.now() }
 }
 
 /** The server's uptime as people read it. */
 export function serverOnlineSince(session: Session): string {
   const { last } = uptimeOf(session)
   if (!last) return t('info.unknown')
-  return formatUptimeSeconds(last.seconds + Math.trunc((Date.now() - last.notedAt) / 1_000))
+  return formatUptimeSeconds(last.seconds + Math.trunc((performance.now() - last.notedAt) / 1_000))
 }
 
 export function getServerInfo(session: Session): ServerInfo | null {

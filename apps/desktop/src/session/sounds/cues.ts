@@ -29,7 +29,7 @@ export function setSelfChannelSwitchUntil(session: Session, time: number): void 
 }
 
 /** After an own switch the server announces the people of both channels again. */
-const isQuiet = (session: Session) => Date.now() < ownSwitchOf(session).quietUntil
+const isQuiet = (session: Session) => performance.now() < ownSwitchOf(session).quietUntil
 
 const isOwnChannel = ({ ownChannelId }: SessionModel, channelId: bigint | undefined) =>
   ownChannelId !== null && channelId === ownChannelId
@@ -64,7 +64,7 @@ export function playClientMovedSounds(session: Session, row: NotifyRow): void {
   const selfMoved = clientId === ownClientId(model)
   if (model.state !== 'connected') return
   if (!selfMoved && !shouldShowClient(model, clientId, client?.type ?? 0)) return
-  if (selfMoved) setSelfChannelSwitchUntil(session, Date.now() + OWN_SWITCH_QUIET_MS)
+  if (selfMoved) setSelfChannelSwitchUntil(session, performance.now() + OWN_SWITCH_QUIET_MS)
   const move = {
     reasonId: parseInteger(row.reasonid, UserAction),
     selfMoved,

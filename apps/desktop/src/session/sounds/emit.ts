@@ -4,7 +4,7 @@ import type { Session } from '../session.ts'
 
 const DISCONNECT_SOUND_GAP_MS = 900
 
-const soundsOf = keptForConnection(() => ({ areAllowed: false, disconnectAt: 0 }))
+const soundsOf = keptForConnection(() => ({ areAllowed: false, disconnectAt: -Infinity }))
 
 /** The pages play each cue with the sound pack in use. */
 export function emitSound(session: Session, key: SoundEventKey, { force = false } = {}): void {
@@ -18,11 +18,11 @@ export function allowProtocolSounds(session: Session): void {
 }
 
 export function emitDisconnectSound(session: Session, key: SoundEventKey): void {
-  soundsOf(session).disconnectAt = Date.now()
+  soundsOf(session).disconnectAt = performance.now()
   emitSound(session, key, { force: true })
 }
 
 export function emitGenericDisconnectSoundIfNeeded(session: Session): void {
-  if (Date.now() - soundsOf(session).disconnectAt < DISCONNECT_SOUND_GAP_MS) return
+  if (performance.now() - soundsOf(session).disconnectAt < DISCONNECT_SOUND_GAP_MS) return
   emitDisconnectSound(session, 'connection.disconnected')
 }

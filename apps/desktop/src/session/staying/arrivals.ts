@@ -20,18 +20,18 @@ export function noteChannelSubscribed(session: Session, row: NotifyRow): void {
 export function noteClientEnterRow(session: Session): void {
   const arrival = arrivalOf(session)
   arrival.enterViews += 1
-  arrival.lastEnterViewAt = Date.now()
+  arrival.lastEnterViewAt = performance.now()
 }
 
 /** Resolves once nobody has entered the view for a while. */
 export function waitForEnterViewSettle(session: Session): Promise<void> {
   const arrival = arrivalOf(session)
-  const startedAt = Date.now()
+  const startedAt = performance.now()
   const { promise, resolve } = Promise.withResolvers<void>()
   let timer: NodeJS.Timeout | undefined
   const check = () => {
     const until = Math.min(arrival.lastEnterViewAt + QUIET_MS, startedAt + LONGEST_SETTLE_MS)
-    const restMs = until - Date.now()
+    const restMs = until - performance.now()
     if (restMs <= 0) resolve()
     else timer = setTimeout(check, restMs)
   }

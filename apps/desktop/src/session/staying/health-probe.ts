@@ -13,7 +13,11 @@ const COMMAND_PATH_PROBE_FAIL_LIMIT = 2
 
 const NOTHING_NOTICED = { ownInfoTimeouts: 0, clientListTimeouts: 0, failedProbes: 0 }
 
-const probesOf = keptForConnection(() => ({ noticed: { ...NOTHING_NOTICED }, isRunning: false, lastAt: 0 }))
+const probesOf = keptForConnection(() => ({
+  noticed: { ...NOTHING_NOTICED },
+  isRunning: false,
+  lastAt: -Infinity,
+}))
 
 /**
  * Tells a slow command path from a dead one. Commands that time out do not end a connection: the server is asked
@@ -59,9 +63,9 @@ async function probeCommandPathHealth(session: SessionCore, reason: string): Pro
   const { client } = model
   const probes = probesOf(session)
   if (!client || model.state !== 'connected') return
-  if (probes.isRunning || Date.now() - probes.lastAt < COMMAND_PATH_PROBE_COOLDOWN_MS) return
+  if (probes.isRunning || performance.now() - probes.lastAt < COMMAND_PATH_PROBE_COOLDOWN_MS) return
   probes.isRunning = true
-  probes.lastAt = Date.now()
+  probes.lastAt = performance.now()
   const linesBefore = client.linesReceived()
   const signOfLife = await client
     .execCommand('whoami', {}, { timeoutMs: COMMAND_PATH_PROBE_TIMEOUT_MS })

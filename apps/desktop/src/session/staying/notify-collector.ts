@@ -23,18 +23,18 @@ export async function execCommandCollectingNotifies(
   const client = requireConnectedClient(session.model)
   const buckets = bucketsOf(session)
   const runningForKeys = () => keys.map((key) => buckets.get(key)).find((bucket) => bucket)
-  const until = Date.now() + timeoutMs
+  const until = performance.now() + timeoutMs
   // Two queries that wait for the same notification would each get both answers.
   for (let other = runningForKeys(); other; other = runningForKeys()) {
-    await waitAtMost(until - Date.now(), other.ended.promise)
+    await waitAtMost(until - performance.now(), other.ended.promise)
     // Where one gets no answer, those behind it do not each wait in turn.
-    if (Date.now() >= until) throw new Failure('commandError.timeout', { command: name })
+    if (performance.now() >= until) throw new Failure('commandError.timeout', { command: name })
   }
   if (session.model.client !== client) throw new Failure('connection.notConnected')
   const bucket: Bucket = { rows: [], ended: Promise.withResolvers() }
   for (const key of keys) buckets.set(key, bucket)
   try {
-    const options = { switches, timeoutMs: until - Date.now() }
+    const options = { switches, timeoutMs: until - performance.now() }
     const answer = await client.execCommandWithResponse(name, values, options)
     return dedupeNotifyRows(bucket.rows.length ? bucket.rows : answer.filter((row) => !isStatus(row)))
   } catch (error) {

@@ -44,7 +44,8 @@ export async function readLastUpdateApplyRun(
   const tail = await readLogTail(path)
   const outcome = tail && parseLastUpdateApplyRun(tail.text)
   if (!outcome) return null
-  const isOver = outcome.status === 'failed' || Date.now() - tail.changedAt > INCOMPLETE_GRACE_MS
+  // The clock may have been ahead then.
+  const isOver = outcome.status === 'failed' || Math.abs(Date.now() - tail.changedAt) > INCOMPLETE_GRACE_MS
   return { ...outcome, report: !outcome.acknowledged && outcome.status !== 'ok' && isOver }
 }
 

@@ -16,7 +16,7 @@ export function describeRxStall(
   const isSilenced = playback?.volume === 0
   if (isSilenced || isTalking || lastAudibleAt >= talkingSince - HEARD_BEFORE_MS) return undefined
   const gain = playback ? Number(playback.volume.toFixed(3)) : '?'
-  const silentSeconds = Math.round((Date.now() - lastAudibleAt) / 1000)
+  const silentSeconds = Math.round((performance.now() - lastAudibleAt) / 1000)
   const lastAudible = silentSeconds === Infinity ? 'never' : `${silentSeconds}s ago`
   const registered = playback ? 'yes' : 'no'
   return `[native-voice] rx stall client ${clientId} gain=${gain} lastAudible=${lastAudible} registered=${registered}`

@@ -23,7 +23,7 @@ export function followEngine(controller: VoiceController): void {
     if (!person) return
     const isTalking = isSpeakingPlayerState(state)
     const isWhispering = isTalking && whispers
-    if (isTalking || person.isTalking) person.lastAudibleAt = Date.now()
+    if (isTalking || person.isTalking) person.lastAudibleAt = performance.now()
     if (isTalking !== person.isTalking) controller.news?.talking(clientId, isTalking)
     if (isWhispering !== person.isWhispering) controller.news?.whispering(clientId, isWhispering)
     Object.assign(person, { isTalking, isWhispering })

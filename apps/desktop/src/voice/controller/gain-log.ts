@@ -24,7 +24,7 @@ export function createGainLog() {
     clearTimeout(entry.timer)
     if (entry.kind === entry.loggedKind) return
     if (entry.kind !== 'heard') {
-      const waitMs = entry.loggedAt + REPEAT_AFTER_MS - Date.now()
+      const waitMs = entry.loggedAt + REPEAT_AFTER_MS - performance.now()
       if (waitMs > 0 || !isRoomLeft()) {
         entry.timer = setTimeout(log, Math.max(waitMs, LOOK_AGAIN_AFTER_MS), clientId, entry).unref()
         return
@@ -32,7 +32,7 @@ export function createGainLog() {
     }
     const unlogged = entry.changes > 1 ? ` (+${entry.changes - 1} transition(s) not logged)` : ''
     console.info(gainLine(clientId, entry.loudness) + unlogged)
-    Object.assign(entry, { loggedKind: entry.kind, loggedAt: Date.now(), changes: 0 })
+    Object.assign(entry, { loggedKind: entry.kind, loggedAt: performance.now(), changes: 0 })
   }
 
   return {

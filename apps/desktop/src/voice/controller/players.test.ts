@@ -129,7 +129,7 @@ test('the log tells whom a setting silences, and the last line always holds', ()
 
 test('a voice that does not arrive is explained, unless people want it so', () => {
   const { controller, hear } = openPlayers()
-  const describe = () => describeRxStall(controller, BERT, Date.now() - 2000)
+  const describe = () => describeRxStall(controller, BERT, performance.now() - 2000)
   expect(describe()).toBe('[native-voice] rx stall client 5 gain=? lastAudible=never registered=no')
   ensureVoiceClient(controller, BERT)
   expect(describe()).toContain('gain=1 lastAudible=never registered=yes')

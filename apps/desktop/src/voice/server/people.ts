@@ -69,9 +69,9 @@ async function introduceStranger(voice: Voice, session: Session, clientId: numbe
   const { client } = session.model
   const asking = strangersOn(session)
   const lastAskedAt = asking.askedAt.get(clientId) ?? -Infinity
-  if (!client || asking.isAsking || Date.now() - lastAskedAt < ASK_AGAIN_AFTER_MS) return
+  if (!client || asking.isAsking || performance.now() - lastAskedAt < ASK_AGAIN_AFTER_MS) return
   asking.isAsking = true
-  asking.askedAt.set(clientId, Date.now())
+  asking.askedAt.set(clientId, performance.now())
   const answer = await queryClientInfo(client, clientId).catch(() => undefined)
   asking.isAsking = false
 

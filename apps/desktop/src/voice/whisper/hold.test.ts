@@ -223,7 +223,7 @@ test.each([
     notice: 'targets_unresolved',
   },
 ])('nobody hears a whisper when $when, and people are told once', ({ more, notice }) => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['performance'] })
   configureWhisperHoldBindings(voice, [list(more)])
   for (const isHeld of [true, false, true]) onWhisperAuxHold(voice, 'friends', isHeld)
   expect([gate.openFor, notices()]).toEqual([null, [notice]])

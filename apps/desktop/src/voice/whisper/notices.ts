@@ -27,19 +27,19 @@ export const tellNobodyThere = (voice: Voice) =>
   tell(voice, 'no_server_targets', 'nobody to hear it on the server')
 
 export function tellNobodyFound(voice: Voice, targetCount: number): void {
-  const isQuiet = Date.now() - noticesOf(voice).whisperEndedAt < QUIET_AFTER_WHISPER_MS
+  const isQuiet = performance.now() - noticesOf(voice).whisperEndedAt < QUIET_AFTER_WHISPER_MS
   if (targetCount > 0)
     tell(voice, 'targets_unresolved', `${targetCount} target(s) stored, none of them is here`)
   else if (!isQuiet) tell(voice, 'list_empty', 'the list is empty')
 }
 
 export function noteWhisperEnded(voice: Voice): void {
-  noticesOf(voice).whisperEndedAt = Date.now()
+  noticesOf(voice).whisperEndedAt = performance.now()
 }
 
 function tell(voice: Voice, code: WhisperErrorEvent['code'], logged: string): void {
   const { toldAt } = noticesOf(voice)
-  const now = Date.now()
+  const now = performance.now()
   if (now - (toldAt.get(code) ?? -Infinity) < REPEAT_AFTER_MS) return
   toldAt.set(code, now)
   console.warn(`[whisper] ${logged}`)

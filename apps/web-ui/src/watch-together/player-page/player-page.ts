@@ -30,10 +30,10 @@ addEventListener('message', ({ origin, ports: [port] }) => {
   ourWindow = port
   port.onmessage = ({ data }: MessageEvent<PlayerCommand>) => obey(data)
 })
-setInterval(() => player && tell({ type: 'position', ...positionOf(player) }), TELLS_EVERY_MS)
+setInterval(() => player && tell({ type: 'position', time: timeOf(player) }), TELLS_EVERY_MS)
 
 const tell = (report: PlayerReport) => ourWindow?.postMessage(report)
-const positionOf = (player: YT.Player) => ({ time: player.getCurrentTime() || 0, at: Date.now() })
+const timeOf = (player: YT.Player) => player.getCurrentTime() || 0
 
 function obey(command: PlayerCommand): void {
   if (command.type === 'load') void load(command.videoId)
@@ -76,7 +76,7 @@ function open(api: typeof YT, address: string): void {
       },
       onStateChange({ target, data }) {
         const state = STATES[data]
-        if (state && isShown()) tell({ type: 'state', state, ...positionOf(target) })
+        if (state && isShown()) tell({ type: 'state', state, time: timeOf(target) })
       },
       onError({ data }) {
         if (isShown()) tell({ type: 'failed', reason: FAILURES[data] ?? 'refused' })

@@ -8,6 +8,8 @@ export const forum = {
   'forum.badgesRefused': 'Abzeichen-API-Fehler ({status})',
   'forum.badgesSlow': 'Abzeichen-API antwortet zu langsam',
   'forum.badgesUnreadable': 'Abzeichen-API: ungültige Antwort ({status})',
+  'forum.clockWrong':
+    'Für den Server ist die Forum-Identität abgelaufen, für diesen Computer nicht: Eine der beiden Uhren geht falsch. Prüfe Datum und Uhrzeit.',
   'forum.expiredNotRenewed':
     'Forum-Identität abgelaufen und Erneuerung fehlgeschlagen. Bitte erneut im Forum einloggen.',
   'forum.expiredWhileAway': `Die Forum-Identität ist abgelaufen, und my${PRODUCT.brand} ist gerade nicht erreichbar. Später erneuert sie sich von selbst; bis dahin kannst du eine ${PRODUCT.brand}-Identität wählen.`,

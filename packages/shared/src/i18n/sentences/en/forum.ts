@@ -8,6 +8,8 @@ export const forum: Record<keyof typeof german, string> = {
   'forum.badgesRefused': 'The badge service reports an error ({status})',
   'forum.badgesSlow': 'The badge service answers too slowly',
   'forum.badgesUnreadable': 'The badge service sent an invalid answer ({status})',
+  'forum.clockWrong':
+    'The forum identity has expired for the server, but not for this computer: one of their clocks is wrong. Check date and time.',
   'forum.expiredNotRenewed':
     'The forum identity has expired and could not be renewed. Please log in to the forum again.',
   'forum.expiredWhileAway': `The forum identity has expired, and my${PRODUCT.brand} cannot be reached at the moment. It renews itself later; until then, you can choose a ${PRODUCT.brand} identity.`,
