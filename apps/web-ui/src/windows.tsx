@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
+import { isTalkKey } from './hotkeys/talk-key.ts'
 import { AppMain } from './main-window/AppMain.tsx'
 import { HotkeyController } from './main-window/HotkeyController.tsx'
-import { isTalkKey } from './main-window/page-keys.ts'
 import { writeWhileTalking } from './main-window/write-while-talking.ts'
 import { inPinnedWindow } from './PinnedWindow.tsx'
 import { AppBootGate } from './page/AppBootGate.tsx'

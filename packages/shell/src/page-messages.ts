@@ -37,6 +37,10 @@ export type KeyInput = HeldModifiers & {
   /** The place on the keyboard, as in `KeyboardEvent.code`. */
   code: string
   isAutoRepeat: boolean
+  /** What a page answers when it is asked by a `shell-key` event: people write with it there, for example. */
+  isNeeded?: boolean
+  /** Of a key of the system that goes up: no other key and no button has gone down since it did. */
+  isAlone?: boolean
 }
 
 export type MouseInput = HeldModifiers & {

@@ -270,6 +270,33 @@ test('the application hears of every key and mouse button, whatever the page mak
   )
 })
 
+test('a page says of each key whether it needs it, and a drag hides no release', async () => {
+  const window = await openWindow()
+  const { webContents } = window
+  const heard: string[] = []
+  webContents.on('before-input-event', ({ type, key, isAutoRepeat, isNeeded }) =>
+    heard.push([type, key, isAutoRepeat && 'again', isNeeded && 'needed'].filter(Boolean).join(' ')),
+  )
+  await inPage(
+    window,
+    `addEventListener('shell-key', (event) => event.key === 'a' && event.preventDefault())`,
+  )
+  const press = (key: string, autoRepeat = false) =>
+    webContents.page.command('Input.dispatchKeyEvent', {
+      ...{ type: 'keyDown', key, autoRepeat },
+      code: `Key${key.toUpperCase()}`,
+    })
+  for (const key of ['a', 'b']) await press(key)
+  await press('b', true)
+  await inPage(window, `document.body.dispatchEvent(new Event('dragend', { bubbles: true }))`)
+  // It is still down, and says so itself.
+  for (const _ of 'bb') await press('b', true)
+  const before = ['keyDown a needed', 'keyDown b', 'keyDown b again']
+  const dropped = ['keyUp a needed', 'keyUp b', 'keyDown b', 'keyDown b again']
+  await soon(async () => expect(heard).toEqual([...before, ...dropped]))
+  window.destroy()
+})
+
 test('a middle click pastes only into the field that it hits', async () => {
   const window = await openWindow()
   await inPage(

@@ -1,6 +1,5 @@
 import { bindingTokens, type HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
 import { isUsedByPrograms } from '@brondal/shared/hotkeys/typing.ts'
-import { BrowserWindow } from '@brondal/shell/index.ts'
 import type { KeyChange } from './key-change.ts'
 
 /**
@@ -10,13 +9,11 @@ import type { KeyChange } from './key-change.ts'
  */
 export function amongModifiers(change: KeyChange, held: HotkeyBinding[], all: HotkeyBinding[]): KeyChange {
   if (!change.isDown || all.some((binding) => change.matches(binding))) return change
+  // In our own windows, letters with other modifiers copy, select or write.
+  const isShortcut = (binding: HotkeyBinding) => change.from === 'window' && isUsedByPrograms(binding)
   const near = held.filter((binding) => change.matches(binding, true) && !isShortcut(binding))
   const most = Math.max(...near.map(lengthOf))
   return { ...change, matches: (binding) => near.includes(binding) && lengthOf(binding) === most }
 }
 
 const lengthOf = (binding: HotkeyBinding) => bindingTokens(binding).length
-
-/** In our own windows, letters with other modifiers copy, select or write. */
-const isShortcut = (binding: HotkeyBinding) =>
-  BrowserWindow.getFocusedWindow() !== null && isUsedByPrograms(binding)

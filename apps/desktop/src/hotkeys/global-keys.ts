@@ -3,16 +3,16 @@ import { bindingMatches } from '@brondal/shared/hotkeys/match.ts'
 import type { KeyChange } from './key-change.ts'
 import type { GlobalKeys, SystemKeyListener } from './key-listener.ts'
 import { type HookedKey, hookKeyboard } from './keyboard-hook.ts'
-import { codeOfCharacter } from './user32.ts'
-import { MODIFIER_CODES, virtualKeysOf } from './virtual-keys.ts'
+import { codeOfCharacter, isDown } from './user32.ts'
+import { KEY_CODES, MODIFIER_CODES, virtualKeysOf } from './virtual-keys.ts'
 
 /** The keys of all programs on Windows. */
 export function createGlobalKeys({ hear, failed }: SystemKeyListener): GlobalKeys {
   let hook: ReturnType<typeof hookKeyboard> | null = null
   const codesOf = (token: string) => virtualKeysOf(token, codeOfCharacter)
-  const change = ({ code, isDown, ...held }: HookedKey): KeyChange => ({
+  const change = ({ code, isDown, isAlone, ...held }: HookedKey): KeyChange => ({
+    ...{ from: 'system', isNeeded: false, isDown, isAlone },
     key: `code ${code}`,
-    isDown,
     matches: (binding, withOthers) =>
       bindingMatches(binding, { ...held, isKey: (token) => codesOf(token).includes(code) }, withOthers),
   })
@@ -28,5 +28,6 @@ export function createGlobalKeys({ hear, failed }: SystemKeyListener): GlobalKey
       const keys = bindings.flatMap(bindingTokens).flatMap(codesOf)
       hook.listenTo([...Object.values(MODIFIER_CODES).flat(), ...keys])
     },
+    keysDown: async () => KEY_CODES.filter(isDown),
   }
 }

@@ -5,8 +5,9 @@ type Wanted = { id: string; binding: HotkeyBinding }
 type Rules = {
   /** Worn keys bounce: they count as released only after so long. */
   releasedAfterMs: number
-  isTyped(binding: HotkeyBinding): boolean
-  tell(id: string, isHeld: boolean, binding: HotkeyBinding): void
+  isMeant(press: KeyChange, binding: HotkeyBinding): boolean
+  /** `isAlone`: it was pressed and released, and nothing else meanwhile. */
+  tell(id: string, isHeld: boolean, binding: HotkeyBinding, isAlone: boolean): void
 }
 
 /** Hotkeys of one kind, and which of them are held. */
@@ -27,41 +28,43 @@ export function createHotkeys(rules: Rules) {
       for (const hotkey of gone) hotkey.letGo()
       return gone.length > 0 || hotkeys.length > before.length
     },
-    /** Only those hear of it whose keys come from there. */
-    hear(change: KeyChange, isTheirs: (binding: HotkeyBinding) => boolean): void {
-      for (const hotkey of hotkeys) if (isTheirs(hotkey.binding)) hotkey.hear(change)
+    hear(change: KeyChange): void {
+      for (const hotkey of hotkeys) hotkey.hear(change)
     },
-    letGo(isTheirs: (binding: HotkeyBinding) => boolean): void {
-      for (const hotkey of hotkeys) if (isTheirs(hotkey.binding)) hotkey.letGo()
+    /** Those whose keys come from there. */
+    letGo(from: KeyChange['from']): void {
+      for (const hotkey of hotkeys) if (hotkey.isHeldFrom(from)) hotkey.letGo()
     },
   }
 }
 
-function createHotkey({ id, binding }: Wanted, { releasedAfterMs, isTyped, tell }: Rules) {
-  let heldBy: string | null = null
+function createHotkey({ id, binding }: Wanted, { releasedAfterMs, isMeant, tell }: Rules) {
+  let heldBy: KeyChange | null = null
   let releasing: NodeJS.Timeout | undefined
 
-  function letGo(): void {
+  function letGo(isAlone = false): void {
     clearTimeout(releasing)
     if (heldBy === null) return
     heldBy = null
-    tell(id, false, binding)
+    tell(id, false, binding, isAlone)
   }
 
   return {
     id,
     binding,
     letGo,
-    hear({ key, isDown, matches }: KeyChange): void {
+    isHeldFrom: (from: KeyChange['from']) => heldBy?.from === from,
+    hear(change: KeyChange): void {
+      const { from, key, isDown, isAlone } = change
       if (heldBy === null) {
-        if (!isDown || !matches(binding) || isTyped(binding)) return
-        heldBy = key
-        tell(id, true, binding)
-      } else if (key === heldBy) {
+        if (!isDown || !change.matches(binding) || !isMeant(change, binding)) return
+        heldBy = change
+        tell(id, true, binding, false)
+      } else if (key === heldBy.key && from === heldBy.from) {
         clearTimeout(releasing)
         if (isDown) return
-        if (releasedAfterMs > 0) releasing = setTimeout(letGo, releasedAfterMs)
-        else letGo()
+        if (releasedAfterMs > 0) releasing = setTimeout(letGo, releasedAfterMs, isAlone)
+        else letGo(isAlone)
       }
     },
   }

@@ -1,8 +1,8 @@
 import { parentPort, workerData } from 'node:worker_threads'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import type { HookNews } from './keyboard-hook.ts'
-import { readNumber, registerHookProcedure, user32 } from './user32.ts'
-import { LAST_MOUSE_CODE, MODIFIER_CODES } from './virtual-keys.ts'
+import { isDown, readNumber, registerHookProcedure, user32 } from './user32.ts'
+import { MODIFIER_CODES, MOUSE_CODES } from './virtual-keys.ts'
 
 // Windows calls a keyboard hook on the thread that installed it, and every key of the system waits until that reads its
 // messages. So this thread does nothing else, and hears of what is wanted by shared memory.
@@ -16,6 +16,9 @@ const MESSAGE_BYTES = 48
 const wanted: Uint8Array = workerData
 /** Whether each of them is down. What has just been wanted is not known yet. */
 const known = new Map<number, boolean>()
+/** Also of those that nobody wants. */
+let lastPressed = 0
+let pressedButtons: number[] = []
 const tell = (news: HookNews) => parentPort!.postMessage(news)
 
 function note(code: number, isDown: boolean): void {
@@ -23,14 +26,19 @@ function note(code: number, isDown: boolean): void {
   known.set(code, isDown)
   const isHeld = (codes: number[]) => codes.some((modifier) => known.get(modifier))
   const { ctrl, alt, shift } = MODIFIER_CODES
-  tell({ code, isDown, ctrl: isHeld(ctrl), alt: isHeld(alt), shift: isHeld(shift) })
+  const isAlone = !isDown && code === lastPressed
+  tell({ code, isDown, isAlone, ctrl: isHeld(ctrl), alt: isHeld(alt), shift: isHeld(shift) })
 }
 
 /** Answers at once, and never keeps a key from other programs. */
 const procedure = registerHookProcedure((code, message, record) => {
   try {
     const isPress = PRESSES.includes(message)
-    if (code >= 0 && (isPress || RELEASES.includes(message))) note(readNumber(record), isPress)
+    if (code >= 0 && (isPress || RELEASES.includes(message))) {
+      const key = readNumber(record)
+      if (isPress) lastPressed = key
+      note(key, isPress)
+    }
   } catch (error) {
     tell({ problem: `LL hook callback error: ${errorMessage(error)}` })
   }
@@ -44,19 +52,23 @@ let doubted = new Set<number>()
 
 /** Finds what the hook does not hear: mouse buttons, and keys that are released while the screen is locked. */
 function check(): void {
+  const buttons = MOUSE_CODES.filter(isDown)
+  if (buttons.some((code) => !pressedButtons.includes(code))) lastPressed = 0
+  pressedButtons = buttons
   const differing = new Set<number>()
   for (const [code, isWanted] of wanted.entries()) {
     if (!isWanted) {
       known.delete(code)
       continue
     }
-    const isDown = user32.GetAsyncKeyState(code) < 0
+    const isPressed = isDown(code)
     // Whoever records a hotkey still holds it at first, and has not pressed it for what it does.
-    if (!known.has(code)) known.set(code, isDown)
-    else if (known.get(code) !== isDown) differing.add(code)
+    if (!known.has(code)) known.set(code, isPressed)
+    else if (known.get(code) !== isPressed) differing.add(code)
   }
   // The hook hears of a key before the system says the same.
-  for (const code of differing) if (code <= LAST_MOUSE_CODE || doubted.has(code)) note(code, !known.get(code))
+  for (const code of differing)
+    if (MOUSE_CODES.includes(code) || doubted.has(code)) note(code, !known.get(code))
   doubted = differing
 }
 

@@ -1,8 +1,9 @@
 import { Worker } from 'node:worker_threads'
 import type { PressedKey } from '@brondal/shared/hotkeys/match.ts'
+import type { KeyChange } from './key-change.ts'
 
 /** A key by its Windows number, and the modifiers that are down by then. */
-export type HookedKey = Omit<PressedKey, 'isKey'> & { code: number; isDown: boolean }
+export type HookedKey = Omit<PressedKey, 'isKey'> & Pick<KeyChange, 'isDown' | 'isAlone'> & { code: number }
 export type HookNews = HookedKey | { isHooked: true } | { problem: string }
 
 /** Hears of keys and mouse buttons whatever program has the focus. Only Windows lets us. */

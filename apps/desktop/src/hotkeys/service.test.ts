@@ -2,10 +2,11 @@ import { EventEmitter } from 'node:events'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { BrowserWindow, type KeyInput, type MouseInput } from '@brondal/shell/index.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { setCapturing } from './capturing.ts'
+import type { KeyChange } from './key-change.ts'
 import type { SystemKeyListener } from './key-listener.ts'
 import { createNativePptService } from './service.ts'
 import type { SystemKeys } from './system-keys.ts'
-import { setTyping } from './typing.ts'
 
 beforeEach(() => void vi.spyOn(console, 'info').mockReturnValue())
 afterEach(() => {
@@ -47,7 +48,7 @@ function openMainWindow(system: SystemKeys | null = null) {
   service.followMainWindow(window as unknown as BrowserWindow)
   return {
     ...{ service, window, page, focus },
-    type: (typing: Parameters<typeof setTyping>[1]) => setTyping(window as unknown as BrowserWindow, typing),
+    capture: (isCapturing: boolean) => setCapturing(window as unknown as BrowserWindow, isCapturing),
     press: (...input: KeyInput[]) => input.map((one) => page.emit('before-input-event', one)),
     click: (...input: MouseInput[]) => input.map((one) => page.emit('before-mouse-event', one)),
     heard: () => heard.splice(0),
@@ -100,32 +101,29 @@ test('a key that nobody can hear of any more is let go', () => {
   }
 })
 
-test('what people write is no hotkey, nor is what they record as one', () => {
-  const { service, focus, type, press, click, heard } = openMainWindow()
+test('what a page needs itself is no hotkey, nor is what people record as one', () => {
+  const { service, focus, capture, press, click, heard } = openMainWindow()
   service.configure({ enabled: true, binding: 'space' })
-  service.configureAuxiliaryHolds([
-    { id: 'v', binding: 'v' },
-    { id: 'f8', binding: 'f8' },
-    { id: 'mouse', binding: 'mouse3' },
-  ])
-  function pressAll() {
-    for (const [code, typed] of [['Space', ' '], ['KeyV', 'v'], ['F8']] as const)
-      press(key('keyDown', code, typed), key('keyUp', code, typed))
+  service.configureAuxiliaryHolds([{ id: 'mouse', binding: 'mouse3' }])
+  function pressAll(isNeeded: boolean) {
+    press(key('keyDown', 'Space', ' ', { isNeeded }), key('keyUp', 'Space', ' ', { isNeeded }))
     click(button('mouseDown', 1), button('mouseUp', 1))
     return heard().filter((event) => !/silence|false/.test(event))
   }
-  type('emptyMessage')
-  expect(pressAll()).toEqual(['talk', 'f8 true', 'mouse true'])
-  type('field')
-  expect(pressAll()).toEqual(['f8 true', 'mouse true'])
-  type('capture')
-  expect(pressAll()).toEqual([])
-  focus(false)
-  expect(pressAll()).toEqual(['talk', 'v true', 'f8 true', 'mouse true'])
+  // Whatever window has the focus by what we know: the news may be late.
+  for (const isFocused of [true, false]) {
+    focus(isFocused)
+    expect([pressAll(false), pressAll(true)]).toEqual([['talk', 'mouse true'], ['mouse true']])
+  }
+  focus(true)
+  capture(true)
+  expect(pressAll(false)).toEqual([])
+  capture(false)
+  expect(pressAll(false)).toEqual(['talk', 'mouse true'])
 })
 
 test('what people hold counts with other modifiers as well, unless a hotkey names them', () => {
-  const { service, focus, press, click, heard } = openMainWindow()
+  const { service, press, click, heard } = openMainWindow()
   service.configure({ enabled: true, binding: 'f8' })
   service.configureAuxiliaryHolds([
     { id: 'friends', binding: 'ctrl+f8' },
@@ -145,28 +143,31 @@ test('what people hold counts with other modifiers as well, unless a hotkey name
   click({ ...button('mouseDown', 3), ...shift }, button('mouseUp', 3))
   expect(heard()).toEqual(['mouse true', 'mouse false'])
 
-  // Here it copies, but not in a game.
+  // Here it copies.
   expect(tap('KeyC', control)).toEqual([])
-  focus(false)
-  expect(tap('KeyC', control)).toEqual(['letter true', 'letter false'])
 })
 
 /** Tells of the keys in these bindings, whatever program they are pressed in. */
 function openSystem(hears: SystemKeys['hears']) {
   const listenTo = vi.fn()
+  const down = new Set<number>()
   let listener!: SystemKeyListener
   const system: SystemKeys = {
     reach: 'x11',
     hears,
     async open(given) {
       listener = given
-      return { listenTo }
+      return { listenTo, keysDown: async () => [...down] }
     },
   }
   return {
-    ...{ system, listenTo, letGo: () => listener.letGo() },
-    change: (token: string, isDown: boolean) =>
-      listener.hear({ key: token, isDown, matches: (binding) => binding === token }),
+    ...{ system, listenTo, down, letGo: () => listener.letGo() },
+    change: (token: string, isDown: boolean, more: Partial<KeyChange> = {}) =>
+      listener.hear({
+        ...{ from: 'system', key: token, isDown, isNeeded: false, isAlone: false },
+        matches: (binding) => binding === token,
+        ...more,
+      }),
   }
 }
 
@@ -184,8 +185,11 @@ test('where all keys of the system are heard, they act in other programs, and bo
   await vi.advanceTimersByTimeAsync(0)
   expect(listenTo).toHaveBeenLastCalledWith(['space', 'f7', 'f9', 'mouse4'])
 
+  // In our own windows, the page knows whether it writes.
   change('space', true)
+  expect(heard()).toEqual([])
   focus(false)
+  change('space', true)
   window.emit('blur')
   change('f7', true)
   change('f7', false)
@@ -204,6 +208,42 @@ test('where all keys of the system are heard, they act in other programs, and bo
   focus(true)
   for (const token of ['f9', 'mouse4', 'm']) change(token, true)
   expect(heard()).toEqual(['toggleAway', 'toggleDeafen'])
+})
+
+test.each([true, false])('Ctrl acts when it is released, if it was pressed alone: %s', async (isAlone) => {
+  vi.useFakeTimers()
+  const { system, change } = openSystem(() => true)
+  const { service, focus, heard } = openMainWindow(system)
+  focus(false)
+  service.configureActions([{ id: 'toggleMute', binding: 'ctrl' }])
+  await vi.advanceTimersByTimeAsync(0)
+  change('ctrl', true)
+  expect(heard()).toEqual([])
+  change('ctrl', false, { isAlone })
+  vi.advanceTimersByTime(60)
+  expect(heard()).toEqual(isAlone ? ['toggleMute'] : [])
+})
+
+test('a release that no window hears of ends the talk, and nobody falls silent before', async () => {
+  vi.useFakeTimers()
+  const [space, other] = [65, 38]
+  const { system, down } = openSystem((binding) => binding !== 'space')
+  const { service, press, heard } = openMainWindow(system)
+  service.configure({ enabled: true, binding: 'space' })
+  down.add(space)
+  press(key('keyDown', 'Space', ' '))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(heard()).toEqual(['talk'])
+  // It only bounces.
+  down.delete(space)
+  await vi.advanceTimersByTimeAsync(60)
+  down.add(space)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(heard()).toEqual([])
+  down.add(other)
+  down.delete(space)
+  await vi.advanceTimersByTimeAsync(200)
+  expect(heard()).toEqual(['silence'])
 })
 
 test.each([

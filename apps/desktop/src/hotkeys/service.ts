@@ -1,6 +1,6 @@
-import { type HotkeyBinding, isMouseBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { type HotkeyBinding, isMouseBinding, isOnlyModifiers } from '@brondal/shared/hotkeys/binding.ts'
 import type { HotkeyActionBinding, KeyReach, PttConfig } from '@brondal/shared/hotkeys/records.ts'
-import { isTyped, isUsedByFields } from '@brondal/shared/hotkeys/typing.ts'
+import { isUsedByFields } from '@brondal/shared/hotkeys/typing.ts'
 import { BrowserWindow } from '@brondal/shell/index.ts'
 import { keptForApplication } from '../application/kept.ts'
 import type { AppServices } from '../session/subject.ts'
@@ -8,10 +8,11 @@ import { voiceOf } from '../voice/app-voice.ts'
 import type { AppVoice } from '../voice/service.ts'
 import { sendToWindow } from '../windows/broadcast.ts'
 import { amongModifiers } from './among-modifiers.ts'
+import { isCapturing } from './capturing.ts'
 import { createHotkeys } from './held-hotkeys.ts'
 import type { KeyChange } from './key-change.ts'
+import { released } from './released.ts'
 import { findSystemKeys } from './system-keys.ts'
-import { typingNow } from './typing.ts'
 import { followWindowKeys } from './window-keys.ts'
 
 /** Worn keys bounce. A whisper must not reach the whole channel for that. */
@@ -41,26 +42,32 @@ export function createNativePptService(
   /** Windows of their own in which the main one draws. No page handles their keys. */
   const popouts = new WeakSet<BrowserWindow>()
   const isGlobal = (binding: HotkeyBinding) => system?.hears(binding) ?? false
-  const isLocal = (binding: HotkeyBinding) => !isGlobal(binding)
-  const isNeeded = (binding: HotkeyBinding) => isTyped(binding, typingNow())
+  /** Of a key that writes, only the window knows in which it is pressed whether it does. */
+  function isMeant({ from, isNeeded }: KeyChange, binding: HotkeyBinding): boolean {
+    const isInWindow = isUsedByFields(binding) && BrowserWindow.getFocusedWindow() !== null
+    const source = isGlobal(binding) && !isInWindow ? 'system' : 'window'
+    return from === source && !isNeeded && !isCapturing()
+  }
 
   const talking = createHotkeys({
     releasedAfterMs: 0,
-    isTyped: isNeeded,
+    isMeant,
     tell: (_, isHeld) => voice.setPttHeld(isHeld),
   })
   const whispering = createHotkeys({
     releasedAfterMs: system ? WHISPER_RELEASED_AFTER_MS : 0,
-    isTyped: isNeeded,
+    isMeant,
     tell: (id, isHeld) => voice.onWhisperAuxHold(id, isHeld),
   })
   const acting = createHotkeys({
     releasedAfterMs: ACTION_RELEASED_AFTER_MS,
-    isTyped: isNeeded,
-    tell(action, isHeld, binding) {
+    isMeant,
+    tell(action, isHeld, binding, isAlone) {
       const focused = BrowserWindow.getFocusedWindow()
       const isHandled = focused !== null && withHotkeys.has(focused)
-      if (!isHeld || (isHandled && !isMouseBinding(binding))) return
+      // Ctrl, Alt and Shift are also pressed for other keys.
+      const acts = isOnlyModifiers(binding) ? isAlone : isHeld
+      if (!acts || (isHandled && !isMouseBinding(binding))) return
       const isElsewhere = focused !== null && !isHandled && !popouts.has(focused)
       sendToWindow(main, 'voice.hotkeyPressed', { action, isElsewhere })
     },
@@ -69,26 +76,26 @@ export function createNativePptService(
   /** Of all actions, also of those that the page alone hears. */
   let actionBindings: HotkeyBinding[] = []
 
-  function hear(change: KeyChange, isTheirs: typeof isGlobal): void {
+  function hear(change: KeyChange): void {
     const held = [...talking.bindings(), ...whispering.bindings()]
     const meant = amongModifiers(change, held, [...held, ...actionBindings])
-    talking.hear(meant, isTheirs)
-    whispering.hear(meant, isTheirs)
-    acting.hear(change, isTheirs)
+    talking.hear(meant)
+    whispering.hear(meant)
+    acting.hear(change)
   }
-  function letGo(isTheirs: typeof isGlobal): void {
-    for (const kind of kinds) kind.letGo(isTheirs)
+  function letGo(from: KeyChange['from']): void {
+    for (const kind of kinds) kind.letGo(from)
   }
   /** The main window's own keys are left. */
   function fallBack(): void {
-    letGo(isGlobal)
+    letGo('system')
     acting.configure([])
     system = null
   }
   const globalKeys = system
     ?.open({
-      hear: (change) => hear(change, isGlobal),
-      letGo: () => letGo(isGlobal),
+      hear,
+      letGo: () => letGo('system'),
       failed: fallBack,
     })
     .catch((error) => {
@@ -107,12 +114,19 @@ export function createNativePptService(
     if (isNew) console.info(`[ppt] ${description} global=${isHeardElsewhere ? 'yes' : 'no'}`)
   }
 
-  const followKeys = (window: BrowserWindow) =>
-    followWindowKeys(
-      window,
-      (change) => hear(change, isLocal),
-      () => letGo(isLocal),
-    )
+  const latestPresses = new Map<string, KeyChange>()
+  /** Windows miss a release while people drag something, choose from a list or press a key of their desktop. */
+  async function hearInWindow(change: KeyChange): Promise<void> {
+    hear(change)
+    if (!change.isDown || change.isNeeded) return
+    latestPresses.set(change.key, change)
+    const keys = await globalKeys
+    if (!keys) return
+    await released(keys.keysDown)
+    // Meanwhile it may be down once more.
+    if (latestPresses.get(change.key) === change) hear({ ...change, isDown: false })
+  }
+  const followKeys = (window: BrowserWindow) => followWindowKeys(window, hearInWindow, () => letGo('window'))
   function followWindow(window: BrowserWindow): void {
     if (withHotkeys.has(window)) return
     withHotkeys.add(window)

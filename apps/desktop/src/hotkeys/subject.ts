@@ -1,8 +1,8 @@
 import type { ServerSubject } from '../session/subject.ts'
 import { voiceOf } from '../voice/app-voice.ts'
 import { inWindow } from '../windows/asker.ts'
+import { setCapturing } from './capturing.ts'
 import { hotkeysOf } from './service.ts'
-import { setTyping } from './typing.ts'
 
 export const hotkeys = {
   requests: {
@@ -23,6 +23,6 @@ export const hotkeys = {
       return { globalCapable: (await service.reach()) !== 'mainWindow' }
     },
     'voice.getKeyReach': (_, { application }) => hotkeysOf(application).reach(),
-    'voice.setTyping': inWindow((typing, { window }) => setTyping(window, typing)),
+    'voice.setCapturing': inWindow((isCapturing, { window }) => setCapturing(window, isCapturing)),
   },
 } satisfies ServerSubject

@@ -30,6 +30,8 @@ export function registerHookProcedure(hook: (code: number, message: number, reco
   return koffi.register(hook, koffi.pointer(HookProcedure))
 }
 
+export const isDown = (code: number): boolean => user32.GetAsyncKeyState(code) < 0
+
 export const readNumber = (at: unknown): number => koffi.decode(at, 'uint32_t')
 
 const LEFT_OF_1 = 0x29

@@ -35,9 +35,14 @@ const CODES: Record<string, number[]> = {
   alt: [164, 165],
 }
 
-/** The mouse buttons have the first numbers. */
-export const LAST_MOUSE_CODE = 6
+export const MOUSE_CODES = [1, 2, 4, 5, 6]
 export const MODIFIER_CODES = { ctrl: CODES.ctrl!, alt: CODES.alt!, shift: CODES.shift! }
+/** Each modifier has one more, whatever its side. */
+const MODIFIERS = [16, 17, 18, ...Object.values(MODIFIER_CODES).flat()]
+/** All keys but the modifiers. */
+export const KEY_CODES = [...Array(256).keys()].filter(
+  (code) => code > MOUSE_CODES.at(-1)! && !MODIFIERS.includes(code),
+)
 
 /** All keys that a token stands for. `codeOfCharacter` knows the keyboard's layout. */
 export function virtualKeysOf(

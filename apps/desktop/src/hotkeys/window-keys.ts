@@ -10,14 +10,14 @@ export function followWindowKeys(
   letGo: () => void,
 ): void {
   const page = window.webContents
-  page.on('before-input-event', (input) => input.isAutoRepeat || hear(changeOf(input)))
-  page.on('before-mouse-event', (input) => hear(changeOf(input)))
+  page.on('before-input-event', (input) => input.isAutoRepeat || hear(changeOf(input, 'window')))
+  page.on('before-mouse-event', (input) => hear(changeOf(input, 'window')))
   for (const event of ['blur', 'hide', 'closed'] as const) window.on(event, letGo)
   for (const event of ['did-start-loading', 'render-process-gone'] as const) page.on(event, letGo)
 }
 
-export const changeOf = (input: KeyInput | MouseInput) =>
-  'button' in input ? buttonChange(input) : keyChange(input)
+export const changeOf = (input: KeyInput | MouseInput, from: KeyChange['from']) =>
+  'button' in input ? buttonChange(input, from) : keyChange(input, from)
 
 const modifiersOf = ({ control, shift, alt, meta }: KeyInput | MouseInput) => ({
   ctrlKey: control,
@@ -26,20 +26,22 @@ const modifiersOf = ({ control, shift, alt, meta }: KeyInput | MouseInput) => ({
   metaKey: meta,
 })
 
-function keyChange(input: KeyInput): KeyChange {
-  const { type, key, code } = input
+function keyChange(input: KeyInput, from: KeyChange['from']): KeyChange {
+  const { type, key, code, isNeeded = false, isAlone = false } = input
   const event = { key, code, ...modifiersOf(input) }
   return {
+    ...{ from, isNeeded, isAlone },
     key: code || key,
     isDown: type === 'keyDown',
     matches: (binding, withOthers) => eventMatches(binding, event, withOthers),
   }
 }
 
-function buttonChange(input: MouseInput): KeyChange {
+function buttonChange(input: MouseInput, from: KeyChange['from']): KeyChange {
   const { type, button } = input
   const event = { button, ...modifiersOf(input) }
   return {
+    ...{ from, isNeeded: false, isAlone: false },
     key: `button ${button}`,
     isDown: type === 'mouseDown',
     matches: (binding, withOthers) => mouseEventMatches(binding, event, withOthers),

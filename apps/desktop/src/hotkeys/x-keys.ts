@@ -7,8 +7,8 @@ import { changeOf } from './window-keys.ts'
 export async function createXKeys({ hear, letGo }: SystemKeyListener): Promise<GlobalKeys> {
   let wanted: readonly HotkeyBinding[] = []
   const input = await openXInput({
-    isWanted: (press) => wanted.some((binding) => changeOf(press).matches(binding, true)),
-    hear: (input) => hear(changeOf(input)),
+    isWanted: (press) => wanted.some((binding) => changeOf(press, 'system').matches(binding, true)),
+    hear: (input) => hear(changeOf(input, 'system')),
     letGo,
   })
 
@@ -17,5 +17,6 @@ export async function createXKeys({ hear, letGo }: SystemKeyListener): Promise<G
       if (bindings.length > 0 !== wanted.length > 0) input.listen(bindings.length > 0)
       wanted = bindings
     },
+    keysDown: input.keysDown,
   }
 }

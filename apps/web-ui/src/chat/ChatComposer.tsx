@@ -1,7 +1,6 @@
 import { type ChatTabId, isPrivateChat, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
-import { type KeyboardEvent, type RefObject, useEffect, useRef } from 'react'
-import { reportTyping } from '../hotkeys/typing.ts'
+import { type KeyboardEvent, type RefObject, useRef } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { findNode, findOwnChannelId } from '../store/walk-tree.ts'
@@ -71,7 +70,6 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
   const invitation = conversation === SERVER_CHAT_ID ? 'chat.serverPlaceholder' : 'chat.messagePlaceholder'
   const placeholder = t(hindrance ?? invitation)
   const isReadOnly = channelHindrance !== null || !conversation || !(isConnected || isKnown)
-  useEffect(reportTyping, [isReadOnly])
   return (
     <div className="chat-composer">
       {/* It is there before its text, or screen readers would not read that. */}

@@ -1,4 +1,5 @@
 import { formatBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { talkKeyHint, useKeyReach } from '../hotkeys/key-reach.ts'
 import { resolvePttBinding } from '../hotkeys/stored.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useSetting } from '../settings/settings.ts'
@@ -9,12 +10,14 @@ import { type AudioChoice, DEVICES } from './audio-choice.ts'
 export function SetupSummary({ nickname, audio }: { nickname: string; audio: AudioChoice }) {
   const t = useT()
   const account = useClientStore((state) => state.forumIdentity)
-  const pushToTalkKey = resolvePttBinding(useSetting('brondal.hotkeys'))
+  const talkKey = resolvePttBinding(useSetting('brondal.hotkeys'))
+  const key = formatBinding(talkKey, t)
+  const keyReach = useKeyReach()
   const lines = [
     [t('setupWizard.nickname'), nickname],
     [t('setupWizard.forumTitle'), account?.username ?? t('setupWizard.forumSkipped')],
     ...DEVICES.map(({ direction, label }) => [t(label), audio.nameOf(direction)]),
-    [t('settings.hotkeys.ptt'), formatBinding(pushToTalkKey, t)],
+    [t('settings.hotkeys.ptt'), key],
   ]
   return (
     <>
@@ -26,7 +29,10 @@ export function SetupSummary({ nickname, audio }: { nickname: string; audio: Aud
           </div>
         ))}
       </dl>
-      <p className="muted">{t('setupWizard.holdKey')}</p>
+      <p className="muted">
+        {t(talkKeyHint(keyReach, talkKey), { key })}{' '}
+        {t('setupWizard.changeKey', { page: t('settings.page.microphone.title') })}
+      </p>
     </>
   )
 }

@@ -54,26 +54,17 @@ test('people bind, clear and reset keys, and always have one to talk', async () 
   expect(['Lautsprecher umschalten', 'Push-to-Talk-Taste'].map(boundTo)).toEqual(['K', 'Leertaste'])
 })
 
-test('Ctrl alone is a key to hold and switches nothing', async () => {
+test('Ctrl alone is a key as well', async () => {
   connectBridge()
   localStorage.setItem('brondal.hotkeys', '{"toggleMute":"ctrlleft","ptt":"ctrlright"}')
   const page = await draw(<KeymapSettings />)
-  const [mute, talk] = ['Mikrofon umschalten', 'Push-to-Talk-Taste'].map(
+  const rows = ['Mikrofon umschalten', 'Push-to-Talk-Taste'].map(
     (name) => [...page.querySelectorAll('button')].find(({ textContent }) => textContent.startsWith(name))!,
   )
-  const keys = () => [mute, talk].map((row) => row!.querySelector('.hotkey')!.textContent)
-  expect(keys()).toEqual(['Nicht belegt', 'Strg Rechts'])
-  const pressCtrl = async () => {
-    const key = { key: 'Control', code: 'ControlLeft' }
-    await fire(
-      window,
-      new KeyboardEvent('keydown', { ...key, ctrlKey: true }),
-      new KeyboardEvent('keyup', key),
-    )
-  }
-  await fire(talk!, new MouseEvent('click', { bubbles: true }))
-  await pressCtrl()
-  await fire(mute!, new MouseEvent('click', { bubbles: true }))
-  await pressCtrl()
-  expect(keys()).toEqual(['Taste drücken…', 'Strg Links'])
+  const keys = () => rows.map((row) => row!.querySelector('.hotkey')!.textContent)
+  expect(keys()).toEqual(['Strg Links', 'Strg Rechts'])
+  await fire(rows[0]!, new MouseEvent('click', { bubbles: true }))
+  const alt = { key: 'Alt', code: 'AltLeft' }
+  await fire(window, new KeyboardEvent('keydown', { ...alt, altKey: true }), new KeyboardEvent('keyup', alt))
+  expect(keys()).toEqual(['Alt Links', 'Strg Rechts'])
 })

@@ -5,7 +5,7 @@ import { askToConfirm } from '../dialogs/confirm.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { useSetting } from '../settings/settings.ts'
-import { DEFAULT_HOTKEYS, HELD_ACTIONS, type HotkeyAction, type Hotkeys } from './actions.ts'
+import { DEFAULT_HOTKEYS, type HotkeyAction, type Hotkeys } from './actions.ts'
 import { useHotkeyCapture } from './capture.ts'
 import { useKeyReach } from './key-reach.ts'
 import { bindHotkey, currentHotkeys, resolvePttBinding, saveHotkeys } from './stored.ts'
@@ -84,10 +84,7 @@ function GlobalSetting() {
 /** A click waits for the next key, combination or mouse button. */
 function HotkeyRow({ action, icon, hotkeys }: { action: HotkeyAction; icon: string; hotkeys: Hotkeys }) {
   const t = useT()
-  const { isCapturing, start } = useHotkeyCapture(
-    (binding) => bindHotkey(action, binding),
-    HELD_ACTIONS.has(action),
-  )
+  const { isCapturing, start } = useHotkeyCapture((binding) => bindHotkey(action, binding))
   const binding = hotkeys[action]
   const whisperList = useSetting('brondal.whisperLists').find(({ hotkey }) => hotkey === binding)
   const other = ROWS.find((row) => row.action !== action && hotkeys[row.action] === binding)

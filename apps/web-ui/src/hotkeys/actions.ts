@@ -1,4 +1,4 @@
-import { bindingNonModifierKeys, type HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
+import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
 import type { Stored } from '../settings/kinds.ts'
 
 /** What a key can do, in the order of the settings. An empty binding is none. */
@@ -25,12 +25,5 @@ export const HELD_ACTIONS: ReadonlySet<string> = new Set<HotkeyAction>(['ptt', '
 
 /** What people changed. */
 export function readHotkeys(stored: Stored): Partial<Hotkeys> {
-  const bindings = Object.entries(stored).flatMap(([action, binding]) =>
-    typeof binding === 'string' ? [[action, canHave(action, binding) ? binding : '']] : [],
-  )
-  return Object.fromEntries(bindings)
+  return Object.fromEntries(Object.entries(stored).filter(([, binding]) => typeof binding === 'string'))
 }
-
-/** Ctrl, Alt and Shift are also pressed for other keys: alone, they must not open the microphone. */
-const canHave = (action: string, binding: HotkeyBinding) =>
-  HELD_ACTIONS.has(action) || bindingNonModifierKeys(binding).length > 0

@@ -1,14 +1,13 @@
-import { bindingNonModifierKeys, type HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { type HotkeyBinding, isOnlyModifiers } from '@brondal/shared/hotkeys/binding.ts'
 import { captureBinding, captureMouseBinding } from '@brondal/shared/hotkeys/capture.ts'
 import { useEffect, useRef, useState } from 'react'
 import { endCapture, startCapture } from './typing.ts'
 
 /**
  * For a button that records a hotkey: `start` waits for the next key, combination or mouse button. Escape ends it
- * without one, as does the end of the view. Meanwhile no other hotkey acts. Only a key to hold can be Ctrl, Alt or Shift
- * alone.
+ * without one, as does the end of the view. Meanwhile no other hotkey acts.
  */
-export function useHotkeyCapture(onCaptured: (binding: HotkeyBinding) => void, isHeld = true) {
+export function useHotkeyCapture(onCaptured: (binding: HotkeyBinding) => void) {
   const [isCapturing, setCapturing] = useState(false)
   const running = useRef<AbortController>(null)
   useEffect(() => () => running.current?.abort(), [])
@@ -21,7 +20,7 @@ export function useHotkeyCapture(onCaptured: (binding: HotkeyBinding) => void, i
       const capture = new AbortController()
       running.current = capture
       setCapturing(true)
-      const binding = await captureHotkey(capture.signal, isHeld)
+      const binding = await captureHotkey(capture.signal)
       if (running.current !== capture) return
       setCapturing(false)
       if (binding) onCaptured(binding)
@@ -30,7 +29,7 @@ export function useHotkeyCapture(onCaptured: (binding: HotkeyBinding) => void, i
 }
 
 /** Answers an empty text for a key that cannot be bound, and null when people want none. */
-export function captureHotkey(stop: AbortSignal, isHeld = true): Promise<HotkeyBinding | null> {
+export function captureHotkey(stop: AbortSignal): Promise<HotkeyBinding | null> {
   const captured = Promise.withResolvers<HotkeyBinding | null>()
   const ended = new AbortController()
   const signal = AbortSignal.any([stop, ended.signal])
@@ -51,12 +50,12 @@ export function captureHotkey(stop: AbortSignal, isHeld = true): Promise<HotkeyB
     if (event.repeat) return
     const binding = captureBinding(event)
     if (binding === 'escape') end(null)
-    else if (binding && bindingNonModifierKeys(binding).length === 0) modifiers = binding
+    else if (isOnlyModifiers(binding)) modifiers = binding
     else end(binding)
   }
   function release(event: KeyboardEvent) {
     keep(event)
-    if (modifiers && isHeld) end(modifiers)
+    if (modifiers) end(modifiers)
   }
   function pressButton(event: MouseEvent) {
     const binding = captureMouseBinding(event)

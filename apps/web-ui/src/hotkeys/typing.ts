@@ -1,9 +1,11 @@
-import type { Typing } from '@brondal/shared/hotkeys/typing.ts'
+import { captureBinding } from '@brondal/shared/hotkeys/capture.ts'
+import { isTyped, type Typing } from '@brondal/shared/hotkeys/typing.ts'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 
 /** What takes letters, or a blank. A slider does not: people talk on after they have moved it. */
 const FIELDS = 'input:not([type="range"]), textarea, select, [role^="menu"]'
-const MESSAGE_FIELD = '.chat-composer textarea'
+/** Nothing that is written here begins with a blank. */
+const MESSAGE_FIELD = '.chat-composer textarea, .watch-together-search input'
 /** Letters go from there to the message field. */
 const CHAT_LOG = '.chat-lines'
 
@@ -14,11 +16,10 @@ const LEAVES_FIELD = ['Enter', 'Escape', 'Tab']
 let captures = 0
 /** It runs from one letter to the next. */
 let writing: ReturnType<typeof setTimeout> | undefined
-let told: Typing | undefined
 
-/** What the keyboard is for in this window, as long as it has the focus. */
-export function typingNow(): Typing {
-  const focused = document.activeElement
+/** What the keyboard is for in the window of a document, as long as it has the focus. */
+export function typingNow(page = document): Typing {
+  const focused = page.activeElement
   if (captures > 0) return 'capture'
   if (!focused) return 'nothing'
   if (focused.closest(CHAT_LOG)) return 'emptyMessage'
@@ -32,8 +33,10 @@ const takesNoBlank = ({ value, readOnly }: HTMLTextAreaElement) =>
 
 function isField(focused: Element): boolean {
   // Menus and questions of the shell lie beside the page.
-  const isBesidePage = !focused.closest('body') && focused !== document.documentElement
-  return isBesidePage || (focused as HTMLElement).isContentEditable || focused.closest(FIELDS) !== null
+  const isBesidePage = !focused.closest('body') && focused !== focused.ownerDocument.documentElement
+  // Whoever has ticked a box beside a film talks on.
+  const fields = focused.ownerDocument === document ? FIELDS : TEXT_FIELDS
+  return isBesidePage || (focused as HTMLElement).isContentEditable || focused.closest(fields) !== null
 }
 
 /** Whether people are between two letters of a text, though its field may have gone. */
@@ -51,27 +54,22 @@ export function isWritingNow(): boolean {
   )
 }
 
-/** Tells the main process, which hears of the keys as well. */
-export function reportTyping(): void {
-  const typing = typingNow()
-  if (typing === told || !isServed('voice.setTyping')) return
-  told = typing
-  brondalInvoke('voice.setTyping', typing).catch(console.error)
+/** Says of each key whether people need it for what they are doing, in this window or in one that it draws. */
+export function followTyping(view: Window = window): void {
+  const page = view.document
+  view.addEventListener('input', () => typingNow(page) === 'field' && goOnWriting(), true)
+  view.addEventListener('keydown', ({ key }) => isStillTyping() && followKey(key, page), true)
+  view.addEventListener('pointerdown', stopWriting, true)
+  // The main process hears of the keys as well, and the answer goes along.
+  view.addEventListener('shell-key', (event) => {
+    if (isTyped(captureBinding(event as KeyboardEvent), typingNow(page))) event.preventDefault()
+  })
+  // The page that was here before may have gone in the middle of it.
+  if (view === window) tellCapture()
 }
 
-/** Reports what follows from what people do. Whoever changes a field by other means reports it as well. */
-export function followTyping(): void {
-  window.addEventListener('input', () => typingNow() === 'field' && goOnWriting(), true)
-  window.addEventListener('keydown', ({ key }) => isStillTyping() && followKey(key), true)
-  window.addEventListener('pointerdown', stopWriting, true)
-  // At the window they also hear of a menu of the shell, which hides that it takes the focus.
-  for (const change of ['focusin', 'focusout', 'input', 'keyup'])
-    window.addEventListener(change, reportTyping, true)
-  reportTyping()
-}
-
-function followKey(key: string): void {
-  const isLeaving = LEAVES_FIELD.includes(key) && isField(document.activeElement ?? document.body)
+function followKey(key: string, page: Document): void {
+  const isLeaving = LEAVES_FIELD.includes(key) && isField(page.activeElement ?? page.body)
   if (isLeaving) stopWriting()
   else goOnWriting()
 }
@@ -84,15 +82,19 @@ function goOnWriting(): void {
 function stopWriting(): void {
   clearTimeout(writing)
   writing = undefined
-  reportTyping()
 }
 
 export function startCapture(): void {
   captures += 1
-  reportTyping()
+  if (captures === 1) tellCapture()
 }
 
 export function endCapture(): void {
   captures -= 1
-  reportTyping()
+  if (captures === 0) tellCapture()
+}
+
+/** The system tells the main process of some keys, whatever this page makes of them. */
+function tellCapture(): void {
+  if (isServed('voice.setCapturing')) brondalInvoke('voice.setCapturing', captures > 0).catch(console.error)
 }

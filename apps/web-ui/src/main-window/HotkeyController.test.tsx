@@ -34,9 +34,13 @@ async function press({ up, key, code = `Key${key.toUpperCase()}`, ...more }: Pre
   return !event.defaultPrevented
 }
 
+/** What the main process hears of a key together with it. */
+const isNeeded = (pressed: Press) =>
+  !window.dispatchEvent(new KeyboardEvent('shell-key', { cancelable: true, ...pressed }))
+
 async function openWindow(globalCapable = false) {
   const bridge = connectBridge((name) => name === 'voice.configureHotkeys' && { globalCapable })
-  bridge.served.push('voice.setTyping', 'voice.configureHotkeys')
+  bridge.served.push('voice.configureHotkeys')
   const page = await draw(
     <>
       <HotkeyController />
@@ -99,7 +103,7 @@ test('nobody leaves a server by a key while they write or a dialog is open, but 
 
 test('letters do nothing else when their field goes while people type', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const { page, focus, invoke } = await openWindow()
+  const { page, focus } = await openWindow()
   const write = async () => {
     focus('input:not([type])')
     await type(page.querySelector('input:not([type])')!, 'Hallo')
@@ -118,15 +122,15 @@ test('letters do nothing else when their field goes while people type', async ()
     await press({ key, up: true })
   }
   expect(done()).toEqual(['toggleMuted'])
-  expect(invoke.mock.calls.at(-1)).toContain('field')
+  expect(isNeeded(blank)).toBe(true)
   vi.advanceTimersByTime(5000)
-  expect(invoke.mock.calls.at(-1)).toContain('nothing')
+  expect(isNeeded(blank)).toBe(false)
   await press({ key: 'm' })
   expect(done()).toEqual(['toggleMuted', 'toggleMuted'])
 })
 
 test('a held key neither scrolls nor writes, until people have begun to write', async () => {
-  const { page, focus, invoke } = await openWindow()
+  const { page, focus } = await openWindow()
   focus('textarea')
   expect([await press(blank), await press({ ...blank, repeat: true })]).toEqual([false, false])
   // Whoever comes back from another program may still hold it.
@@ -134,11 +138,10 @@ test('a held key neither scrolls nor writes, until people have begun to write', 
   expect(await press({ ...blank, repeat: true })).toBe(false)
   await press({ ...blank, up: true })
   await type(page.querySelector('textarea')!, '  ')
-  expect(await press(blank)).toBe(false)
+  expect([await press(blank), isNeeded(blank), isNeeded({ key: 'm' })]).toEqual([false, false, true])
   await type(page.querySelector('textarea')!, 'Hallo')
   expect([await press(blank), await press({ ...blank, repeat: true })]).toEqual([true, true])
-  const told = invoke.mock.calls.filter(([name]) => name === 'voice.setTyping').map(([, typing]) => typing)
-  expect(told.slice(-2)).toEqual(['emptyMessage', 'field'])
+  expect([isNeeded(blank), isNeeded({ key: 'F8', code: 'F8' })]).toEqual([true, false])
 
   resetStore({ connectionState: 'disconnected' })
   focus('button')
@@ -201,6 +204,28 @@ test('a mouse button that the main process tells of acts once', async () => {
 })
 
 const ctrl = { key: 'Control', code: 'ControlRight', ctrlKey: true }
+
+test.each([
+  { meanwhile: 'nothing', acts: true },
+  {
+    meanwhile: 'a copied text',
+    event: new KeyboardEvent('keydown', { key: 'c', ctrlKey: true }),
+    acts: false,
+  },
+  { meanwhile: 'a click', event: new MouseEvent('mousedown'), acts: false },
+  { meanwhile: 'a turn of the wheel', event: new WheelEvent('wheel'), acts: false },
+  { meanwhile: 'another window', event: new Event('blur'), acts: false },
+])('Ctrl alone, and $meanwhile until its release, mutes: $acts', async ({ event, acts }) => {
+  // As earlier versions have stored it.
+  localStorage.setItem('brondal.hotkeys', '{"toggleMute":"ctrlright"}')
+  await openWindow()
+  await press(ctrl)
+  await press({ ...ctrl, repeat: true })
+  expect(done()).toEqual([])
+  if (event) await fire(window, event)
+  await press({ ...ctrl, ctrlKey: false, up: true })
+  expect(done()).toEqual(acts ? ['toggleMuted'] : [])
+})
 
 test.each([
   { recorded: 'ctrl+m', presses: [ctrl, { key: 'm', ctrlKey: true }] },

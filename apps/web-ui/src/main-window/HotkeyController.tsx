@@ -3,7 +3,6 @@ import { useEffect, useRef } from 'react'
 import { brondalInvoke, brondalOn, isServed } from '../bridge/brondal.ts'
 import { ACTION_IDS } from '../hotkeys/actions.ts'
 import { globalHotkeyActions, resolvePttBinding } from '../hotkeys/stored.ts'
-import { reportTyping } from '../hotkeys/typing.ts'
 import { useSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { followPageKeys } from './page-keys.ts'
@@ -45,11 +44,6 @@ export function HotkeyController() {
       }),
     [],
   )
-
-  // The message field also changes without a key: when a message goes out, or another conversation is shown.
-  useClientStore((state) => state.chatDrafts)
-  useClientStore((state) => state.activeChatChannelId)
-  useEffect(reportTyping)
 
   return null
 }

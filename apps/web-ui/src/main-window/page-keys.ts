@@ -1,12 +1,10 @@
-import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { isOnlyModifiers } from '@brondal/shared/hotkeys/binding.ts'
 import { mouseEventMatches } from '@brondal/shared/hotkeys/capture.ts'
 import { eventMatches } from '@brondal/shared/hotkeys/match.ts'
-import { isTyped } from '@brondal/shared/hotkeys/typing.ts'
 import { ACTION_IDS, type HotkeyAction } from '../hotkeys/actions.ts'
-import { currentHotkeys, resolvePttBinding } from '../hotkeys/stored.ts'
+import { currentHotkeys } from '../hotkeys/stored.ts'
+import { type IsPressed, isTalkKey, isToTalk, meantBy } from '../hotkeys/talk-key.ts'
 import { typingNow } from '../hotkeys/typing.ts'
-import { readSetting } from '../settings/settings.ts'
-import { useClientStore } from '../store/client-store.ts'
 import { mayRun, runHotkeyAction } from './run-hotkey.ts'
 import { writeWhileTalking } from './write-while-talking.ts'
 
@@ -20,11 +18,19 @@ export function followPageKeys(isReported: (action: HotkeyAction) => boolean): (
   /** Those that have gone down here and are no hotkeys. Others do nothing, however long they are held. */
   const free = new Set<string>()
   let button: number | null = null
+  /** Ctrl, Alt and Shift are also pressed for other keys and clicks. Alone, they act when they are released. */
+  let tapped: { code: string; action: HotkeyAction } | null = null
 
   function pressKey(event: KeyboardEvent) {
     const { code, repeat } = event
     if (!repeat) {
-      const isUsed = use((binding) => eventMatches(binding, event), runHotkeyAction)
+      const isUsed = use(
+        (binding) => eventMatches(binding, event),
+        (action) => {
+          if (isOnlyModifiers(currentHotkeys()[action])) tapped = { code, action }
+          else runHotkeyAction(action)
+        },
+      )
       if (isUsed) free.delete(code)
       else free.add(code)
     }
@@ -32,6 +38,12 @@ export function followPageKeys(isReported: (action: HotkeyAction) => boolean): (
   }
   function releaseKey(event: KeyboardEvent) {
     if (!free.delete(event.code)) event.preventDefault()
+    if (tapped?.code !== event.code) return
+    runHotkeyAction(tapped.action)
+    tapped = null
+  }
+  function forgetTapped(event: Event) {
+    if (!(event as KeyboardEvent).repeat) tapped = null
   }
   function pressButton(event: MouseEvent) {
     const isUsed = use(
@@ -48,6 +60,8 @@ export function followPageKeys(isReported: (action: HotkeyAction) => boolean): (
     event.stopPropagation()
   }
 
+  for (const press of ['keydown', 'mousedown', 'wheel', 'blur'])
+    window.addEventListener(press, forgetTapped, { ...options, passive: true })
   writeWhileTalking(isTalkKey, closing.signal)
   window.addEventListener('keydown', pressKey, options)
   window.addEventListener('keyup', releaseKey, options)
@@ -58,10 +72,6 @@ export function followPageKeys(isReported: (action: HotkeyAction) => boolean): (
   return () => closing.abort()
 }
 
-export const isTalkKey = (event: KeyboardEvent) => isToTalk((binding) => eventMatches(binding, event))
-
-type IsPressed = (binding: HotkeyBinding) => boolean
-
 /** Answers whether a press belongs to a hotkey. */
 function use(isPressed: IsPressed, run: (action: HotkeyAction) => unknown): boolean {
   if (isToTalk(isPressed)) return true
@@ -71,18 +81,4 @@ function use(isPressed: IsPressed, run: (action: HotkeyAction) => unknown): bool
   const action = ACTION_IDS.find((id) => id !== 'ptt' && isMeant(hotkeys[id]) && mayRun(id))
   if (action) run(action)
   return action !== undefined
-}
-
-/** Whether a press begins to talk or to whisper. */
-function isToTalk(isPressed: IsPressed): boolean {
-  const { connectionState, away, voiceState } = useClientStore.getState()
-  if (connectionState !== 'connected' || away !== false) return false
-  const whispers = readSetting('brondal.whisperLists').map(({ hotkey }) => hotkey)
-  const bindings = voiceState.pushToTalk ? [resolvePttBinding(), ...whispers] : whispers
-  return bindings.some(meantBy(isPressed))
-}
-
-/** People may need the keys of a hotkey for what they are doing. */
-function meantBy(isPressed: IsPressed, typing = typingNow()): IsPressed {
-  return (binding) => isPressed(binding) && !isTyped(binding, typing)
 }

@@ -54,6 +54,10 @@ export function bindingNonModifierKeys(binding: HotkeyBinding): string[] {
   return bindingTokens(binding).filter((token) => !MODIFIER_KEYS.has(token))
 }
 
+/** Ctrl, Alt or Shift, without a key or a mouse button. */
+export const isOnlyModifiers = (binding: HotkeyBinding): boolean =>
+  binding !== '' && bindingNonModifierKeys(binding).length === 0
+
 export function bindingSideModifiers(binding: HotkeyBinding): string[] {
   return bindingTokens(binding).filter((token) => SIDE_MODIFIER_KEYS.has(token))
 }

@@ -7,16 +7,14 @@ import {
 } from './binding.ts'
 
 /** What the keyboard is for in a window, apart from hotkeys. */
-export const TYPING = [
-  'nothing',
+export type Typing =
+  | 'nothing'
   /** People could write a message, but have not begun. */
-  'emptyMessage',
+  | 'emptyMessage'
   /** A field, or a menu: its entries are chosen by their letters. */
-  'field',
+  | 'field'
   /** The next key becomes a hotkey, whichever it is. */
-  'capture',
-] as const
-export type Typing = (typeof TYPING)[number]
+  | 'capture'
 
 /** Whether a hotkey has to keep still, because people need its keys for what they are doing. */
 export function isTyped(binding: HotkeyBinding, typing: Typing): boolean {

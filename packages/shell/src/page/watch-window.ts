@@ -2,6 +2,9 @@ import type { PageNote } from '../page-messages.ts'
 
 /** Tells the main process what happens to the window, and what its user and its page want of it. */
 export function watchWindow(tell: (note: PageNote) => void) {
+  const held = new Map<string, KeyboardEvent>()
+  let isAfterDrag = false
+
   const tellFocus = () => tell({ about: 'focus', focused: document.hasFocus() })
   addEventListener('focus', tellFocus)
   // An embedded frame takes the focus from the page, but not from the window.
@@ -11,8 +14,11 @@ export function watchWindow(tell: (note: PageNote) => void) {
   tellFocus()
   tellSize()
 
-  addEventListener('keydown', (event) => tellKey('keyDown', event), true)
-  addEventListener('keyup', (event) => tellKey('keyUp', event), true)
+  // Chromium may have spoken too early after a blur. Whoever has a key knows better.
+  addEventListener('keydown', tellFocus, true)
+  addEventListener('keydown', pressKey, true)
+  addEventListener('keyup', releaseKey, true)
+  addEventListener('dragend', releaseDragged)
   addEventListener('mousedown', (event) => tellButton('mouseDown', event), true)
   addEventListener('mouseup', (event) => tellButton('mouseUp', event), true)
   addEventListener('contextmenu', tellContextMenu)
@@ -27,9 +33,28 @@ export function watchWindow(tell: (note: PageNote) => void) {
     tell({ about: 'size', content: { width: innerWidth, height: innerHeight } })
   }
 
-  function tellKey(type: 'keyDown' | 'keyUp', event: KeyboardEvent) {
-    const { key, code, repeat: isAutoRepeat } = event
-    tell({ about: 'key', input: { type, key, code, isAutoRepeat, ...heldModifiers(event) } })
+  function pressKey(event: KeyboardEvent) {
+    tellKey('keyDown', event, event.repeat && !isAfterDrag)
+    isAfterDrag = false
+    held.set(event.code, event)
+  }
+
+  function releaseKey(event: KeyboardEvent) {
+    held.delete(event.code)
+    tellKey('keyUp', event)
+  }
+
+  /** While people drag something, no page hears of their keys. One that is still down repeats itself. */
+  function releaseDragged() {
+    for (const event of held.values()) releaseKey(event)
+    isAfterDrag = true
+  }
+
+  function tellKey(type: 'keyDown' | 'keyUp', event: KeyboardEvent, isAutoRepeat = false) {
+    const { key, code } = event
+    // The page prevents what it needs itself.
+    const isNeeded = !dispatchEvent(new KeyboardEvent('shell-key', event))
+    tell({ about: 'key', input: { type, key, code, isAutoRepeat, isNeeded, ...heldModifiers(event) } })
   }
 
   function tellButton(type: 'mouseDown' | 'mouseUp', event: MouseEvent) {

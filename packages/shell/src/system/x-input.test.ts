@@ -12,7 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => server?.close())
 
-const [M, F8, LEFT_CTRL, LEFT_ALT, BACK] = [58, 74, 37, 64, 8]
+const [M, F8, LEFT_CTRL, LEFT_ALT, LEFT, BACK] = [58, 74, 37, 64, 1, 8]
 
 test.runIf(hasXvfb)(
   'other programs are heard by the wanted keys alone, until they are released',
@@ -20,23 +20,27 @@ test.runIf(hasXvfb)(
     const heard: string[] = []
     const input = await openXInput({
       isWanted: (press) => 'button' in press || press.code === 'F8' || (press.key === 'm' && press.control),
-      hear: ({ type, alt, ...input }) =>
-        heard.push(`${type} ${'button' in input ? input.button : input.key}${alt ? ' with Alt' : ''}`),
+      hear({ type, alt, ...input }) {
+        const name = 'button' in input ? input.button : `${input.key}${input.isAlone ? ' alone' : ''}`
+        heard.push(`${type} ${name}${alt ? ' with Alt' : ''}`)
+      },
       letGo: () => heard.push('let go'),
     })
     const keyboard = await openKeyboard()
     input.listen(true)
     await soon(() => {
       keyboard.tap(F8)
-      expect(heard.at(-1)).toBe('keyUp F8')
+      expect(heard.at(-1)).toBe('keyUp F8 alone')
     })
-    const others = () => heard.filter((event) => !event.endsWith('F8'))
+    const others = () => heard.filter((event) => !event.includes('F8'))
 
     keyboard.tap(M)
     for (const key of [LEFT_CTRL, LEFT_ALT, M]) keyboard.press(key)
     await soon(() => expect(others()).toEqual(['keyDown m with Alt']))
+    expect(await input.keysDown()).toEqual([M])
     // People change the layout while they hold a key.
     keyboard.setSymbol(M, 'n')
+    keyboard.click(LEFT)
     for (const key of [LEFT_CTRL, LEFT_ALT, M]) keyboard.release(key)
     keyboard.click(BACK)
     const rest = ['keyUp m with Alt', 'mouseDown 3', 'mouseUp 3']

@@ -34,6 +34,7 @@ export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
   const modifiers = new Map<number, string>()
   /** The wanted ones by their number: what a key types may be something else when it is released. */
   const held = new Map<number, Input>()
+  let lastPressed = 0
 
   client.on('event', (event) => {
     if (event.name === 'MappingNotify') readKeyboard()
@@ -54,6 +55,14 @@ export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
       input.XISelectEvents(root, { deviceId: input.AllMasterDevices, mask: on ? RAW_EVENTS : [] })
       if (!on) forget()
     },
+    /** The numbers of the keys that are held, without Ctrl, Alt and Shift. Nobody has to listen for that. */
+    keysDown(): Promise<number[]> {
+      const isDown = (number: number, bits: Buffer) => bits[number >> 3]! & (1 << (number & 7))
+      const others = [...keys].filter(([, { key }]) => !isModifier(key)).map(([number]) => number)
+      return new Promise((resolve) => {
+        client.QueryKeymap((_error, bits) => resolve(others.filter((number) => isDown(number, bits))))
+      })
+    },
   }
 
   function readKeyboard(): void {
@@ -71,6 +80,7 @@ export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
 
   function noteKey(number: number, isDown: boolean): void {
     const known = keys.get(number)
+    if (isDown) lastPressed = number
     if (!isDown) modifiers.delete(number)
     else if (known && isModifier(known.key)) modifiers.set(number, known.key)
     if (!isDown) release(number)
@@ -79,8 +89,9 @@ export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
 
   function noteButton(number: number, isDown: boolean): void {
     const button = BUTTONS.get(number)
-    if (button === undefined) return
     // Keys have no negative numbers.
+    if (isDown) lastPressed = -number
+    if (button === undefined) return
     if (isDown) press(-number, { type: 'mouseDown', button, ...heldModifiers() })
     else release(-number)
   }
@@ -95,7 +106,11 @@ export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
     const input = held.get(number)
     if (!input) return
     held.delete(number)
-    hear('button' in input ? { ...input, type: 'mouseUp' } : { ...input, type: 'keyUp' })
+    hear(
+      'button' in input
+        ? { ...input, type: 'mouseUp' }
+        : { ...input, type: 'keyUp', isAlone: number === lastPressed },
+    )
   }
 
   function heldModifiers() {

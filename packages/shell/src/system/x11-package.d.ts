@@ -117,6 +117,8 @@ declare module 'x11' {
     ): void
     GetWindowAttributes(window: number, callback: Callback<{ mapState: number }>): void
     GetInputFocus(callback: Callback<{ focus: number }>): void
+    /** One bit for each key that is down. */
+    QueryKeymap(callback: Callback<Buffer>): void
     GetProperty(
       remove: 0,
       window: number,

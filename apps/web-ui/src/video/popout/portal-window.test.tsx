@@ -3,7 +3,8 @@ import { CHANNEL_VIDEO_POPOUT_FRAME } from '@brondal/shared/video/popout-frames.
 import { act, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { afterEach, expect, test, vi } from 'vitest'
-import { draw } from '../../testing/draw.tsx'
+import { draw, type } from '../../testing/draw.tsx'
+import { resetStore } from '../../testing/store.ts'
 import { ensureThemeElement } from '../../theme/active-theme.ts'
 import { usePortalWindow } from './use-portal-window.ts'
 
@@ -19,7 +20,16 @@ function Pictures() {
   const [isOpen, set] = useState(true)
   setOpen = set
   const root = usePortalWindow(CHANNEL_VIDEO_POPOUT_FRAME, isOpen, onClosed, 'Pictures')
-  return root ? createPortal(<p>Drawn</p>, root) : <p>None</p>
+  const view = (
+    <>
+      <p>Drawn</p>
+      <form className="watch-together-search">
+        <input />
+      </form>
+      <button type="button">Stop</button>
+    </>
+  )
+  return root ? createPortal(view, root) : <p>None</p>
 }
 
 /** Another page, as `window.open` gives it. */
@@ -52,6 +62,25 @@ test('a window of its own looks like this page, and goes on to', async () => {
   expect([documentElement.dataset.theme, documentElement.lang]).toEqual([undefined, 'fa'])
   expect(head.textContent).toContain('red')
   expect(documentElement.lastElementChild!.textContent).toContain('green')
+})
+
+test('there people talk with a blank until they write, and press nothing with it', async () => {
+  resetStore({ connectionState: 'connected' })
+  const children = openWindows()
+  await draw(<Pictures />)
+  const view = children[0]!
+  const press = (type: string) =>
+    !view.dispatchEvent(new KeyboardEvent(type, { key: ' ', code: 'Space', view: view, cancelable: true }))
+  /** Whether a blank does nothing, and whether the main process hears that people write with it. */
+  const blank = () => ({ isKept: press('keydown') && press('keyup'), isNeeded: press('shell-key') })
+  const field = view.document.querySelector('input')!
+  field.focus()
+  expect(blank()).toEqual({ isKept: true, isNeeded: false })
+  await type(field, 'two words')
+  expect(blank()).toEqual({ isKept: false, isNeeded: true })
+  view.document.querySelector('button')!.focus()
+  view.dispatchEvent(new Event('pointerdown'))
+  expect(blank()).toEqual({ isKept: true, isNeeded: false })
 })
 
 test('where no window opens, nobody goes on waiting for one', async () => {

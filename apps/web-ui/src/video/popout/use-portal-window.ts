@@ -1,5 +1,6 @@
 import { POPOUT_SIZES, type PopoutFrame } from '@brondal/shared/video/popout-frames.ts'
 import { useEffect, useEffectEvent, useState } from 'react'
+import { followPopoutKeys } from '../../hotkeys/talk-key.ts'
 import { addIconSheet } from '../../icons/icon-sheet.ts'
 import { mirrorDocument } from './mirror-document.ts'
 
@@ -27,6 +28,7 @@ export function usePortalWindow(
     if (!child) return tellClosed()
     const stopMirroring = mirrorDocument(document, child.document)
     addIconSheet(child.document)
+    followPopoutKeys(child)
     const created = child.document.createElement('div')
     created.id = 'root'
     child.document.body.append(created)

@@ -2545,7 +2545,6 @@ export const be: TextTable = {
   'presets.full': 'Шаблонаў можа быць не больш за 50. Спачатку выдаліце адзін.',
   'settings.secretsForgotten': 'Сховішча ключоў не адкрыта: гэта дзейнічае толькі да закрыцця праграмы.',
   'setupWizard.goOn': 'Усё роўна можна працягваць.',
-  'setupWizard.holdKey': 'Утрымлівайце яе, пакуль гаворыце.',
   'setupWizard.slow': 'Гэта займае зашмат часу.',
   'statusBar.noAnswer': 'Сервер не адказвае: зараз вас ніхто не чуе.',
   'toolbar.endWhisper': 'Націсніце, каб скончыць шэпт',

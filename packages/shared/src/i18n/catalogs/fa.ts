@@ -2554,7 +2554,6 @@ export const fa: TextTable = {
   'presets.full': 'برای 50 متن آماده جا هست. نخست یکی را حذف کنید.',
   'settings.secretsForgotten': 'دسته‌کلیدی باز نیست: این فقط تا پایان برنامه می‌ماند.',
   'setupWizard.goOn': 'با این حال می‌توانید ادامه دهید.',
-  'setupWizard.holdKey': 'هنگام صحبت آن را نگه دارید.',
   'setupWizard.slow': 'بیش از حد طول می‌کشد.',
   'statusBar.noAnswer': 'سرور پاسخ نمی‌دهد: اکنون کسی صدای شما را نمی‌شنود.',
   'toolbar.endWhisper': 'برای پایان نجوا کلیک کنید',
