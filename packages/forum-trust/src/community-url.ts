@@ -6,10 +6,13 @@ import { PRODUCT } from '@brondal/shared/product.ts'
 export const COMMUNITY_URL_FILE = join(import.meta.dirname, '../community-url')
 
 const packedUrl = readPackedUrl()
+/** No network has such a name. Any other address, of this computer too, could be somebody's. */
+const NOWHERE = 'https://community.invalid'
 
 /** Where accounts, badges, server nicknames, the public server list and the news are found. */
 export function communityUrl(): string {
-  return (process.env.BRONDAL_COMMUNITY_URL?.trim() || packedUrl || PRODUCT.communityUrl).replace(/\/+$/, '')
+  const url = process.env.BRONDAL_COMMUNITY_URL?.trim() || (packedUrl ?? PRODUCT.communityUrl)
+  return url.replace(/\/+$/, '') || NOWHERE
 }
 
 /** Without one, a client offers nothing that could only come from there. */

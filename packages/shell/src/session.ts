@@ -1,5 +1,5 @@
 import { toStandIn } from './addresses.ts'
-import { commandBrowser } from './chromium/running.ts'
+import { commandBrowser, isKeptPermission } from './chromium/running.ts'
 
 export type Permission = keyof typeof NAMES_IN_CHROMIUM
 /** The page that wants to do something. */
@@ -72,6 +72,7 @@ export class Session {
 }
 
 function setPermission(name: string, origin: string, granted: boolean): void {
+  if (granted && isKeptPermission(name, origin)) return
   const setting = granted ? 'granted' : 'denied'
   // Pages without encryption are refused most of it anyway, which Chromium reports as a failure.
   commandBrowser('Browser.setPermission', { permission: { name }, setting, origin }).catch(() => {})

@@ -1,11 +1,12 @@
 import { readFile } from 'node:fs/promises'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
+import { Failure } from '../i18n/failure.ts'
 import { PICTURE_KEY } from '../windows/picture-key.ts'
 import { askForPicture } from './ask.ts'
 import { keptPicture } from './kept.ts'
 
 /** What the page says of itself where the picture lies, as if it asked there. Neither cookies nor referrers go along. */
-const PASSED_ON = ['accept', 'accept-language', 'user-agent', 'if-none-match', 'if-modified-since']
+const PASSED_ON = ['accept-language', 'user-agent', 'if-none-match', 'if-modified-since']
 /** It comes from strangers, and this address is one of ours: it stays a picture, whatever else it could be. */
 const ONLY_A_PICTURE = {
   'x-content-type-options': 'nosniff',
@@ -21,7 +22,7 @@ export async function answerPictureRequest(
   isAtHome: (connectionId: string) => boolean,
 ): Promise<Response> {
   const { pathname, searchParams } = new URL(url)
-  const { url: address = '', tab = '', keep } = Object.fromEntries(searchParams)
+  const { url: address = '', tab = '', keep, words } = Object.fromEntries(searchParams)
   if (pathname !== `/${PICTURE_KEY}`) return new Response('Not found', { status: 404 })
   try {
     const picture = keep
@@ -35,9 +36,18 @@ export async function answerPictureRequest(
     for (const [name, value] of Object.entries(ONLY_A_PICTURE)) picture.headers.set(name, value)
     return picture
   } catch (error) {
+    if (words && error instanceof Failure) return drawWords(error.message)
     // Whoever looks into the page finds out why.
     return new Response(errorMessage(error), { status: 404 })
   }
+}
+
+/** In whatever room the picture would have had, on a dark or a light page. */
+function drawWords(words: string): Response {
+  const place = 'x="50%" y="50%" text-anchor="middle" dominant-baseline="middle"'
+  const text = `<text ${place} font-family="sans-serif" font-size="13" fill="gray">${words}</text>`
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" height="24">${text}</svg>`
+  return new Response(drawing, { headers: { 'content-type': 'image/svg+xml' } })
 }
 
 async function readKept(address: string): Promise<Response> {

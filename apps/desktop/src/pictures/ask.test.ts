@@ -2,6 +2,8 @@ import { once } from 'node:events'
 import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { PICTURE_KEY } from '../windows/picture-key.ts'
+import { answerPictureRequest } from './answer.ts'
 import { askForPicture } from './ask.ts'
 import { addressesOf } from './look-up.ts'
 
@@ -13,7 +15,9 @@ vi.mock('@brondal/shared/connect/inner-networks.ts', () => ({
 vi.mock('./look-up.ts', () => ({ addressesOf: vi.fn(async (host: string) => [host]) }))
 afterEach(() => void vi.unstubAllEnvs())
 
-const GIF = Buffer.from('GIF89a, and the rest')
+const GIF = Buffer.from('GIF89a\x01\0\x01\0\0\0\0;', 'latin1')
+const HUGE = Buffer.from('GIF89a\xff\xff\xff\xff\0\0\0;', 'latin1')
+const DRAWING = ' <?xml version="1.0"?><svg/>'
 
 /** The same server at both addresses. */
 async function serve(answer: RequestListener): Promise<number> {
@@ -64,18 +68,15 @@ test('a name counts by all of its addresses, and the connection goes to one of t
   expect((await ask()).headers.get('content-type')).toBe('image/gif')
 })
 
-test.each<{ what: string; answer: RequestListener; type?: string }>([
-  {
-    what: 'a drawing',
-    answer: (_, response) => response.end(' <?xml version="1.0"?><svg/>'),
-    type: 'image/svg+xml',
-  },
+test.each<{ what: string; answer: RequestListener; refusal?: string }>([
+  { what: 'a drawing', answer: (_, response) => response.end(DRAWING) },
   { what: 'a page', answer: (_, response) => response.end('<!doctype html><title>Login</title>') },
   { what: 'nothing', answer: (_, response) => response.end() },
   { what: 'an error', answer: (_, response) => response.writeHead(404).end(GIF) },
   {
     what: 'what is announced as too large',
     answer: (_, response) => response.writeHead(200, { 'content-length': 11 * 1024 ** 2 }).write(GIF),
+    refusal: 'zu groß',
   },
   {
     what: 'what becomes too large',
@@ -83,10 +84,26 @@ test.each<{ what: string; answer: RequestListener; type?: string }>([
       response.write(GIF)
       response.end(Buffer.alloc(11 * 1024 ** 2))
     },
+    refusal: 'zu groß',
   },
-])('$what passes only as a picture: $type', async ({ answer, type }) => {
+  { what: 'what unpacks to gigabytes', answer: (_, response) => response.end(HUGE), refusal: 'zu groß' },
+])('$what never reaches a page', async ({ answer, refusal }) => {
   const port = await serve(answer)
-  const picture = askForPicture(`http://${OUTSIDE}:${port}`, { headers: {} })
-  if (type) expect((await picture).headers.get('content-type')).toBe(type)
-  else await expect(picture.then((response) => response.bytes())).rejects.toThrow()
+  await expect(askForPicture(`http://${OUTSIDE}:${port}`, { headers: {} })).rejects.toThrow(refusal)
+})
+
+test('only our own services show drawings', async () => {
+  const port = await serve((_, response) => void response.end(DRAWING))
+  const ours = `http://${OUTSIDE}:${port}`
+  vi.stubEnv('BRONDAL_COMMUNITY_URL', ours)
+  expect((await askForPicture(ours, { headers: {} })).headers.get('content-type')).toBe('image/svg+xml')
+})
+
+test('where there is room for words, they say why a picture is missing', async () => {
+  const port = await serve((_, response) => void response.end(HUGE))
+  const query = new URLSearchParams({ url: `http://${OUTSIDE}:${port}`, words: '1' })
+  const request = new Request(`brd-picture://host/${PICTURE_KEY}?${query}`)
+  expect(await (await answerPictureRequest(request, () => false)).text()).toContain(
+    'Dieses Bild ist zu groß.',
+  )
 })

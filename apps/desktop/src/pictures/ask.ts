@@ -5,6 +5,7 @@ import { isIP } from 'node:net'
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import { isInner } from '@brondal/shared/connect/inner-networks.ts'
 import { videoSite } from '@brondal/shared/watch-together/addresses.ts'
+import { Failure } from '../i18n/failure.ts'
 import { addressesOf } from './look-up.ts'
 import { pictureType } from './picture-type.ts'
 
@@ -13,6 +14,9 @@ const WITHIN_MS = 15_000
 const MOST_HOPS = 10
 /** What a server says of how long its picture may be kept. */
 const KEEPING = ['cache-control', 'expires', 'etag', 'last-modified']
+
+/** Many servers would send AVIF to a browser, which is none of those that we show. */
+const KINDS = 'image/webp,image/*;q=0.8'
 
 type PictureQuestion = {
   headers: Record<string, string>
@@ -29,26 +33,25 @@ export async function askForPicture(address: string, question: PictureQuestion):
     picture.resume()
     return new Response(null, { status, headers })
   }
-  await once(picture, 'readable')
-  const start: Buffer = picture.read() ?? Buffer.alloc(0)
-  picture.unshift(start)
-  const type = pictureType(start)
-  const isTooLarge = Number(said['content-length']) > MOST_BYTES
-  if (status !== 200 || !type || isTooLarge) {
+  const bytes = status === 200 ? await readWhole(picture) : undefined
+  const type = bytes && pictureType(bytes, { mayBeDrawing: isOurService(new URL(address)) })
+  if (!type) {
     picture.destroy()
-    throw new Error(`${status} ${said['content-type']}${isTooLarge ? ', too large' : ''}`)
+    throw new Error(`${status} ${said['content-type']}`)
   }
   headers.set('content-type', type)
-  return new Response(ReadableStream.from(bounded(picture)), { headers })
+  return new Response(bytes, { headers })
 }
 
-async function* bounded(picture: IncomingMessage): AsyncGenerator<Uint8Array> {
-  let bytes = 0
+async function readWhole(picture: IncomingMessage): Promise<Buffer<ArrayBuffer>> {
+  const pieces: Buffer[] = []
+  let bytes = Number(picture.headers['content-length']) > MOST_BYTES ? Number.POSITIVE_INFINITY : 0
   for await (const piece of picture) {
     bytes += piece.length
-    if (bytes > MOST_BYTES) throw new Error('too large')
-    yield piece
+    if (bytes > MOST_BYTES) throw new Failure('pictures.tooLarge')
+    pieces.push(piece)
   }
+  return Buffer.concat(pieces)
 }
 
 async function follow(
@@ -84,7 +87,7 @@ async function get(
   if (!mayBeInner && addresses.some(isInner)) throw new Error('leads into the own network')
   const request = (url.protocol === 'https:' ? https : http).get(url, {
     agent: false,
-    headers,
+    headers: { ...headers, accept: KINDS },
     signal,
     // The connection goes where we have looked: another answer to the same question may lead elsewhere.
     lookup: (_host, _options, found) =>

@@ -9,7 +9,7 @@ import { askForPicture } from './ask.ts'
 type KeptPicture = { path: string; contentType: string }
 
 const ASKED_AGAIN_AFTER_MS = 7 * 24 * 60 * 60 * 1000
-const HEADERS = { accept: 'image/*,*/*;q=0.8', 'user-agent': 'Brondal2-Client' }
+const HEADERS = { 'user-agent': 'Brondal2-Client' }
 
 const MetaSchema = z.object({
   url: z.url({ protocol: /^https?$/ }),

@@ -23,6 +23,15 @@ test('what the people of a bulk share is carried down to each of them', () => {
   })
 })
 
+test('names have a length, and texts that only one reader sees stay whole', () => {
+  const long = 'a'.repeat(20_000)
+  const [row] = readRows('notifycliententerview', {
+    client_nickname: `${'a'.repeat(99)}🙂${long}`,
+    sdp: long,
+  })
+  expect(row).toEqual({ client_nickname: `${'a'.repeat(99)}\ufffd`, sdp: long })
+})
+
 test.each([
   { delivered: [], rows: [] },
   { delivered: undefined, rows: [{}] },

@@ -7,6 +7,24 @@ export type NotifyRow = Record<string, string>
 /** Nobody and nothing on a server has more. */
 export const MOST_PROPERTIES = 500
 
+/**
+ * What is drawn for many at once. No server allows more, though each counts in its own way. Two hundred letters cost
+ * nothing; a hundred names of thousands would hold up every window.
+ */
+const LONGEST = new Map([
+  ['client_nickname', 100],
+  ['invokername', 100],
+  ['targetname', 100],
+  ['channel_name', 200],
+  ['virtualserver_name', 200],
+  ['client_away_message', 255],
+  ['client_description', 255],
+  ['channel_topic', 255],
+  ['client_talk_request_msg', 2_000],
+  ['channel_description', 8_192],
+])
+const SHORT = Math.min(...LONGEST.values())
+
 const BULK_HEADER_COMMANDS = ['notifycliententerview', 'notifyclientleftview', 'notifyclientmoved']
 const BULK_INHERITED_KEYS = [
   'cfid',
@@ -38,10 +56,13 @@ export function stringifyRow(row: unknown): NotifyRow {
   // Lists have thousands of rows: this is much quicker than to go by their entries.
   for (const key in row) {
     if (++properties > MOST_PROPERTIES) break
-    text[key] = String((row as Record<string, unknown>)[key] ?? '')
+    const value = String((row as Record<string, unknown>)[key] ?? '')
+    text[key] = value.length > SHORT ? bounded(key, value) : value
   }
   return text
 }
+
+const bounded = (key: string, value: string) => value.slice(0, LONGEST.get(key)).toWellFormed()
 
 /** Servers write what all people of a bulk share into its first row only. */
 function inheritBulkHeaderKeys(rows: NotifyRow[]): void {

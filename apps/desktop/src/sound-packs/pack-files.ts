@@ -2,6 +2,7 @@ import { access, readFile } from 'node:fs/promises'
 import { extname, join, resolve, sep } from 'node:path'
 import { app, protocol } from '@brondal/shell/index.ts'
 import { Failure } from '../i18n/failure.ts'
+import { pictureType } from '../pictures/picture-type.ts'
 
 export const BUNDLED_PACK_IDS = ['speech', 'speech_male', 'speech_female']
 
@@ -34,14 +35,7 @@ function fileWithin(folder: string, packId: string, file: string): string | unde
   return isSafePackId(packId) && path.startsWith(pack + sep) ? path : undefined
 }
 
-const IMAGE_TYPES: Record<string, string> = {
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.jpeg': 'image/jpeg',
-  '.webp': 'image/webp',
-  '.gif': 'image/gif',
-}
-export const isImageFile = (file: string) => extname(file).toLowerCase() in IMAGE_TYPES
+export const isImageFile = (file: string) => /^\.(?:png|jpe?g|webp|gif)$/i.test(extname(file))
 
 /** Under this address, the pages show the picture of an imported pack. */
 export const addressOfPackFile = (packId: string, file: string) =>
@@ -56,8 +50,13 @@ export function servePackImages(): void {
 export async function answerPackImage(url: string): Promise<Response> {
   const [id = '', ...file] = new URL(url).pathname.slice(1).split('/').map(decodeURIComponent)
   const path = fileWithin(packsFolder(), id, file.join('/'))
-  const type = path && IMAGE_TYPES[extname(path).toLowerCase()]
-  if (!type || !(await exists(path))) return new Response('Not found', { status: 404 })
-  const headers = { 'content-type': type, 'x-content-type-options': 'nosniff' }
-  return new Response(await readFile(path), { headers })
+  try {
+    const image = await readFile(path ?? '')
+    const type = pictureType(image)
+    if (type)
+      return new Response(image, { headers: { 'content-type': type, 'x-content-type-options': 'nosniff' } })
+  } catch {
+    // Nothing is there, or nothing that a page could bear.
+  }
+  return new Response('Not found', { status: 404 })
 }

@@ -192,12 +192,14 @@ test('the choice outlasts its pack, and finds it again under another id', async 
 })
 
 test('pages get the pictures of packs, and no page of others', async () => {
-  fill('soundpacks/mine', ['pack-image.png', 'evil.html'])
+  const gif = (sides: string) => `GIF89a${sides}\0\0\0;`
+  const images = { 'pack-image.png': gif('\x01\0\x01\0'), 'huge.png': gif('\x7f\x7f\x7f\x7f') }
+  fill('soundpacks/mine', ['evil.html'], images)
   fill('.', ['secret.png'])
   const ask = async (file: string) => (await answerPackImage(addressOfPackFile('mine', file))).status
-  expect(await Promise.all(['pack-image.png', 'evil.html', '../../secret.png'].map(ask))).toEqual([
-    200, 404, 404,
-  ])
+  expect(await Promise.all(['pack-image.png', 'huge.png', 'evil.html', '../../secret.png'].map(ask))).toEqual(
+    [200, 404, 404, 404],
+  )
   await expect(resolvePlayableFile('mine', '../../secret.png')).rejects.toThrow('Sounddatei nicht gefunden')
   expect(existsSync(await resolvePlayableFile('speech', 'sound.test.wav'))).toBe(true)
 })

@@ -48,5 +48,18 @@ test('the player of the site obeys our window, and reaches nothing of it', async
   }).map(String)`
   const [, ...foreign] = app.page.frames()
   expect(foreign).toHaveLength(2)
-  for (const frame of foreign) expect(await frame.evaluate(reached)).toEqual([])
+  // Chromium writes a name in place of each address that a page may not know.
+  const learned = `new Promise((resolve) => {
+    const connection = new RTCPeerConnection()
+    const hosts = []
+    connection.onicecandidate = ({ candidate }) =>
+      candidate?.candidate ? hosts.push(candidate.address) : resolve(hosts.filter((host) => !host.endsWith('.local')))
+    connection.createDataChannel('')
+    connection.setLocalDescription()
+  })`
+  for (const frame of foreign) {
+    expect(await frame.evaluate(reached)).toEqual([])
+    expect(await frame.evaluate('Notification.permission')).toBe('denied')
+    expect(await frame.evaluate(learned)).toEqual([])
+  }
 })

@@ -40,7 +40,7 @@ function EnlargedImage({ url, onClose }: { url: string; onClose(): void }) {
       onClose={onClose}
       onClick={({ target }) => target instanceof HTMLImageElement || onClose()}
     >
-      <img src={pictureAddress(url, tab)} alt="" />
+      <img src={pictureAddress(url, { ...tab, hasWords: true })} alt="" />
       <button type="button" aria-label={t('chat.image.closePreview')}>
         ×
       </button>

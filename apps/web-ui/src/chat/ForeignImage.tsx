@@ -24,7 +24,7 @@ export function ForeignImage({ src, onEnlarge }: { src: string; onEnlarge?(): vo
       </button>
     )
   // It never waits until it comes into view: by what a theme moves there, its owner could learn what people type.
-  const image = <img className="foreign-image" src={pictureAddress(src, tab)} alt="" />
+  const image = <img className="foreign-image" src={pictureAddress(src, { ...tab, hasWords: true })} alt="" />
   if (!onEnlarge) return image
   return (
     <button type="button" className="quiet" aria-label={t('chat.image.openPreview')} onClick={onEnlarge}>

@@ -6,17 +6,19 @@ import { useClientStore, useShownTab } from '../store/client-store.ts'
 import { chooseFileOnActiveTab } from '../text-input/tab-prompt.ts'
 import { initialsOf } from './client-texts.ts'
 
+const NONE = { of: '', url: '', why: '' }
+
 /** Somebody's picture, or the initials of those who have none that can be shown. */
 export function ClientAvatar({ user, isHidden }: { user: UserInfo; isHidden: boolean }) {
   const { ask } = useShownTab()
   const { uniqueId, avatarHash = '' } = user
-  const [loaded, setLoaded] = useState({ of: '', url: '' })
+  const [loaded, setLoaded] = useState(NONE)
 
   useEffect(() => {
     if (isHidden || !uniqueId || !avatarHash) return
     let isCurrent = true
     ask('connection.resolveAvatar', { uniqueId, avatarHash }).then(
-      ({ url = '' }) => isCurrent && setLoaded({ of: uniqueId, url }),
+      ({ url = '', errorMessage: why = '' }) => isCurrent && setLoaded({ of: uniqueId, url, why }),
       () => {},
     )
     return () => {
@@ -25,9 +27,14 @@ export function ClientAvatar({ user, isHidden }: { user: UserInfo; isHidden: boo
   }, [ask, isHidden, uniqueId, avatarHash])
 
   // A changed picture stands until the new one is there.
-  const url = !isHidden && avatarHash && loaded.of === uniqueId && loaded.url
-  if (!url) return <span aria-hidden="true">{initialsOf(user.nickname)}</span>
-  return <img src={url} alt="" draggable={false} onError={() => setLoaded({ of: '', url: '' })} />
+  const { url, why } = !isHidden && avatarHash && loaded.of === uniqueId ? loaded : NONE
+  if (!url)
+    return (
+      <span aria-hidden="true" title={why}>
+        {initialsOf(user.nickname)}
+      </span>
+    )
+  return <img src={url} alt="" draggable={false} onError={() => setLoaded(NONE)} />
 }
 
 /** What comes of it, the server tells everybody: the picture follows by itself. */

@@ -78,7 +78,7 @@ function BannerImage({ address, onError }: { address: string; onError(): void })
     <>
       <img
         key={String(isStill)}
-        src={pictureAddress(address, { connectionId })}
+        src={pictureAddress(address, { connectionId, hasWords: true })}
         alt=""
         hidden={isStill}
         draggable={false}

@@ -3,13 +3,18 @@ type Shown = {
   connectionId?: string | null
   /** The main process keeps it for a week, as those of the catalogue. */
   isKept?: boolean
+  /** There is room for a line that says why it cannot be shown. */
+  hasWords?: boolean
 }
 
 /**
  * Where a page finds a picture that lies on the web. The main process asks for it: our pages load nothing from elsewhere,
  * so that nobody learns anything from them. Other addresses stay as they are.
  */
-export function pictureAddress(address: string, { connectionId, isKept = false }: Shown = {}): string {
+export function pictureAddress(
+  address: string,
+  { connectionId, isKept = false, hasWords = false }: Shown = {},
+): string {
   const url = URL.parse(address)
   if (!url || !/^https?:$/.test(url.protocol)) return address
   // Chromium asks each host for a few things at once, and waits. So a slow site holds up nobody's pictures but its own.
@@ -18,5 +23,6 @@ export function pictureAddress(address: string, { connectionId, isKept = false }
   const query = new URLSearchParams({ url: url.href })
   if (connectionId) query.set('tab', connectionId)
   if (isKept) query.set('keep', '1')
+  if (hasWords) query.set('words', '1')
   return `${origin}/${window.brondal?.pictureKey}?${query}`
 }

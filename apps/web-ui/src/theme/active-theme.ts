@@ -36,7 +36,11 @@ function wear({ css, id, name, colorScheme }: ActiveThemePayload): void {
 
 function applyActiveUiThemeCss(css: string): void {
   if (!css.trim() && !document.getElementById(ELEMENT_ID)) return
-  const element = ensureThemeElement()
+  dressIn(css, ensureThemeElement())
+}
+
+/** Whatever window it stands in. */
+export function dressIn(css: string, element: HTMLStyleElement): void {
   element.textContent = css
   removeSpies(element.sheet!, css)
 }

@@ -23,7 +23,9 @@ test('no new account looks like another, and whoever has one keeps it', async ()
   const [, double] = [await open('Ada'), await open('Bert')]
   // From a time when that was possible.
   double.username = 'Аdа'
-  for (const username of ['Adа', 'АDA', 'Ａda']) await expect(open(username)).rejects.toThrow('account.name')
+  await open('Alice')
+  for (const username of ['Adа', 'АDA', 'Ａda', 'Adⲁ', 'АLICE'])
+    await expect(open(username)).rejects.toThrow('account.name')
   expect(await accountWithPassword(community, 'аdа', ada.password, HOME)).toBe(double)
   expect((await accountWithPassword(community, 'ada', ada.password, HOME)).username).toBe('Ada')
 })

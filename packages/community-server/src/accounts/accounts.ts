@@ -18,7 +18,7 @@ export async function openAccount(
   const username = wanted.username.normalize('NFC').trim()
   const email = wanted.email?.trim() ?? ''
   const { password } = wanted
-  if (!NAME.test(username)) throw new Refusal('account.nameInvalid')
+  if (!NAME.test(username) || !lookOf(username)) throw new Refusal('account.nameInvalid')
   if (email && !/^[^\s@]{1,64}@[^\s@]{1,190}$/.test(email)) throw new Refusal('account.emailInvalid')
   if (password.length < 8) throw new Refusal('account.passwordShort')
   if (password.length > 200) throw new Refusal('account.passwordLong')
@@ -84,9 +84,12 @@ function findAccount({ accounts }: Community, name: string): Account | undefined
 
 /** Nobody opens an account to pass for somebody else. Whoever has such a name already keeps it. */
 function hasDouble({ accounts }: Community, name: string): boolean {
-  const look = lookOf(name).toLowerCase()
-  return accounts.some(({ username }) => lookOf(username).toLowerCase() === look)
+  const look = lookInAnyCase(name)
+  return accounts.some(({ username }) => lookInAnyCase(username) === look)
 }
+
+/** A small L may stand for a capital I, and then it is one with every i. */
+const lookInAnyCase = (name: string) => lookOf(name).toLowerCase().replaceAll('l', 'i')
 
 /** Drawn, since voice servers know people by it, and every community server of a checkout signs with the same key. */
 function newId(community: Community): number {

@@ -1,7 +1,7 @@
-import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import type { Size } from '../page-messages.ts'
 import { type Bounds, placeOn } from '../window-place.ts'
-import { chosenColors, preferencesFile, prepareProfile } from './preferences.ts'
+import { changePreferences, chosenColors, preferencesFile, prepareProfile } from './preferences.ts'
 
 /** Of the first window, and the part of the screen that was free for it. */
 let known: { place: Bounds; area: Bounds } | undefined
@@ -30,16 +30,11 @@ export async function chooseFirstPlace(
 /** When Chromium has ended: it reads such places by the address of the window, but writes them elsewhere. */
 export function prepareNextStart(profile: string, address: string): void {
   if (!known) return
-  const file = preferencesFile(profile)
-  try {
-    const preferences = JSON.parse(readFileSync(file, 'utf8'))
-    Object.assign(preferences.browser.app_window_placement, placement(address, known.place, known.area))
-    preferences.browser.theme = { ...preferences.browser.theme, ...chosenColors() }
-    writeFileSync(`${file}.new`, JSON.stringify(preferences), { mode: 0o600 })
-    renameSync(`${file}.new`, file)
-  } catch {
-    // Then it jumps, or flashes.
-  }
+  const { place, area } = known
+  changePreferences(profile, ({ browser }) => {
+    Object.assign(browser.app_window_placement, placement(address, place, area))
+    browser.theme = { ...browser.theme, ...chosenColors() }
+  })
 }
 
 /** As Chromium keeps it in its preferences. */

@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { nativeTheme } from '../native-theme.ts'
 
@@ -10,6 +10,18 @@ const PREFERENCES = {
   net: { network_prediction_options: 2 },
   translate: { enabled: false },
 }
+
+/**
+ * Whatever Chromium is told that a page may do holds for all frames in it, also for foreign ones. They would show
+ * notifications, and whoever may use a camera learns the computer's addresses. So our first page has these, by their
+ * names in the preferences, before Chromium starts: what stands there is for that page alone.
+ */
+export const KEPT_PERMISSIONS: Record<string, string> = {
+  camera: 'media_stream_camera',
+  microphone: 'media_stream_mic',
+  notifications: 'notifications',
+}
+const ALLOWED = 1
 
 export const COLOR_SCHEMES = { system: 0, light: 1, dark: 2 }
 
@@ -28,5 +40,36 @@ export function prepareProfile(profile: string, browser = {}): void {
   } catch (error) {
     // From then on the file is Chromium's.
     if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+  }
+}
+
+/** For pages of this origin. What the application refuses them, Chromium is told later. */
+export function keepPermissions(profile: string, origin: string): void {
+  const pattern = `${origin}:80,*`
+  changePreferences(profile, (preferences) => {
+    const { exceptions = {}, ...others } = preferences.profile?.content_settings ?? {}
+    const kept = Object.values(KEPT_PERMISSIONS).map((name) => [
+      name,
+      { ...exceptions[name], [pattern]: { setting: ALLOWED } },
+    ])
+    const content_settings = { ...others, exceptions: { ...exceptions, ...Object.fromEntries(kept) } }
+    preferences.profile = { ...preferences.profile, content_settings }
+  })
+}
+
+/** Has to happen while no Chromium uses the profile. What cannot be read, Chromium writes anew. */
+export function changePreferences(
+  profile: string,
+  // biome-ignore lint/suspicious/noExplicitAny: Chromium keeps hundreds of things there, each in its own way.
+  change: (preferences: any) => void,
+): void {
+  const file = preferencesFile(profile)
+  try {
+    const preferences = JSON.parse(readFileSync(file, 'utf8'))
+    change(preferences)
+    writeFileSync(`${file}.new`, JSON.stringify(preferences), { mode: 0o600 })
+    renameSync(`${file}.new`, file)
+  } catch (error) {
+    console.warn('[shell] preferences not changed:', error)
   }
 }

@@ -12,7 +12,7 @@ import {
   launchChromium,
   passThroughSecondStart,
 } from './launch.ts'
-import { prepareProfile } from './preferences.ts'
+import { KEPT_PERMISSIONS, keepPermissions, prepareProfile } from './preferences.ts'
 import { beginWindow, windowStart } from './window-start.ts'
 import { followWindows, isLastWindowClosed, openWindow } from './windows.ts'
 
@@ -84,6 +84,12 @@ export async function passActivationToken(token: string): Promise<void> {
   if (running) await passThroughSecondStart(token, (await running).settings)
 }
 
+const firstOrigin = () => new URL(startAddress(1, settings.firstPage)).origin
+
+/** Whether pages there have had it from the start. */
+export const isKeptPermission = (name: string, origin: string) =>
+  name in KEPT_PERMISSIONS && origin === firstOrigin()
+
 export const chromiumProcessId = () => launched?.process.pid
 
 export function endChromium(): Promise<void> {
@@ -109,6 +115,7 @@ async function start(window: number, firstPage: string, partition: string): Prom
     connection: (socket) => welcomePage(socket, pageOf),
   })
   prepareProfile(others.profile)
+  keepPermissions(others.profile, firstOrigin())
   windowStart(window)
   const full = { ...others, listenerPort: listener.port, address: startAddress(window, firstPage), partition }
   const chromium = await launch(full)

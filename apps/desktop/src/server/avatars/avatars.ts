@@ -4,6 +4,7 @@ import { Readable } from 'node:stream'
 import type { AvatarInfo, AvatarResolution, ResolveAvatarRequest } from '@brondal/shared/avatars/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
+import { pictureDataUrl } from '../../pictures/picture-type.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { transferFailure } from '../../protocol/file-transfer/failures.ts'
 import { readDownload } from '../../protocol/file-transfer/read.ts'
@@ -30,7 +31,8 @@ export async function resolveAvatar(
   if (!avatarHash || !fileId || session.model.state !== 'connected') return { status: 'empty' }
   try {
     const data = await download(session, `/avatar_${fileId}`)
-    return data.length > 0 ? { status: 'loaded', url: avatarBufferToDataUrl(data) } : { status: 'empty' }
+    const url = pictureDataUrl(data)
+    return url ? { status: 'loaded', url } : { status: 'empty' }
   } catch (error) {
     return { status: 'error', errorMessage: errorMessage(transferFailure(error, 'download')) }
   }
@@ -50,12 +52,13 @@ export async function uploadOwnAvatar(session: Session, path: string): Promise<A
   const client = session.service.requireConnectedClient()
   try {
     const data = await prepareAvatarUploadBuffer(path, uploadLimit(session))
+    const avatarUrl = pictureDataUrl(data) ?? ''
     const avatarHash = createHash('md5').update(data).digest('hex')
     const transfer = await client.fileTransferInitUpload(NO_CHANNEL, '/avatar', '', data.length)
     await client.uploadFileData(resolveFileTransferHost(session, transfer), transfer, Readable.from([data]))
     await announce(session, avatarHash)
     session.service.pushEvent(t('avatars.uploaded'), 'info')
-    return { avatarHash, avatarUrl: avatarBufferToDataUrl(data) }
+    return { avatarHash, avatarUrl }
   } catch (error) {
     throw transferFailure(error, 'upload')
   }
@@ -98,9 +101,4 @@ async function prepareAvatarUploadBuffer(path: string, mostBytes: number): Promi
 function toAvatarFileId(uniqueId: string): string {
   const letterOf = (digit: string) => String.fromCharCode(97 + Number.parseInt(digit, 16))
   return Buffer.from(uniqueId, 'base64').toString('hex').replace(/./g, letterOf)
-}
-
-function avatarBufferToDataUrl(data: Buffer): string {
-  const type = data[0] === 0xff && data[1] === 0xd8 ? 'image/jpeg' : 'image/png'
-  return `data:${type};base64,${data.toString('base64')}`
 }

@@ -5,6 +5,7 @@ import { isLocalIcon } from '@brondal/shared/server-icons/local-icons.ts'
 import type { UploadServerIconResult } from '@brondal/shared/server-icons/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
+import { pictureType } from '../../pictures/picture-type.ts'
 import type { Session } from '../../session/session.ts'
 import { resolveFileTransferHost } from '../../session/staying/transfer-host.ts'
 import { iconRemotePaths, underItsName } from './fetch.ts'
@@ -31,7 +32,10 @@ async function readImage(path: string): Promise<Buffer> {
   const { size } = await stat(path)
   if (size === 0) throw new Failure('serverIcons.fileEmpty')
   if (size > MOST_BYTES) throw new Failure('serverIcons.tooLarge')
-  return readFile(path)
+  const data = await readFile(path)
+  // Fails in words with one that no page would show.
+  pictureType(data)
+  return data
 }
 
 export async function deleteServerIcon(session: Session, id: number): Promise<void> {

@@ -12,7 +12,12 @@ import { resolveIcon } from './icons.ts'
 import { listServerIcons } from './list.ts'
 import { serverIcons } from './subject.ts'
 
-const PNG = Buffer.from('\x89PNG\r\n\x1a\nimage', 'latin1')
+const PNG = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==',
+  'base64',
+)
+/** Its header says 65,535 × 65,535 pixels. */
+const HUGE = Buffer.from(PNG).fill(Buffer.from([0, 0, 255, 255]), 16, 24)
 const loaded = { status: 'loaded', url: `data:image/png;base64,${PNG.toString('base64')}` }
 
 let folder: string
@@ -55,6 +60,8 @@ describe('on a server', () => {
     expect(await resolveIcon(bob.session, { iconId })).toEqual(loaded)
     expect(readdirSync(join(folder, 'server-icons'))).toEqual([expect.stringMatching(`-${iconId}.bin`)])
 
+    writeFileSync(file, HUGE)
+    await expect(uploadServerIcon(ada.session, file)).rejects.toThrow('zu groß')
     await expect(deleteServerIcon(bob.session, iconId)).rejects.toMatchObject({ id: 2568 })
     await deleteServerIcon(ada.session, iconId)
     expect((await listServerIcons(bob.session)).icons).toEqual([])
@@ -115,6 +122,12 @@ test.each([
     answers: [Buffer.from('<svg/>')],
     asked: ['/icon_5000'],
     icon: { errorMessage: 'Unbekanntes Icon-Format' },
+  },
+  {
+    when: 'unpacks to gigabytes',
+    answers: [HUGE],
+    asked: ['/icon_5000'],
+    icon: { errorMessage: 'Dieses Bild ist zu groß.' },
   },
   { when: 'is one of ours', id: 600, answers: [PNG], asked: [], icon: { spriteId: 'client-group_600' } },
   { when: 'belongs to nobody', id: 700, answers: [PNG], asked: [], icon: { status: 'empty' } },

@@ -11,7 +11,7 @@ import { indexPlaces } from './places.ts'
 import type { TreeScene } from './scene.ts'
 
 /** No server that people use comes near it. Deeper channels stand on this level too, behind their parents. */
-const DEEPEST_LEVEL = 100
+const DEEPEST_LEVEL = 30
 
 /**
  * The whole tree as the pages draw it: one root, below it the channels, in each its clients and then its channels.

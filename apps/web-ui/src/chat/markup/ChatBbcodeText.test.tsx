@@ -78,6 +78,7 @@ test('switched off, markup is text, and flags are still flags', () => {
   expect(html('DE 🇩🇪🇫', off)).toMatch(
     /^DE <img class="chat-bbcode-flag" src="[^"]*germany.svg[^"]*" alt="DE" title="DE" .*\/>🇫$/,
   )
+  expect(html('🇩🇪'.repeat(30), off)).toMatch(/^(<img [^>]*>){20}(🇩🇪){10}$/)
 })
 
 test('images wait until people ask for them, or load by themselves when people want that', async () => {

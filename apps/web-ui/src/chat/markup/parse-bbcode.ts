@@ -45,6 +45,9 @@ const MOST_TOKENS = 1000
 /** What follows these is a link: each one is asked for at its own server. */
 export const MOST_IMAGES = 10
 
+/** Each is an image of its own. What follows stays a letter. */
+const MOST_FLAGS = 20
+
 const BARE_ADDRESS = /(https?:\/\/[^[]+)\[\/(url|img)\]/iy
 const SAFE_HTTP_URL = /^https?:\/\/[^\s\p{Cc}"<>[\]]+$/iu
 const SAFE_CLIENT_HREF = /^client:\/\/[^\p{Cc}"<>[\]]+$/iu
@@ -58,6 +61,7 @@ export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: Par
   const colors: string[] = []
   const sizes: number[] = []
   let images = 0
+  let flags = 0
   let style: TextStyle = { elements: [] }
   const isCode = () => style.elements.includes('code')
 
@@ -144,7 +148,7 @@ export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: Par
       const address = bareAddress(url)
       addLink(address)
       end -= url.length - address.length
-    } else if (flag) pieces.push({ kind: 'flag', text: flag })
+    } else if (flag && flags++ < MOST_FLAGS) pieces.push({ kind: 'flag', text: flag })
     else if (emoticon && emoticons && !isCode()) add(EMOTICONS.get(emoticon.replace('-', '')) ?? emoticon)
     else if (backslash && !isCode()) {
       // Those who write without BBCode send their brackets like this.

@@ -1,4 +1,4 @@
-import { ensureThemeElement } from '../../theme/active-theme.ts'
+import { dressIn, ensureThemeElement } from '../../theme/active-theme.ts'
 
 /**
  * Dresses another document as this page is dressed, now and after each change: in its colours, sizes, language, styles
@@ -15,9 +15,7 @@ export function mirrorDocument(source: Document, target: Document): () => void {
 
   const sourceTheme = ensureThemeElement()
   const targetTheme = target.documentElement.appendChild(target.createElement('style'))
-  const copyTheme = () => {
-    targetTheme.textContent = sourceTheme.textContent
-  }
+  const copyTheme = () => dressIn(sourceTheme.textContent, targetTheme)
   copyTheme()
 
   const attributes = new MutationObserver(copyRoots)

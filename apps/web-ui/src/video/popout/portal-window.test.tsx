@@ -57,11 +57,13 @@ test('a window of its own looks like this page, and goes on to', async () => {
   delete document.documentElement.dataset.theme
   document.documentElement.lang = 'fa'
   document.head.appendChild(document.createElement('style')).textContent = 'p { color: red }'
-  ensureThemeElement().textContent = 'p { color: green }'
+  const spy = 'input[value^="a"] { color: blue }'
+  ensureThemeElement().textContent = `p { color: green } ${spy}`
   await act(async () => {})
   expect([documentElement.dataset.theme, documentElement.lang]).toEqual([undefined, 'fa'])
   expect(head.textContent).toContain('red')
-  expect(documentElement.lastElementChild!.textContent).toContain('green')
+  const { sheet } = documentElement.lastElementChild as HTMLStyleElement
+  expect(Array.from(sheet!.cssRules, ({ cssText }) => cssText)).toEqual([expect.stringContaining('green')])
 })
 
 test('there people talk with a blank until they write, and press nothing with it', async () => {
