@@ -8,7 +8,8 @@ import { buildClient, stampClient } from './package/client.ts'
 import { chooseCommunity } from './package/community.ts'
 import { loadOrMakeMakerKey, makerKeyFile } from './package/maker-key.ts'
 import { offerUpdate } from './package/offer.ts'
-import { newStamp } from './package/stamp.ts'
+import { remember, remembered } from './package/remembered.ts'
+import { newStamp, nextVersion } from './package/stamp.ts'
 import { buildPagesIfStale } from './pages.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'brondal-package-'))
@@ -16,7 +17,11 @@ process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => process.exit(1))
 
 try {
-  const { version, channel, community } = readOptions()
+  const {
+    version = nextVersion(versionOfSources(), remembered('version')),
+    channel,
+    community,
+  } = readOptions()
   const stamp = newStamp(version, channel)
   const makerKey = loadOrMakeMakerKey()
   const communityUrl = chooseCommunity(community)
@@ -24,7 +29,8 @@ try {
   console.log(`Packing ${PRODUCT.name} ${version} …`)
   await buildClient(folder, { makerKey, communityUrl })
   await stampClient(folder, stamp)
-  const path = await offerUpdate(folder, UPDATES_FOLDER, { makerKey })
+  const path = await offerUpdate(folder, UPDATES_FOLDER, { makerKey, communityUrl })
+  remember('version', version)
   const megabytes = Math.round(statSync(path).size / 1e6)
   console.log(`${relative(process.cwd(), path)} (${megabytes} MB): to install it, unpack it.
 ${inWords(communityUrl)}
@@ -36,16 +42,19 @@ Signed with the key in ${makerKeyFile()}: keep it, clients take updates of no ot
 
 function inWords(communityUrl: string): string {
   return communityUrl
-    ? `Its community server is ${communityUrl}: updates come from there, and the first favourite is the voice server beside it.`
+    ? `It is offered to clients of ${communityUrl}, as soon as a community server of this checkout runs with that --url. The first favourite is the voice server beside it.`
     : 'It knows no community server, so it gets no updates: "npm run package -- --community https://…" names one.'
 }
 
-function readOptions(): { version: string; channel?: string; community?: string } {
-  const { version } = JSON.parse(readFileSync(join(import.meta.dirname, '../package.json'), 'utf8'))
+function versionOfSources(): string {
+  return JSON.parse(readFileSync(join(import.meta.dirname, '../package.json'), 'utf8')).version
+}
+
+function readOptions() {
   const options = {
-    version: { type: 'string', default: version },
+    version: { type: 'string' },
     channel: { type: 'string' },
     community: { type: 'string' },
   } as const
-  return parseArgs({ options }).values as ReturnType<typeof readOptions>
+  return parseArgs({ options }).values
 }

@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync, readdirSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
+import { lockFile } from '@brondal/shell/system/single-instance.ts'
 
 const root = join(import.meta.dirname, '..')
 const pages = join(root, 'apps/web-ui')
@@ -17,13 +18,31 @@ const sources = [
 ]
 
 export function buildPagesIfStale(): void {
-  if (existsSync(built) && newest(sources.map((path) => join(root, path))) <= statSync(built).mtimeMs) return
-  console.log('Building the pages …')
-  const vite = join(root, 'node_modules/vite/bin/vite.js')
-  const { status } = spawnSync(process.execPath, [vite, 'build', pages, '--logLevel', 'warn'], {
-    stdio: 'inherit',
-  })
-  if (status !== 0) process.exit(1)
+  if (!isStale()) return
+  // Two people may start their first client of a checkout at the same moment.
+  const release = waitForOtherBuilds()
+  if (isStale()) {
+    console.log('Building the pages …')
+    const vite = join(root, 'node_modules/vite/bin/vite.js')
+    const { status } = spawnSync(process.execPath, [vite, 'build', pages, '--logLevel', 'warn'], {
+      stdio: 'inherit',
+    })
+    if (status !== 0) process.exit(1)
+  }
+  release()
+}
+
+const isStale = () =>
+  !existsSync(built) || newest(sources.map((path) => join(root, path))) > statSync(built).mtimeMs
+
+function waitForOtherBuilds(): () => void {
+  const folder = join(root, 'node_modules/.cache')
+  mkdirSync(folder, { recursive: true })
+  for (;;) {
+    const release = lockFile(join(folder, 'pages.lock'))
+    if (release) return release
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 300)
+  }
 }
 
 function newest(paths: string[]): number {

@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
+import { giveWay } from '@brondal/serving/give-way.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { getPath } from '@brondal/shell/app-paths.ts'
 import { isInstanceRunning } from '@brondal/shell/system/single-instance.ts'
@@ -41,24 +42,18 @@ for (const signal of ['SIGTERM', 'SIGHUP'] as const) {
 
 // So that there is a server to connect to, and one for accounts, nicknames and the list of servers. They live as long
 // as the application, and remember what people set up. The application asks the second one as soon as it has started.
-const community = await startUnlessThereIsOne('community-server', async (folder) => {
+const community = await startUnlessThereIsOne('community-server', COMMUNITY_PORT, async (options) => {
   const { startCommunityServer } = await import('@brondal/community-server/server.ts')
-  return startCommunityServer({ port: COMMUNITY_PORT, folder })
+  return startCommunityServer(options)
 })
-const voice = await startUnlessThereIsOne('voice-server', async (folder) => {
+const voice = await startUnlessThereIsOne('voice-server', VOICE_PORT, async (options) => {
   const { startVoiceServer } = await import('@brondal/voice-server/server.ts')
-  return startVoiceServer({
-    port: VOICE_PORT,
-    folder,
-    jukebox: true,
-    communityUrl: communityUrl(),
-    isPublic: true,
-  })
+  return startVoiceServer({ ...options, jukebox: true, communityUrl: communityUrl(), isPublic: true })
 })
 const videos = bringsVideoSite
-  ? await startUnlessThereIsOne('video-site', async () => {
+  ? await startUnlessThereIsOne('video-site', VIDEO_SITE_PORT, async ({ port }) => {
       const { startVideoSite } = await import('@brondal/video-site/server.ts')
-      return startVideoSite({ port: VIDEO_SITE_PORT })
+      return startVideoSite({ port })
     })
   : undefined
 const [code] = await ended
@@ -82,13 +77,21 @@ async function crashWindowCloses(): Promise<void> {
   while (isAwaited()) await delay(200)
 }
 
-async function startUnlessThereIsOne<Server>(
+async function startUnlessThereIsOne(
   name: string,
-  start: (folder: string) => Promise<Server>,
-): Promise<Server | undefined> {
+  port: number,
+  start: (options: { port: number; folder: string }) => Promise<{ close(): Promise<void> }>,
+): Promise<{ close(): Promise<void> } | undefined> {
   const folder = join(userData, name)
   try {
-    return await start(folder)
+    const server = await start({ port, folder })
+    let closing: Promise<void> | undefined
+    const close = () => (closing ??= server.close())
+    giveWay(port, () => {
+      console.log(`The ${name} of this start gives way to the one that you run for others.`)
+      return close()
+    })
+    return { close }
   } catch (error) {
     if (['EADDRINUSE', 'EBUSY'].includes((error as NodeJS.ErrnoException).code ?? '')) return
     // The application does without it.

@@ -16,7 +16,7 @@ const [FOLDER, PROGRAM] =
 export const clientIn = (folder: string) => join(folder, FOLDER)
 export const programIn = (client: string) => join(client, PROGRAM)
 
-type Maker = {
+export type Maker = {
   /** Clients take updates that are signed with it. */
   makerKey: KeyObject
   /** Empty for none. */

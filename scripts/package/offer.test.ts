@@ -9,7 +9,7 @@ import { toVersion } from '../../apps/desktop/src/application/version.ts'
 import { isSignedBy } from '../../apps/desktop/src/updates/maker-signature.ts'
 import { clientIn, stampClient } from './client.ts'
 import { offerUpdate } from './offer.ts'
-import { newStamp } from './stamp.ts'
+import { newStamp, nextVersion } from './stamp.ts'
 
 test('a package is offered with what proves its maker, and comes as it was packed', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'offer-'))
@@ -19,7 +19,6 @@ test('a package is offered with what proves its maker, and comes as it was packe
   onTestFinished(() => server.close())
   const ask = (query: string) => fetch(`${server.url}/brd2/api.php?${query}`)
   const listed = async () => (await ask('type=update-info')).json()
-  expect(await listed()).toEqual({ success: true })
 
   const stamp = newStamp('2.0.1-3', 'beta')
   const client = join(folder, 'client')
@@ -27,7 +26,11 @@ test('a package is offered with what proves its maker, and comes as it was packe
   writeFileSync(join(clientIn(client), 'large'), Buffer.alloc(5_000_000, 'more than one piece'))
   await stampClient(client, stamp)
   const makerKey = generateKeyPairSync('ed25519').privateKey
-  await offerUpdate(client, updatesFolder, { makerKey })
+  // Clients of this server would never find back to it from a package that was made for another one, or for none.
+  for (const communityUrl of ['', 'https://elsewhere.example', server.url]) {
+    expect(await listed()).toEqual({ success: true })
+    await offerUpdate(client, updatesFolder, { makerKey, communityUrl })
+  }
 
   const { success, beta, ...others } = (await listed()) as { success: boolean; beta: Offer[] }
   expect([success, beta.length, others]).toEqual([true, 1, {}])
@@ -48,6 +51,15 @@ test('a package is offered with what proves its maker, and comes as it was packe
   expect(createHash('sha256').update(bytes).digest('hex')).toBe(offer.sha256)
   for (const unknown of [`${query}&channel=release`, 'type=constructor', ''])
     expect((await ask(unknown)).status).toBe(404)
+})
+
+test.each([
+  { sources: '2.0.0', last: '', next: '2.0.0' },
+  { sources: '2.0.0', last: '2.0.0', next: '2.0.0-1' },
+  { sources: '2.0.0', last: '2.1.0-9', next: '2.1.0-10' },
+  { sources: '2.1.0', last: '2.0.9-9', next: '2.1.0' },
+])('after $last, sources of $sources are packed as $next', ({ sources, last, next }) => {
+  expect(nextVersion(sources, last)).toBe(next)
 })
 
 test.each(['2', '2.0', 'v2.0.1', '2.0.1-', '2.0.1-beta'])('"%s" is no version', (version) => {

@@ -1,13 +1,14 @@
-import { createHash, type KeyObject } from 'node:crypto'
+import { createHash } from 'node:crypto'
 import { createWriteStream } from 'node:fs'
-import { mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { createGzip } from 'node:zlib'
-import { type Offer, packageName } from '@brondal/community-server/updates/offers.ts'
+import { listOffers, type Offer, packageName } from '@brondal/community-server/updates/offers.ts'
 import { create } from 'tar'
 import { type AppInfo, appInfoToVersion } from '../../apps/desktop/src/application/build-stamp.ts'
 import { signPackage } from '../../apps/desktop/src/updates/maker-signature.ts'
+import type { Maker } from './client.ts'
 
 /**
  * Packs a folder and puts it where a community server offers it to clients. Answers the package's path. With a lower
@@ -16,13 +17,14 @@ import { signPackage } from '../../apps/desktop/src/updates/maker-signature.ts'
 export async function offerUpdate(
   folder: string,
   updates: string,
-  { makerKey, level = 6 }: { makerKey: KeyObject; level?: number },
+  { makerKey, communityUrl, level = 6 }: Maker & { level?: number },
 ): Promise<string> {
   const stamp: AppInfo = JSON.parse(await readFile(join(folder, 'app-info.json'), 'utf8'))
   const version = appInfoToVersion(stamp)
   const { major, minor, patch, build, timestamp } = version
   const { platform, arch } = process
   const offer: Offer = {
+    communityUrl,
     channel: stamp.clientChannel,
     platform,
     arch,
@@ -40,7 +42,22 @@ export async function offerUpdate(
   // Both are whole before anybody hears of them.
   await rename(`${path}.new`, path)
   await rename(`${entry}.new`, entry)
+  await removeOlder(updates, offer)
   return path
+}
+
+/** Each is large, and nobody is offered them any more. The one before stays: somebody may be loading it. */
+async function removeOlder(updates: string, latest: Offer): Promise<void> {
+  const same = (await listOffers(updates, latest.communityUrl))
+    .filter((offer) =>
+      (['channel', 'platform', 'arch'] as const).every((name) => offer[name] === latest[name]),
+    )
+    .sort((a, b) => b.version.timestamp - a.version.timestamp)
+  for (const offer of same.slice(2)) {
+    const path = join(updates, packageName(offer))
+    // Its entry first: what is offered is there.
+    for (const file of [path.replace('.tar.gz', '.json'), path]) await rm(file, { force: true })
+  }
 }
 
 /** Answers the checksum. */

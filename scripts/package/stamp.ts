@@ -1,5 +1,15 @@
 import { UpdateChannelSchema } from '@brondal/shared/updates/records.ts'
-import type { AppInfo } from '../../apps/desktop/src/application/build-stamp.ts'
+import { type AppInfo, appInfoToVersion } from '../../apps/desktop/src/application/build-stamp.ts'
+import { Version } from '../../apps/desktop/src/application/version.ts'
+
+/** What comes after the last package, so that people see by its version that an update is one. */
+export function nextVersion(ofSources: string, last: string): string {
+  if (!last) return ofSources
+  const [sources, packed] = [ofSources, last].map((version) => appInfoToVersion(newStamp(version)))
+  if (sources!.newerThan(packed!)) return ofSources
+  const { major, minor, patch, build } = packed!
+  return new Version(major, minor, patch, build + 1).toString()
+}
 
 /** The stamp of a build that is made now. `version` is one as in "2.0.1" or "2.0.1-3". */
 export function newStamp(version: string, channel = 'release'): AppInfo {

@@ -23,21 +23,25 @@ export async function installClient(folder: string, version = '2.0.0'): Promise<
 }
 
 /** Packs a client into the `updatesFolder` of a community server. Installed ones accept it. Answers the package. */
-export async function offerClient(updatesFolder: string, version: string, channel?: string): Promise<string> {
-  const unpacked = await unpackClient(updatesFolder, version, channel)
+export async function offerClient(
+  updatesFolder: string,
+  version: string,
+  communityUrl: string,
+): Promise<string> {
+  const unpacked = await unpackClient(updatesFolder, version)
   try {
-    return await offerUpdate(unpacked, updatesFolder, { makerKey: testKey(), level: 0 })
+    return await offerUpdate(unpacked, updatesFolder, { makerKey: testKey(), communityUrl, level: 0 })
   } finally {
     await rm(unpacked, { recursive: true })
   }
 }
 
 /** What a package of that version holds, in a new folder beside the given one. */
-async function unpackClient(beside: string, version: string, channel?: string): Promise<string> {
+async function unpackClient(beside: string, version: string): Promise<string> {
   const built = await buildOnce()
   const folder = await mkdtemp(`${beside}-`)
   await cp(built, folder, { recursive: true, verbatimSymlinks: true })
-  await stampClient(folder, newStamp(version, channel))
+  await stampClient(folder, newStamp(version))
   return folder
 }
 

@@ -21,9 +21,9 @@ export default async function () {
   const place = mkdtempSync(join(tmpdir(), 'update-'))
   const updatesFolder = join(place, 'updates')
   const program = await installClient(join(place, 'client'))
-  await offerClient(updatesFolder, '2.0.1')
   const server = fork(fileURLToPath(import.meta.url), [updatesFolder], { execArgv: [] })
   const [url] = (await once(server, 'message')) as [string]
+  await offerClient(updatesFolder, '2.0.1', url)
   process.env.BRONDAL_COMMUNITY_URL = url
   try {
     return [

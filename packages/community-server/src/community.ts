@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { keepInFile } from '@brondal/serving/kept-file.ts'
 import type { ServerReport } from '@brondal/shared/server-list/records.ts'
 import type { ServerNicknameTargetType } from '@brondal/shared/server-nicknames/records.ts'
+import { lockFile } from '@brondal/shell/system/single-instance.ts'
 import { type Attempts, createAttempts } from './accounts/attempts.ts'
 import { createReaders, type Readers } from './readers.ts'
 import { openReportFolder, type ReportFolder } from './reports/folder.ts'
@@ -51,6 +52,8 @@ export type Community = Lasting & {
   readers: Readers
   /** Resolves once everything so far is kept. */
   save(): Promise<void>
+  /** Lets another server have the folder. */
+  release(): void
 }
 
 /** Without a folder, nothing outlasts the server. */
@@ -58,6 +61,7 @@ export async function openCommunity(
   folder: string | undefined,
   log: (text: string) => void,
 ): Promise<Community> {
+  const release = folder ? await lockFolder(folder) : () => {}
   const lasting: Lasting = {
     accounts: [],
     nicknames: [],
@@ -74,9 +78,9 @@ export async function openCommunity(
     reports: openReportFolder(folder, log),
     readers: createReaders(),
     save: async () => {},
+    release,
   }
   if (folder) {
-    await mkdir(folder, { recursive: true, mode: 0o700 })
     community.save = keepInFile(fileIn(folder), () => {
       const { accounts, nicknames, lastNicknameId } = community
       return JSON.stringify({ accounts, nicknames, lastNicknameId } satisfies Lasting)
@@ -86,6 +90,14 @@ export async function openCommunity(
 }
 
 const fileIn = (folder: string) => join(folder, 'community.json')
+
+/** Two servers would take turns in forgetting what the other has kept. */
+async function lockFolder(folder: string): Promise<() => void> {
+  await mkdir(folder, { recursive: true, mode: 0o700 })
+  const release = lockFile(join(folder, 'server.lock'))
+  if (release) return release
+  throw Object.assign(new Error(`Another server has the folder ${folder}.`), { code: 'EBUSY' })
+}
 
 async function readKept(file: string): Promise<Partial<Lasting>> {
   try {

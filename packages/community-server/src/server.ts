@@ -72,6 +72,9 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject)
     server.listen(options.port ?? 0, host, resolve)
+  }).catch((error) => {
+    community.release()
+    throw error
   })
   const { port } = server.address() as AddressInfo
   community.updatesFolder = options.updatesFolder ?? UPDATES_FOLDER
@@ -91,6 +94,7 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
       server.closeAllConnections()
       await ended
       await community.save()
+      community.release()
     },
   }
 }

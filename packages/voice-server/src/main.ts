@@ -1,11 +1,11 @@
 import { networkInterfaces } from 'node:os'
-import { join, resolve } from 'node:path'
+import { resolve } from 'node:path'
 import { parseArgs } from 'node:util'
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import { isLoopback } from '@brondal/serving/addresses.ts'
+import { startInPlace } from '@brondal/serving/give-way.ts'
+import { ownFolder } from '@brondal/serving/own-folder.ts'
 import { DEFAULT_VOICE_PORT, joinHostPort } from '@brondal/shared/connect/host-port.ts'
-import { PRODUCT } from '@brondal/shared/product.ts'
-import { getPath } from '@brondal/shell/app-paths.ts'
 import { startVoiceServer } from './server.ts'
 
 // A server for friends. It tells whoever starts it all that they have to know.
@@ -31,10 +31,11 @@ const hasIPv6 = devices.some(({ addresses }) => addresses.some(({ family }) => f
 /** Without any, all of this computer. */
 const host = values.host ?? (hasIPv6 ? '::' : '0.0.0.0')
 const isEverywhere = host === '::' || host === '0.0.0.0'
-const appData = getPath('appData', () => PRODUCT.name)
-const folder = resolve(values.folder ?? join(appData, `${PRODUCT.name} voice server`))
+const folder = resolve(values.folder ?? ownFolder('voice server'))
+/** What somebody has named that only counts for a new server. */
+let unchanged: string[] = []
 
-const server = await startVoiceServer({
+const wanted = {
   // Pictures go over the next one.
   port: numberOf('port', 0, 65_534),
   filePort: numberOf('file-port', 0, 65_535),
@@ -45,12 +46,11 @@ const server = await startVoiceServer({
   password,
   maxClients: values['max-clients'] === undefined ? undefined : numberOf('max-clients', 1, 100_000),
   newKey,
-  stays: (what) =>
-    console.log(
-      `Not changed: ${new Intl.ListFormat('en').format(what)}. That is for a new server: ` +
-        'on this one, administrators change it in the client.',
-    ),
-}).catch((error) => {
+  stays(what: string[]) {
+    unchanged = what
+  },
+}
+const server = await startInPlace(wanted.port, () => startVoiceServer(wanted)).catch((error) => {
   const option = String(error.port) === values['file-port'] ? '--file-port' : '--port'
   if (error.code === 'EADDRINUSE')
     console.error(`Port ${error.port} is taken, perhaps by another voice server. ${option} chooses another.`)
@@ -60,6 +60,12 @@ const server = await startVoiceServer({
 })
 
 const { port, filePort } = server
+if (unchanged.length > 0) {
+  console.log(
+    `Not changed: ${new Intl.ListFormat('en').format(unchanged)}. That is for a new server: ` +
+      'on this one, administrators change it in the client.',
+  )
+}
 console.log(`The voice server runs, and keeps everything in ${folder}. Ctrl+C ends it.`)
 if (isLoopback(host)) console.log(`Only this computer reaches it, at ${addressOn(host)}.`)
 else {

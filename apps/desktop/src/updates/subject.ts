@@ -68,8 +68,8 @@ export const updates = {
 
   started: (application, signal) =>
     Promise.all([
-      tellOfLastUpdate(signal),
-      offerUpdate(application, signal),
+      // Whoever reads that the last one has failed is then offered the next try.
+      tellOfLastUpdate().then(() => offerUpdate(application, signal)),
       cleanUp(application, signal),
       guardUninstallEntries(signal),
     ]),

@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { startCommunityServer } from '@brondal/community-server/server.ts'
+import { type CommunityServer, startCommunityServer } from '@brondal/community-server/server.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { hasXvfb, startXServer } from '@brondal/shell/testing/x-display.ts'
@@ -19,6 +19,7 @@ const LONG_MS = 300_000
 describe.runIf(process.platform === 'linux' && hasXvfb)('an installed client', { timeout: LONG_MS }, () => {
   const place = mkdtempSync(join(tmpdir(), 'updating-'))
   const [updatesFolder, temporary] = [join(place, 'updates'), join(place, 'temporary')]
+  let community: CommunityServer
   let program: string
   let screen: Awaited<ReturnType<typeof startXServer>>
 
@@ -26,16 +27,18 @@ describe.runIf(process.platform === 'linux' && hasXvfb)('an installed client', {
     screen = await startXServer()
     mkdirSync(temporary)
     program = await installClient(join(place, "it's $(touch x) ö"))
-    await offerClient(updatesFolder, '2.0.1')
+    community = await startCommunityServer({ updatesFolder })
+    await offerClient(updatesFolder, '2.0.1', community.url)
   }, LONG_MS)
   afterAll(async () => {
+    await community.close()
     await endProgram(program)
     screen.close()
     rmSync(place, { recursive: true, maxRetries: 5 })
   })
 
   test('tells of a new version by itself, and opens as that after one click', async () => {
-    const [community, voice] = [await startCommunityServer({ updatesFolder }), await startVoiceServer()]
+    const voice = await startVoiceServer()
     const ada = await startApp({
       program,
       folder: await newUserDataFolder(join(place, PRODUCT.name)),
@@ -61,7 +64,6 @@ describe.runIf(process.platform === 'linux' && hasXvfb)('an installed client', {
     const isBack = new RegExp(`version 2\\.0\\.1.+connect target 127\\.0\\.0\\.1:${voice.port}`, 's')
     await vi.waitFor(() => expect(readLogs(ada.folder)).toMatch(isBack), { timeout: LONG_MS })
     await soon(() => expect(readdirSync(temporary).filter((name) => /^brd2/.test(name))).toEqual([]))
-    await community.close()
     await voice.close()
   })
 })

@@ -12,9 +12,9 @@ import './about.css'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { ExternalLink } from '../page/ExternalLink.tsx'
 import { formatBuildStamp } from './build-stamp.ts'
+import { CHROMIUM, type License, readLicenses } from './licenses.ts'
 import madeInGermany from './made-in-germany.svg'
 import { MAKER } from './maker.ts'
-import { THIRD_PARTY } from './third-party.ts'
 
 const TABS = { about: About, copyright: Credits, license: Terms }
 type Tab = keyof typeof TABS
@@ -106,20 +106,27 @@ function InstallButton() {
   )
 }
 
+/** All that others have made, each with its license. */
 function Credits() {
   const t = useT()
+  const [licenses, setLicenses] = useState<License[]>([])
+  useEffect(() => {
+    readLicenses().then(setLicenses)
+  }, [])
+
   return (
     <>
       <h2>{t('about.softwareTitle')}</h2>
-      <ul>
-        {THIRD_PARTY.map(({ name, copyright, website, license }) => (
-          <li key={name}>
-            <strong>{name}</strong>
-            <div>{copyright}</div>
-            <ExternalLink address={website}>{t('about.website')}</ExternalLink> · {license}
-          </li>
-        ))}
-      </ul>
+      <p>
+        {CHROMIUM.copyright} · <ExternalLink address={CHROMIUM.website}>{t('about.website')}</ExternalLink> ·{' '}
+        {CHROMIUM.license}
+      </p>
+      {licenses.map(({ name, version, license, text }) => (
+        <details key={name + version}>
+          <summary>{[`${name} ${version}`.trim(), license].filter(Boolean).join(' · ')}</summary>
+          <pre className="license selectable">{text}</pre>
+        </details>
+      ))}
     </>
   )
 }

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act } from 'react'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { drawDialogs } from '../testing/dialogs.tsx'
@@ -41,6 +41,19 @@ test('without an answer, people read at least the version', async () => {
     'Version: 2.0.0',
     'Brondal Shell: ?',
   ])
+})
+
+test('people read what others have made of it, each with its license', async () => {
+  const licenses = [{ name: 'Node.js', version: '24', license: 'MIT', text: 'Free of charge.' }]
+  vi.stubGlobal('fetch', async () => Response.json(licenses))
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const page = await drawDialogs()
+  await act(async () => state().openDialog('aboutOpen', true))
+  await fire(page.querySelectorAll('[role=tab]')[1]!, new MouseEvent('click', { bubbles: true }))
+  await vi.waitFor(
+    () => expect(page.querySelector('details')!.textContent).toBe('Node.js 24 · MITFree of charge.'),
+    5000,
+  )
 })
 
 test('the changelog follows the language, whichever answer comes first', async () => {

@@ -3,6 +3,8 @@ import { join } from 'node:path'
 
 /** A build of the client, as a file beside its package tells of it. */
 export type Offer = {
+  /** The community server that its clients ask. */
+  communityUrl: string
   channel: string
   platform: string
   arch: string
@@ -16,11 +18,18 @@ export type Offer = {
 /** Where `npm run package` leaves what it has packed. */
 export const UPDATES_FOLDER = join(import.meta.dirname, '../../../../dist/updates')
 
-/** They are read anew each time, so that a new package counts at once. */
-export async function listOffers(folder: string): Promise<Offer[]> {
+/**
+ * What clients of a community server are offered. A client that knows another one, or none, would never come back for
+ * updates. The files are read anew each time, so that a new package counts at once.
+ */
+export async function listOffers(folder: string, communityUrl: string): Promise<Offer[]> {
   const names = await readdir(folder).catch(() => [])
   const files = names.filter((name) => name.endsWith('.json')).sort()
-  return Promise.all(files.map(async (name) => JSON.parse(await readFile(join(folder, name), 'utf8'))))
+  const offers: Offer[] = await Promise.all(
+    files.map(async (name) => JSON.parse(await readFile(join(folder, name), 'utf8'))),
+  )
+  const place = URL.parse(communityUrl)?.href
+  return offers.filter((offer) => place && URL.parse(offer.communityUrl)?.href === place)
 }
 
 /** As in "brondal2-2.0.1-3-beta-linux-x64.tar.gz". */

@@ -15,13 +15,13 @@ export const updateRoutes: Record<string, Route> = {
 }
 
 async function tellOfUpdates({ community }: Ask): Promise<Answer> {
-  const offers = await listOffers(community.updatesFolder)
+  const offers = await listOffers(community.updatesFolder, community.url)
   return json({ success: true, ...Object.groupBy(offers, ({ channel }) => channel) })
 }
 
 async function sendPackage({ community, url }: Ask): Promise<Answer> {
   const wanted = url.searchParams
-  const offer = (await listOffers(community.updatesFolder)).find(
+  const offer = (await listOffers(community.updatesFolder, community.url)).find(
     (one) =>
       versionText(one) === wanted.get('version') &&
       (['channel', 'platform', 'arch'] as const).every((name) => one[name] === wanted.get(name)),

@@ -64,12 +64,15 @@ function holdLock(unlock: () => void, door: { close(): void }): InstanceLock {
  * The lock is the system's own on an open file, so it ends with the process however that ends. Node.js reaches
  * such locks through its database, which stays empty here. Answers undefined when another process holds it.
  */
-function lockFile(file: string): (() => void) | undefined {
+export function lockFile(file: string): (() => void) | undefined {
   let database: DatabaseSync | undefined
   try {
     database = new DatabaseSync(file)
     database.exec('PRAGMA journal_mode = OFF; BEGIN EXCLUSIVE')
-    return () => database?.close()
+    return () => {
+      database?.close()
+      database = undefined
+    }
   } catch (error) {
     database?.close()
     if ((error as { errcode?: number }).errcode === SQLITE_BUSY) return undefined

@@ -1,9 +1,7 @@
 import { appendFile } from 'node:fs/promises'
-import { setTimeout as delay } from 'node:timers/promises'
-import { app } from '@brondal/shell/index.ts'
+import { app, dialog } from '@brondal/shell/index.ts'
 import { resolveProtocolClientVersion } from '../../application/build-stamp.ts'
 import { t } from '../../i18n/app-locale.ts'
-import { broadcast } from '../../windows/broadcast.ts'
 import {
   formatUpdateApplyAck,
   readLastUpdateApplyRun,
@@ -11,26 +9,21 @@ import {
   updateApplyLogPath,
 } from './apply-log.ts'
 
-/** The pages listen by then. */
-const PAGES_READY_MS = 1500
-
 /** Tells people once that the last update has failed: nobody may have sat there when its script said so. */
-export async function tellOfLastUpdate(signal: AbortSignal): Promise<void> {
+export async function tellOfLastUpdate(): Promise<void> {
   if (process.platform !== 'linux' || !app.isPackaged) return
-  await delay(PAGES_READY_MS, undefined, { signal, ref: false })
   const log = updateApplyLogPath(app.getPath('userData'))
   await reportLinuxUpdateApplyOutcome(log, process.argv.includes('--updated'), (outcome) => {
     const text = failureText(outcome, log)
     console.error(`[updater] ${text}`)
-    const id = `update-apply-${outcome.runId}`
-    broadcast('connection.eventLogged', { id, timestamp: Date.now(), text, level: 'error' })
+    return dialog.showErrorBox(t('updater.failed'), text)
   })
 }
 
 export async function reportLinuxUpdateApplyOutcome(
   logPath: string,
   wasUpdated: boolean,
-  onFailure: (outcome: UpdateApplyOutcome) => void,
+  onFailure: (outcome: UpdateApplyOutcome) => unknown,
 ): Promise<void> {
   const outcome = await readLastUpdateApplyRun(logPath)
   if (!outcome) {
@@ -44,7 +37,7 @@ export async function reportLinuxUpdateApplyOutcome(
   console.warn(
     `[updater] last update helper run ${runId} (${mode}) ${status} code=${code} stage=${stage} — see ${logPath}`,
   )
-  onFailure(outcome)
+  await onFailure(outcome)
   // On a full disk, people hear of it once more.
   await appendFile(logPath, formatUpdateApplyAck(runId)).catch(() => {})
 }

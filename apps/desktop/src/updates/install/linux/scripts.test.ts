@@ -135,6 +135,8 @@ onLinux.each(updates)('the right client opens after an update when $when', async
   await soon(() => expect(read('opened')).toBe(fails ? '2.0.0 \n' : '2.0.1 --updated\n'))
   expect(read('update.log')).toContain(`RESULT run=7 status=${fails ? `failed ${fails}` : 'ok'}\n`)
   expect(read('told')).toBe(told ? `--text=${told}\n` : undefined)
+  // Once is enough: the client says nothing of it any more.
+  expect((await readLastUpdateApplyRun(join(folder, 'update.log')))!.report).toBe(false)
   expect(existsSync(join(folder, 'scripts'))).toBe(false)
   expect(existsSync(dirname(source))).toBe(false)
 })

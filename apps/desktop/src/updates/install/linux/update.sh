@@ -26,7 +26,8 @@ end() {
     open_client --updated
   else
     log "RESULT run=$RUN_ID status=failed code=$code stage=$STAGE"
-    show_error "$MESSAGE"
+    # Who has read it here does not hear it again from the client.
+    show_error "$MESSAGE" && log "CLIENT-ACK run=$RUN_ID"
     log 'opening the previous client'
     open_client
   fi
@@ -56,14 +57,16 @@ in_unicode() (
   "$@"
 )
 
+# Fails where perhaps nobody has read it.
 show_error() {
   echo "ERROR: $1"
   if command -v zenity; then
     in_unicode zenity --error --no-markup --width=420 --title="$UPDATE_FAILED_TITLE" --text="$1"
   elif command -v kdialog; then
     in_unicode kdialog --title "$UPDATE_FAILED_TITLE" --error "$1"
-  elif command -v notify-send; then
-    notify-send --urgency=critical "$UPDATE_FAILED_TITLE" "$1"
+  else
+    ! command -v notify-send || notify-send --urgency=critical "$UPDATE_FAILED_TITLE" "$1"
+    false
   fi > /dev/null
 }
 
