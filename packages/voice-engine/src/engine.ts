@@ -130,7 +130,7 @@ export function createAudioEngine() {
       tell()?.close_gate(closings)
     },
     configure_microphone: (settings) => tell()?.configure_microphone(settings),
-    set_encoder_codec: (codec) => tell()?.set_encoder_codec(codec),
+    set_encoder_codec: (...sound) => tell()?.set_encoder_codec(...sound),
     start_level_meter: async (deviceId) => ask().start_level_meter(deviceId),
     stop_level_meter: () => tell()?.stop_level_meter(),
 

@@ -87,8 +87,8 @@ export type MicrophoneSettings = {
 /** microphone/microphone.ts */
 export type MicrophoneOrders = {
   configure_microphone(settings: MicrophoneSettings): void
-  /** 4 is for voices, 5 for music. */
-  set_encoder_codec(codec: 4 | 5): void
+  /** 4 is for voices, 5 for music. The bits are those of a second. */
+  set_encoder_codec(codec: 4 | 5, bitrate: number): void
   /**
    * Starts the microphone, too. Fails when that does; the gate is open even so, and speech follows as soon as there is
    * a microphone. A new audience counts from the next frame on.

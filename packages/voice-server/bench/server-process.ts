@@ -25,7 +25,8 @@ voice.open(
   },
 )
 for (let id = 1; id <= Number(process.argv[2]); id += 1) {
-  voice.changed(id, { channelId: CHANNEL, isPerson: true, talkPower: 0, neededTalkPower: 0, isDeaf: false })
+  const rest = { isPerson: true, talkPower: 0, neededTalkPower: 0, isDeaf: false }
+  voice.changed(id, { channelId: CHANNEL, crowd: String(id), ...rest })
   voice.connectLine(id, keysOf(id, 'server'))
 }
 process.send!({ port: PORT } satisfies ServerNews)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { startVoiceServer } from './server.ts'
 import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from './testing/test-client.ts'
-import { temporaryFolder } from './testing/test-server.ts'
+import { serverWith, temporaryFolder } from './testing/test-server.ts'
 
 const PASSWORD = 'open sesame'
 const kick = (client: TestClient, target: TestClient) =>
@@ -107,4 +107,45 @@ test('an evening of running a server, which is there the next day', async () => 
     'Dora: offline message read',
   ])
   await server.close()
+})
+
+test('a text that does not fit is refused, and a server keeps its name', async () => {
+  const { clients } = await serverWith(['Ada'])
+  const edit = (row: Record<string, string>) => clients[0].ask('serveredit', row)
+  const long = 'x'.repeat(1025)
+  await expect(edit({ virtualserver_welcomemessage: long })).rejects.toThrow(
+    '1541 invalid parameter size virtualserver_welcomemessage=1024',
+  )
+  await expect(edit({ virtualserver_name: ' ' })).rejects.toThrow('1538 invalid parameter virtualserver_name')
+  await edit({ virtualserver_welcomemessage: long.slice(1) })
+})
+
+test('a closed server tells people why, and keeps those who can open it', async () => {
+  const { server, clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  await ada.ask('serveredit', {
+    virtualserver_hostmessage: 'Back at nine',
+    virtualserver_hostmessage_mode: 3,
+  })
+  const bert = await connectTestClient(server.port, 'Bert')
+  expect((await bert.hears('notifyclientleftview'))[0]).toMatchObject({
+    reasonid: '5',
+    reasonmsg: 'Back at nine',
+  })
+  await bert.ended
+  await ada.ask('serveredit', { virtualserver_hostmessage_mode: 1 })
+  await (await connectTestClient(server.port, 'Bert')).ask('whoami')
+})
+
+test('people are priority speakers for as long as they have the right', async () => {
+  const { clients } = await serverWith(['Ada', 'Bert'])
+  const [ada, bert] = clients
+  const right = { cldbid: await databaseIdOf(bert), permsid: 'b_client_is_priority_speaker' }
+  for (const [command, flag] of [
+    ['clientaddperm', '1'],
+    ['clientdelperm', '0'],
+  ] as const) {
+    await ada.ask(command, { ...right, permvalue: 1 })
+    expect(await ada.hears('notifyclientupdated')).toMatchObject([{ client_is_priority_speaker: flag }])
+  }
 })

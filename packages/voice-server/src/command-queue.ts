@@ -1,4 +1,4 @@
-import { setImmediate as nextTurn } from 'node:timers/promises'
+import { setImmediate as nextRound } from 'node:timers/promises'
 
 const MOST_WAITING = 1000
 const MOST_WAITING_CHARACTERS = 1024 * 1024
@@ -8,6 +8,7 @@ const LONGEST_TURN_MS = 1
 export function createCommandQueue(
   answer: (line: string) => Promise<void>,
   answersAreRead: () => Promise<void>,
+  turn: () => Promise<void>,
 ) {
   const waiting: string[] = []
   let waitingCharacters = 0
@@ -29,18 +30,31 @@ export function createCommandQueue(
   }
 
   async function work(): Promise<void> {
-    let turnBeganAt = performance.now()
+    let turnBeganAt = Number.NEGATIVE_INFINITY
     while (waiting.length > 0) {
+      // However much somebody asks for, everybody's voice comes in between.
+      if (performance.now() - turnBeganAt > LONGEST_TURN_MS) {
+        await turn()
+        turnBeganAt = performance.now()
+      }
       const line = waiting.shift()!
       waitingCharacters -= line.length
       await answer(line)
-      // However much somebody asks for, everybody's voice comes in between.
-      if (performance.now() - turnBeganAt > LONGEST_TURN_MS) {
-        await nextTurn()
-        turnBeganAt = performance.now()
-      }
       // Who asks for lists without reading them waits for the next one.
       await answersAreRead()
     }
+  }
+}
+
+export type Turns = ReturnType<typeof createTurns>
+
+/** Those of one crowd work one after the other, and all others come in between: a crowd holds up only itself. */
+export function createTurns() {
+  const last = new Map<string, Promise<void>>()
+  return async (crowd: string): Promise<void> => {
+    const mine = (last.get(crowd) ?? Promise.resolve()).then(() => nextRound())
+    last.set(crowd, mine)
+    await mine
+    if (last.get(crowd) === mine) last.delete(crowd)
   }
 }

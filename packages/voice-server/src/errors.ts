@@ -14,6 +14,7 @@ const ERRORS = {
   channelNotEmpty: [771, 'channel is not empty'],
   defaultChannelStays: [772, 'the default channel cannot be deleted'],
   defaultChannelMustBePermanent: [773, 'the default channel must be permanent and without a password'],
+  channelNeedsPassword: [774, 'the channel needs a password'],
   channelFull: [777, 'channel maxclient reached'],
   wrongChannelPassword: [781, 'invalid channel password'],
   serverFull: [1027, 'server maxclient reached'],

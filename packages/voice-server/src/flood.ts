@@ -3,6 +3,7 @@ import { Refusal } from './errors.ts'
 import { addBan, banText } from './world/bans.ts'
 import { Reason } from './world/client-rows.ts'
 import { removeClient } from './world/clients.ts'
+import { spenderOf } from './world/people.ts'
 import { may } from './world/permissions.ts'
 import type { Client, World } from './world/world.ts'
 
@@ -38,8 +39,8 @@ const MOST_POINTS_FOR_LENGTH = 100
 const BAN_SECONDS = 600
 
 /**
- * Counts what a client asks for. Returns a check for each line, before it is read any further, that refuses a flood
- * and in the end bans its sender.
+ * Counts what a client asks for, and all strangers from one address together. Returns a check for each line, before it is
+ * read any further, that refuses a flood and in the end bans its sender.
  */
 export function createFloodGuard(
   world: World,
@@ -53,10 +54,13 @@ export function createFloodGuard(
     const reduced = ((now - countedAt) / 1000) * limitOf(world, 'tick_reduce')
     countedAt = now
     const forLength = Math.min(MOST_POINTS_FOR_LENGTH, Math.floor(characters / CHARACTERS_PER_POINT))
-    points = Math.max(0, points - reduced) + (POINTS[command] ?? POINTS_OF_OTHERS)
-    if (points + forLength <= limitOf(world, 'needed_command_block')) {
+    const price = POINTS[command] ?? POINTS_OF_OTHERS
+    points = Math.max(0, points - reduced) + price
+    const mostAtOnce = limitOf(world, 'needed_command_block')
+    if (points + forLength <= mostAtOnce) {
       points += forLength
-      return
+      const share = (price + forLength) / Math.max(mostAtOnce, limitOf(world, 'tick_reduce'))
+      if (world.commands(spenderOf(client)).spend(share)) return
     }
     if (may(world, client, 'b_client_ignore_antiflood')) return
     if (points > limitOf(world, 'needed_ip_block')) banForFlood(world, client)

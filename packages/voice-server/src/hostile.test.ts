@@ -1,10 +1,11 @@
 import { once } from 'node:events'
 import { type AddressInfo, connect as connectPlainly, createServer, type Socket } from 'node:net'
 import { connect as connectSecurely, type TLSSocket } from 'node:tls'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { ENCRYPTION, SHARED_WORD } from '@brondal/voice-link/encryption.ts'
 import { Frame, frame } from '@brondal/voice-link/link.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { connectTestClient, newIdentity } from './testing/test-client.ts'
+import { connectTestClient, databaseIdOf, newIdentity } from './testing/test-client.ts'
 import { serverWith } from './testing/test-server.ts'
 
 function connectRaw(port: number, localAddress = '127.0.0.1'): Promise<TLSSocket> {
@@ -221,3 +222,28 @@ async function openStoppableWay(port: number) {
   })
   return { port: (listener.address() as AddressInfo).port, stopReading: () => toServer.unpipe().pause() }
 }
+
+test('48 people behind one address join, write and talk; what they do together leaves the server to the others', async () => {
+  const { server, clients } = await serverWith(['Ada', 'Bob'], { maxClients: 100 })
+  const [ada, bob] = clients
+  await ada.ask('servergroupaddclient', { sgid: 2, cldbid: await databaseIdOf(bob) })
+  const pupils = await Promise.all(
+    Array.from({ length: 48 }, (_, at) => connectTestClient(server.port, `Pupil ${at}`)),
+  )
+  for (const word of ['good', 'morning', 'Ada']) {
+    await Promise.all(pupils.map((pupil) => pupil.ask('sendtextmessage', { targetmode: 2, msg: word })))
+  }
+  await soon(() => {
+    for (const pupil of pupils) pupil.connection.send_voice_data(Buffer.from('hello'), 4, false)
+    expect(new Set(ada.voices.map(({ clientId }) => clientId)).size).toBe(48)
+  })
+  const createChannels = () =>
+    Promise.allSettled(
+      pupils.map((pupil) => pupil.ask('channelcreate', { channel_name: `of ${pupil.id}, ${Math.random()}` })),
+    )
+  expect(new Set((await createChannels()).map(({ status }) => status))).toEqual(new Set(['fulfilled']))
+
+  for (let count = 0; count < 4; count += 1) await createChannels()
+  expect((await ada.ask('channellist')).length).toBeLessThan(48 * 3)
+  await bob.ask('channelcreate', { channel_name: 'Den' })
+})

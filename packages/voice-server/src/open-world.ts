@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { isLoopback } from '@brondal/serving/addresses.ts'
 import { createNetworkBudgets } from '@brondal/serving/networks.ts'
+import { createTurns } from './command-queue.ts'
 import { createFileStore } from './files/store.ts'
 import { openTransfers } from './files/transfers.ts'
 import { folderVault, memoryVault } from './files/vault.ts'
@@ -65,6 +66,10 @@ export async function openWorld(options: WorldOptions, host: string, kept?: Kept
     voice: createVoice(),
     broadcasts: new Map(),
     relay: createRelay(),
+    turn: createTurns(),
+    // A school has as much at once as 48 people, and lastingly as much as eight who never rest.
+    commands: createNetworkBudgets(48, 1.3),
+    newChannels: createNetworkBudgets(100, 0.5),
     // A whole office comes back at once, and people mistype.
     logins: createNetworkBudgets(300, 1),
     shortVisits: createNetworkBudgets(15, 0.25),

@@ -27,7 +27,7 @@ export function permissionName(id: number): string {
 }
 
 /** What only shows somebody's place. */
-const FOR_SHOW = /^i_(icon_id|group_(sort|show|auto)_.*)$|_(inheritance_end|is_priority_speaker)$/
+const FOR_SHOW = /^i_(icon_id|group_(sort|show|auto)_.*)$|_inheritance_end$/
 /** What binds people: more of it is less freedom. */
 const BINDING =
   /_(channel_min_depth|latency_factor_min|force_password|force_push_to_talk|enforce_valid_hwid|is_sticky)$/
@@ -48,7 +48,7 @@ export function isAskedByChannels(permission: string): boolean {
 /** Limits that hold nobody back until somebody sets them. */
 const OPEN_LIMITS = new Set(
   PERMISSION_NAMES.filter((name) =>
-    /^i_(channel_max_depth|client_max_idletime|client_max_(\w+_)?channels|ft_quota_mb_\w+|video_max_(\w+_)?streams)$/.test(
+    /^i_(channel_max_depth|client_max_idletime|client_max_channel_subscriptions|channel_create_modify_with_(codec_maxquality|temp_delete_delay)|client_max_(\w+_)?channels|ft_quota_mb_\w+|ft_max_bandwidth_\w+|video_max_(\w+_)?streams)$/.test(
       name,
     ),
   ),
@@ -57,6 +57,8 @@ const OPEN_LIMITS = new Set(
 /** What these limits come to where they are 0, which sets none. Of one address there may be more on a large server. */
 export const LIMITS_AT_ZERO = new Map([
   ['i_client_max_idletime', -1],
+  ['i_ft_max_bandwidth_download', -1],
+  ['i_ft_max_bandwidth_upload', -1],
   ['i_client_max_clones_uid', 8],
   ['i_client_max_clones_ip', 16],
 ])

@@ -18,10 +18,11 @@ import { createFloodGuard } from './flood.ts'
 import { admit } from './login/admission.ts'
 import { enterForGhosts, findGhosts } from './login/ghosts.ts'
 import { beginHandshake, proveIdentity, type Visitor } from './login/handshake.ts'
-import { welcome } from './login/welcome.ts'
+import { sendAwayWithMessage, welcome } from './login/welcome.ts'
 import { Reason } from './world/client-rows.ts'
 import { enterServer, removeClient } from './world/clients.ts'
 import { tell } from './world/notify.ts'
+import { crowdAt, crowdOf } from './world/people.ts'
 import { leaveUnheardLines, tellAgain, unheardLines } from './world/private-lines.ts'
 import { shortText } from './world/values.ts'
 import type { Client, World } from './world/world.ts'
@@ -56,7 +57,11 @@ export function serveConnection(
       link.sendCommand(encodeCommand('notifyclientpoke', [{ msg, ...invoker }]))
     },
   }
-  const queue = createCommandQueue(answer, () => whenRead(link))
+  const queue = createCommandQueue(
+    answer,
+    () => whenRead(link),
+    () => world.turn(client ? crowdOf(client) : crowdAt(visitor.address)),
+  )
   let loginCommands = 0
   let client: Client | undefined
   let checkFlood: ReturnType<typeof createFloodGuard> = () => {}
@@ -136,6 +141,7 @@ export function serveConnection(
       onAdmitted()
       welcome(world, admitted)
       tellAgain(admitted, unheard)
+      sendAwayWithMessage(world, admitted)
     } else if (name === 'clientdisconnect') link.end()
     else throw new Refusal('notLoggedIn')
   }

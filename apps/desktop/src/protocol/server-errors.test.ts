@@ -16,7 +16,7 @@ const ERRORS: Record<ErrorName, 1> = {
   ...{ tooManyClones: 1, flooding: 1, channelNameInUse: 1, channelNotEmpty: 1, defaultChannelStays: 1 },
   ...{ defaultChannelMustBePermanent: 1, channelFull: 1, wrongChannelPassword: 1, serverFull: 1 },
   ...{ wrongServerPassword: 1, emptyResult: 1, noModifications: 1, invalidParameter: 1, noWhisperTargets: 1 },
-  ...{ textTooLong: 1 },
+  ...{ textTooLong: 1, channelNeedsPassword: 1 },
   ...{ fileExists: 1, noSuchFile: 1, notEnoughSpace: 1, missingPermission: 1, banned: 1, floodBanned: 1 },
   ...{ wrongPrivilegeKey: 1, invalidHandshake: 1, wrongProof: 1, loginUnproven: 1 },
   ...{ outdatedAccountData: 1 },

@@ -65,6 +65,7 @@ const TEXTS: Record<number, TextKey> = {
   771: 'serverError.channelNotEmpty',
   772: 'serverError.defaultChannelStays',
   773: 'serverError.defaultChannelMustBePermanent',
+  774: 'serverError.channelNeedsPassword',
   777: 'channels.full',
   778: 'serverError.mustStay',
   781: 'channels.passwordWrong',

@@ -1,12 +1,6 @@
+import { CODEC_OPUS_MUSIC, CODEC_OPUS_VOICE } from '@brondal/shared/audio/voice-size.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
-import {
-  AUDIO_PRESETS,
-  applyPreset,
-  CODEC_OPUS_MUSIC,
-  CODEC_OPUS_VOICE,
-  detectPreset,
-  formatBandwidth,
-} from './audio-presets.ts'
+import { AUDIO_PRESETS, applyPreset, detectPreset, formatBandwidth } from './audio-presets.ts'
 import { Choices } from './Choices.tsx'
 import type { ChannelEdit } from './edit-state.ts'
 

@@ -1,5 +1,4 @@
-export const CODEC_OPUS_VOICE = 4
-export const CODEC_OPUS_MUSIC = 5
+import { CODEC_OPUS_MUSIC, CODEC_OPUS_VOICE, voiceKibibytes } from '@brondal/shared/audio/voice-size.ts'
 
 type Sound = { codec: number; codecQuality: number }
 
@@ -21,6 +20,5 @@ export function detectPreset(codec: number, quality: number): AudioPreset | 'cus
 }
 
 export function formatBandwidth(codec: number, quality: number): string {
-  const kibibytes = codec === CODEC_OPUS_MUSIC ? 2.4 + 1.15 * quality : 0.91 + 0.8 * quality
-  return `${kibibytes.toFixed(2)} KiB/s`
+  return `${voiceKibibytes(codec, quality).toFixed(2)} KiB/s`
 }

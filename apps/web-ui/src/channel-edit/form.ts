@@ -1,6 +1,6 @@
+import { CODEC_OPUS_VOICE } from '@brondal/shared/audio/voice-size.ts'
 import type { ChannelEditDetails } from '@brondal/shared/channel-edit/records.ts'
 import { EMPTY_NEEDED_POWERS, type NeededPower } from '@brondal/shared/channels/needed-powers.ts'
-import { CODEC_OPUS_VOICE } from './audio-presets.ts'
 
 /** A channel as people see it in the window. The channel tree tells where it stands, until they choose a place. */
 export type ChannelEditForm = Omit<ChannelEditDetails, 'siblings' | 'orderAfterChannelId'> & {

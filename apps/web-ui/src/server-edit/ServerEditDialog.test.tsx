@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { act } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { ConfirmDialogHost } from '../dialogs/ConfirmDialogHost.tsx'
+import { pendingConfirmation, settleConfirmation } from '../dialogs/confirm.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire, type } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
@@ -107,4 +109,21 @@ test('a choice sends what servers understand by it', async () => {
   expect([...group.options].map(({ text }) => text)).toEqual(['Guests', 'Unbekannt (#9)'])
   await press('Anwenden')
   expect(sent).toEqual([{ virtualserver_codec_encryption_mode: 2 }])
+})
+
+test('nobody gives the rights of a group to all strangers without a question', async () => {
+  const { sent, field, press, close } = await open()
+  await press('Verschiedenes')
+  const group = field<HTMLSelectElement>('Servergruppe')
+  group.value = '7'
+  await fire(group, new Event('change', { bubbles: true }))
+  await press('OK')
+  const question = await draw(<ConfirmDialogHost />)
+  expect(question.textContent).toContain('alle Rechte von „Guests“, auch Fremde')
+  await act(async () => settleConfirmation(pendingConfirmation()!.id, false))
+  expect([sent, close.mock.calls]).toEqual([[], []])
+
+  await press('OK')
+  await act(async () => settleConfirmation(pendingConfirmation()!.id, true))
+  expect(sent).toEqual([{ virtualserver_default_server_group: 7 }])
 })

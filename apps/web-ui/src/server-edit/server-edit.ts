@@ -3,6 +3,7 @@ import type { PermissionGroup, PermissionGroupTarget } from '@brondal/shared/per
 import type { EditableServerProperties, EditServerRequest } from '@brondal/shared/server-edit/records.ts'
 import { create } from 'zustand'
 import type { AskTab } from '../bridge/brondal.ts'
+import { askToConfirm } from '../dialogs/confirm.ts'
 import { t } from '../i18n/language.ts'
 
 type State = {
@@ -50,6 +51,15 @@ export const createServerEdit = (ask: AskTab) =>
     async apply() {
       const changes = changesOf(get())
       if (Object.keys(changes).length === 0) return true
+      for (const group of newDefaultGroups(changes, get().groups)) {
+        const question = t('serverEdit.makeDefaultQuestion', { group })
+        const isMeant = await askToConfirm({
+          question,
+          act: t('serverEdit.makeDefault'),
+          suggestsCancel: true,
+        })
+        if (!isMeant) return false
+      }
       set({ isSaving: true, error: '' })
       try {
         await ask('connection.editServer', changes)
@@ -71,6 +81,19 @@ export function changesOf({ draft, saved }: Pick<State, 'draft' | 'saved'>): Edi
   if (!draft || !saved) return {}
   const changed = Object.entries(draft).filter(([key, value]) => value !== saved[key as keyof typeof saved])
   return Object.fromEntries(changed)
+}
+
+const GROUPS_OF_STRANGERS = [
+  ['virtualserver_default_server_group', 'server'],
+  ['virtualserver_default_channel_group', 'channel'],
+] as const
+
+/** The names of the groups whose rights everybody would get. */
+function newDefaultGroups(changes: EditServerRequest, groups: State['groups']): string[] {
+  return GROUPS_OF_STRANGERS.flatMap(([key, target]) => {
+    const wanted = changes[key]
+    return wanted === undefined ? [] : (groups[target].find(({ id }) => id === wanted)?.name ?? `#${wanted}`)
+  })
 }
 
 function passwordFlagAfter({ virtualserver_password: sent }: EditServerRequest): EditServerRequest {

@@ -41,6 +41,11 @@ test.each<{ rows: Row[]; counts: number[]; when: string }>([
     counts: [1, 2],
   },
   {
+    when: 'the client may not skip channel groups',
+    rows: [fromClient(1, { permissionId: SKIP, negated: true }), fromGroup(2), fromChannelGroup(4)],
+    counts: [1, 4],
+  },
+  {
     when: 'the power to grant comes from elsewhere',
     rows: [
       fromGroup(1),

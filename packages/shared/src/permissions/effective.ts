@@ -24,7 +24,8 @@ type Rows = readonly PermissionOverviewEntry[]
 export function getEffectivePermissionRowIndexes(rows: Rows, context: OverviewContext): Set<number> {
   const byPermission = Map.groupBy(rows, ({ permissionId, granted }) => `${permissionId} ${granted}`)
   const skipRows = byPermission.get(`${context.skipChannelGroupPermissionId} false`) ?? []
-  const skipsChannels = (basicEffectiveRow(skipRows, context)?.value ?? 0) >= 1
+  const skip = basicEffectiveRow(skipRows, context)
+  const skipsChannels = skip !== undefined && skip.value >= 1 && !skip.negated
 
   const effective = new Set(
     [...byPermission.values()].map((same) => effectiveRow(same, context, skipsChannels)),

@@ -5,17 +5,17 @@ import { BLOCK_FRAMES, type Block, CHANNELS } from '../device.ts'
 
 const SETTINGS = {
   /** Each packet also tells a little about the one before, in case that gets lost. */
-  4: { application: Application.Voip, signal: Signal.Voice, channels: 1, bitrate: 64_000, fec: true },
+  4: { application: Application.Voip, signal: Signal.Voice, channels: 1, fec: true },
   /** For music. */
-  5: { application: Application.Audio, signal: Signal.Music, channels: 2, bitrate: 128_000, fec: false },
+  5: { application: Application.Audio, signal: Signal.Music, channels: 2, fec: false },
 }
 export type SpeechCodec = keyof typeof SETTINGS
 
 const opus = await loadOpus()
 
 /** Packs two blocks at a time, which are a frame of 20 ms. */
-export function createSpeechEncoder(codec: SpeechCodec) {
-  const { channels, ...settings } = SETTINGS[codec]
+export function createSpeechEncoder(codec: SpeechCodec, bitrate: number) {
+  const { channels, ...settings } = { ...SETTINGS[codec], bitrate }
   const encoder = new WasmOpusEncoder(opus, { ...settings, channels, complexity: 5, packetLossPercent: 5 })
   const samples = new Float32Array(2 * BLOCK_FRAMES * channels)
   let filled = 0

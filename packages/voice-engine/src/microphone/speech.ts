@@ -12,6 +12,7 @@ const SILENT_AFTER_MS = 200
 /** Sends what is said, in runs: each goes from a first frame to the pause after the last one. */
 export function createSpeech(core: Pick<SoundCore, 'now' | 'news' | 'say'>) {
   let codec: SpeechCodec = 4
+  let bitrate = 48_000
   let run: Run | null = null
   /** Goes on through pauses, so that they keep their length. */
   let count = 0
@@ -24,7 +25,13 @@ export function createSpeech(core: Pick<SoundCore, 'now' | 'news' | 'say'>) {
     }, SILENT_AFTER_MS)
     core.news.own_talking(true)
     // A new encoder knows nothing of what others were told.
-    return { listeners, codec, encoder: createSpeechEncoder(codec), isHeard: false, check: check.unref() }
+    return {
+      listeners,
+      codec,
+      encoder: createSpeechEncoder(codec, bitrate),
+      isHeard: false,
+      check: check.unref(),
+    }
   }
 
   function say({ codec, listeners: { audience } }: Run, data: Uint8Array): void {
@@ -59,9 +66,10 @@ export function createSpeech(core: Pick<SoundCore, 'now' | 'news' | 'say'>) {
       lastFrameAt = heardAt
     },
 
-    setCodec(to: SpeechCodec): void {
-      if (to !== codec) end()
+    setCodec(to: SpeechCodec, bits: number): void {
+      if (to !== codec || bits !== bitrate) end()
       codec = to
+      bitrate = bits
     },
   }
 }

@@ -4,7 +4,7 @@ import { createSpeechEncoder, type SpeechCodec } from '../microphone/encoder.ts'
 
 /** Somebody far away: what comes of them, without microphone and network. */
 export function createFarSpeaker(clientId: number, sound: (block: Block) => void, codec: SpeechCodec = 5) {
-  const encoder = createSpeechEncoder(codec)
+  const encoder = createSpeechEncoder(codec, 64_000)
   const block: Block = new Float32Array(BLOCK_FRAMES * CHANNELS)
   const frameOf = (count: number, data: Uint8Array): HeardFrame => ({
     clientId,

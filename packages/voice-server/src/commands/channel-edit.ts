@@ -18,7 +18,8 @@ import { followClient } from '../world/heard.ts'
 import { mustBeFreeToGo } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
 import { invokedBy, tell } from '../world/notify.ts'
-import { mustHave, mustReach, neededPower, passes } from '../world/permissions.ts'
+import { spenderOf } from '../world/people.ts'
+import { may, mustHave, mustReach, neededPower, passes } from '../world/permissions.ts'
 import { channelNamed } from '../world/values.ts'
 import { announceChannel, refreshView, tellOfChannel } from '../world/views.ts'
 import type { Channel, Client, World } from '../world/world.ts'
@@ -48,6 +49,8 @@ export const channelEdit: Commands = {
     const lifetime = lifetimeOf(changes)
     mustHaveChannelsLeft(world, client, lifetime, true)
     if (lifetime === 'temporary') mustBeFreeToGo(world, client)
+    const isTooMuch = !world.newChannels(spenderOf(client)).spend()
+    if (isTooMuch && !may(world, client, 'b_client_ignore_antiflood')) throw new Refusal('flooding')
 
     const channel = addChannel(world, usual, parent, isLast ? undefined : after)
     channel.makerId = client.person.databaseId

@@ -2,7 +2,7 @@ import { Refusal } from '../errors.ts'
 import { channelRow, channelRows } from '../world/channels.ts'
 import { mustHave, passes } from '../world/permissions.ts'
 import { channelNamed } from '../world/values.ts'
-import { subscribe, unsubscribe } from '../world/views.ts'
+import { subscribe, subscriptionsLeft, unsubscribe } from '../world/views.ts'
 import type { Channel } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
@@ -27,7 +27,13 @@ export const channelLists: Commands = {
     ask.reply({ cid: channel.id, channel_description: channel_description! }, 'notifychanneldescription')
   },
 
-  channelsubscribe: (ask) => subscribe(ask.world, ask.client, named(ask)),
+  channelsubscribe: (ask) => {
+    const { world, client } = ask
+    const news = named(ask).filter((channel) => !client.subscriptions.has(channel))
+    if (news.length > subscriptionsLeft(world, client))
+      throw new Refusal('missingPermission', { permission: 'i_client_max_channel_subscriptions' })
+    subscribe(world, client, news)
+  },
   channelunsubscribe: (ask) => unsubscribe(ask.client, named(ask)),
   channelsubscribeall: ({ world, client }) => {
     client.subscribesToAll = true

@@ -4,7 +4,7 @@ import { mustBeAbleToWrite } from '../world/markup.ts'
 import { mustBeFreeNickname } from '../world/nicknames.ts'
 import { mustHave } from '../world/permissions.ts'
 import { changeClient } from '../world/standing.ts'
-import { clientNamed, shortText } from '../world/values.ts'
+import { clientNamed, shortText, wholeText } from '../world/values.ts'
 import type { Commands } from './command.ts'
 import { editBot } from './music-bot-edit.ts'
 
@@ -65,7 +65,7 @@ export const clientEdit: Commands = {
         client,
         target === client ? 'b_client_modify_own_description' : 'b_client_modify_description',
       )
-      changes.client_description = shortText(row.client_description, 200)
+      changes.client_description = wholeText(200)(row.client_description, 'client_description')
       mustBeAbleToWrite(world, client, changes.client_description)
       target.person.description = changes.client_description
     }

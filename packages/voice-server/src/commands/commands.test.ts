@@ -162,6 +162,51 @@ test.each(limitsOfChannels)(
   },
 )
 
+test('new channels get no more than their makers may give, and a password where they have to', async () => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const guests = (permsid: string, permvalue: number) =>
+    ada.ask('servergroupaddperm', { sgid: 3, permsid, permvalue })
+  await guests('b_channel_modify_temp_delete_delay', 1)
+  await guests('i_channel_create_modify_with_codec_maxquality', 4)
+  await guests('i_channel_create_modify_with_temp_delete_delay', 30)
+  let count = 0
+  const create = (row: Record<string, string | number>) => {
+    count += 1
+    return eve.ask('channelcreate', { channel_name: `Tent ${count}`, ...row })
+  }
+  await expect(create({ channel_codec_quality: 5 })).rejects.toThrow('2568')
+  await expect(create({ channel_delete_delay: 31 })).rejects.toThrow('2568')
+  await create({})
+  const cid = (await eve.ask('whoami'))[0]!.client_channel_id!
+  const tent = (await ada.ask('channelinfo', { cid })).at(-1)
+  expect(tent).toMatchObject({ channel_codec_quality: '4', channel_delete_delay: '30' })
+
+  await guests('b_channel_create_modify_with_force_password', 1)
+  await expect(create({})).rejects.toThrow('774')
+  await create({ channel_password: 'secret' })
+  const own = (await eve.ask('whoami'))[0]!.client_channel_id!
+  await expect(eve.ask('channeledit', { cid: own, channel_flag_password: 0 })).rejects.toThrow('774')
+  await eve.ask('channeledit', { cid: own, channel_topic: 'Tea' })
+})
+
+test('people follow as many channels as they may', async () => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  await ada.ask('servergroupaddperm', {
+    sgid: 3,
+    permsid: 'i_client_max_channel_subscriptions',
+    permvalue: 2,
+  })
+  await eve.ask('channelsubscribe', { cid: 3 })
+  await eve.ask('channelsubscribeall')
+  const followed = eve.heard
+    .filter(({ name }) => name === 'notifychannelsubscribed')
+    .flatMap(({ rows }) => rows)
+  expect(followed).toHaveLength(2)
+  await expect(eve.ask('channelsubscribe', { cid: 5 })).rejects.toThrow('2568')
+})
+
 test('who has to stay leaves no channel alone, and others may take them along', async () => {
   const { clients } = await serverWith(['Ada', 'Eve'])
   const [ada, eve] = clients

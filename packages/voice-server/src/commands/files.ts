@@ -4,7 +4,7 @@ import { Refusal } from '../errors.ts'
 import { folderOf, MOST_LEVELS, type StoredFile } from '../files/store.ts'
 import type { TransferObserver } from '../files/transfers.ts'
 import type { FileTraffic } from '../records/file-traffic.ts'
-import { countFileBytes, mustHaveQuota } from '../world/file-traffic.ts'
+import { countFileBytes, mustHaveQuota, waitForFileBytes } from '../world/file-traffic.ts'
 import { mustHaveAccess } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
 import { tellLongList } from '../world/notify.ts'
@@ -108,6 +108,7 @@ function ownerOf({ client }: Ask): string | undefined {
 
 function observer(ask: Ask, way: keyof FileTraffic, { channelId, path }: Place): TransferObserver {
   return {
+    waitMs: (bytes) => waitForFileBytes(ask.world, ask.client, way, bytes),
     moved(bytes) {
       // Many may have begun while each would still have fitted. Icons and avatars are part of what everybody sees.
       if (channelId !== 0) mustHaveQuota(ask.world, ask.client, way, bytes)
@@ -194,7 +195,7 @@ function transferRow({ world, row }: Ask) {
 function asNew({ channelId, path }: Place): Place {
   const start = path.lastIndexOf('/') + 1
   const name = visibleName(path.slice(start))
-  if (isOdd(name)) throw new Refusal('noSuchFile')
+  if (isOdd(name.trim())) throw new Refusal('noSuchFile')
   return { channelId, path: path.slice(0, start) + name }
 }
 

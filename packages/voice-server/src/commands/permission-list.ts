@@ -37,11 +37,10 @@ export const permissionList: Commands = {
   permissionlist: ({ world, client, reply }) => {
     mustBeAbleToSee(world, client, 'b_serverinstance_permission_list')
     const headings = LAST_OF_HEADING.map((name) => ({ group_id_end: permissionId(name) }))
-    const permissions = PERMISSION_NAMES.map((name) => ({
-      permid: permissionId(name),
-      permname: name,
-      permdesc: sentenceOn(name),
-    }))
+    const permissions = PERMISSION_NAMES.flatMap((name) => {
+      const permdesc = sentenceOn(name)
+      return permdesc ? { permid: permissionId(name), permname: name, permdesc } : []
+    })
     reply([...headings, ...permissions], 'notifypermissionlist')
   },
 }

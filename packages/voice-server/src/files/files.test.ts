@@ -3,6 +3,7 @@ import { copyFile, readdir, rename, rm } from 'node:fs/promises'
 import { connect } from 'node:net'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
+import { setTimeout as delay } from 'node:timers/promises'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import { startVoiceServer } from '../server.ts'
@@ -93,6 +94,35 @@ test('files leave room on the disk for the rest of the server', async () => {
   await expect(files.write({ ...upload, path: '/second', size: 6 }, arriving(6))).rejects.toThrow(
     'no space left',
   )
+})
+
+test('a kill leaves nothing of a file that has been replaced or deleted', async () => {
+  const marks = new Set<string>()
+  const files = createFileStore({
+    ...memoryVault(),
+    kept: { contents: [], loose: [] },
+    loosen: async (id) => void marks.add(await delay(20, id)),
+    settle: async (id) => void marks.delete(id),
+  })
+  const upload = { channelId: LOBBY, path: '/letter', isWanted: () => true }
+  const put = (size: number) => files.write({ ...upload, size }, Readable.from([Buffer.alloc(size)]))
+  const letter = () => files.find(LOBBY, '/letter')!
+
+  await put(1)
+  const settleFirst = files.takeLoose()
+  const first = letter().contentId
+  void put(2)
+  await vi.waitFor(() => expect(letter().size).toBe(2), 5000)
+  await files.whenMarked()
+  await settleFirst()
+  expect(marks).toContain(first)
+
+  await files.takeLoose()()
+  const second = letter().contentId
+  expect(marks).not.toContain(second)
+  void files.remove(LOBBY, '/letter')
+  await files.whenMarked()
+  expect(marks).toContain(second)
 })
 
 test('strangers from one address get a quarter of the room, whoever they say they are', async () => {
@@ -195,7 +225,7 @@ test('a name shows all that there is of it', async () => {
   await send(await startUpload(ada, 'song\u202E3pm.exe', 1), Buffer.from('x'))
   await ada.ask('ftrenamefile', { cid: LOBBY, oldname: '/song3pm.exe', newname: '/\u2066a.exe' })
   expect((await listed(ada)).sort()).toEqual(['a.exe 1', 'می\u200Cروم 0'])
-  await expect(startUpload(ada, '\u2066..', 1)).rejects.toThrow('2051')
+  for (const name of ['\u2066..', ' ']) await expect(startUpload(ada, name, 1)).rejects.toThrow('2051')
 })
 
 test('a killed server has the files that were saved, and nothing else', async () => {
@@ -261,6 +291,19 @@ test('no start without the right folder or database loses a file', async () => {
   expect(String(await download(last.ada, 'letter'))).toBe('hello')
   await last.server.close()
   expect(last.log).not.toHaveBeenCalled()
+})
+
+test.each([
+  { whose: 'the server', limit: { virtualserver_max_upload_total_bandwidth: 100_000 } },
+  { whose: 'a person', permsid: 'i_ft_max_bandwidth_upload' },
+])('a file goes no faster than $whose allows', async ({ limit, permsid }) => {
+  const { clients } = await serverWith(['Ada', 'Bert'])
+  const [ada, bert] = clients
+  if (limit) await ada.ask('serveredit', limit)
+  if (permsid) await ada.ask('servergroupaddperm', { sgid: 3, permsid, permvalue: 100_000 })
+  const since = performance.now()
+  await send(await startUpload(bert, 'song', 50_000), Buffer.alloc(50_000))
+  expect(performance.now() - since).toBeGreaterThan(450)
 })
 
 test('files stay with those who may have them', async () => {

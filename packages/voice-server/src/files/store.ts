@@ -45,6 +45,8 @@ export function createFileStore(vault: Vault, kept?: Map<string, StoredFile>) {
   }
   /** Contents that have come or gone since the list was written down, beginning with those of a killed server. */
   let loose = vault.kept?.loose ?? []
+  /** Done once the next server could clear away what has gone by now. */
+  let marking = Promise.resolve()
   const contents = new Set(vault.kept?.contents)
   const missing = named.difference(contents).size
   const unnamed = contents.difference(named).difference(new Set(loose)).size
@@ -100,7 +102,7 @@ export function createFileStore(vault: Vault, kept?: Map<string, StoredFile>) {
         const changedAt = Date.now()
         add({ channelId, path, isFolder: false, size, changedAt, contentId, owner, uploaderUid })
         if (vault.kept) loose.push(contentId)
-        if (old) await discard(old)
+        if (old) await discard([old])
       } catch (error) {
         await vault.remove(contentId)
         throw error
@@ -125,15 +127,19 @@ export function createFileStore(vault: Vault, kept?: Map<string, StoredFile>) {
     async remove(channelId: number, path: string): Promise<void> {
       const gone = within(channelId, path)
       for (const file of gone) drop(file)
-      for (const file of gone) if (!file.isFolder) await discard(file)
+      await discard(gone.filter(({ isFolder }) => !isFolder))
     },
+
+    /** Before a list is written down in which contents are missing: a server that is killed then would leave them. */
+    whenMarked: () => marking,
 
     /** Returns how to settle for good what has come and gone by now, once the list has been written down. */
     takeLoose(): () => Promise<void> {
       const { stay = [], go = [] } = Object.groupBy(loose, (id) => (named.has(id) ? 'stay' : 'go'))
       loose = []
       return async () => {
-        for (const contentId of stay) await vault.settle(contentId)
+        // Some have been replaced meanwhile.
+        for (const contentId of stay) if (named.has(contentId)) await vault.settle(contentId)
         for (const contentId of go) await vault.remove(contentId)
         spareBytes = await vault.spareBytes()
       }
@@ -142,10 +148,18 @@ export function createFileStore(vault: Vault, kept?: Map<string, StoredFile>) {
   return store
 
   /** A server that is killed goes on with its last list, and has to find what stands there. */
-  async function discard({ contentId }: StoredFile): Promise<void> {
-    if (!vault.kept) return vault.remove(contentId)
-    await vault.loosen(contentId)
-    loose.push(contentId)
+  async function discard(gone: StoredFile[]): Promise<void> {
+    const marked = (async () => {
+      for (const { contentId } of gone) {
+        if (!vault.kept) await vault.remove(contentId)
+        else {
+          await vault.loosen(contentId)
+          loose.push(contentId)
+        }
+      }
+    })()
+    marking = marking.then(() => marked)
+    await marked
   }
 
   function add(file: StoredFile): void {

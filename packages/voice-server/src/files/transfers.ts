@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { type AddressInfo, createServer, type Socket } from 'node:net'
 import { pipeline } from 'node:stream/promises'
+import { setTimeout as delay } from 'node:timers/promises'
 import { type Network, neighboursOf, networksOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
 import { createWaitingRoom } from '../waiting-room.ts'
@@ -8,7 +9,12 @@ import type { FileStore, StoredFile, Upload } from './store.ts'
 
 type Transfer = { kind: 'download'; file: StoredFile } | ({ kind: 'upload' } & Upload)
 /** Hears of the bytes as they move, and of the end once all of them have. */
-export type TransferObserver = { moved(bytes: number): void; finished(): void }
+export type TransferObserver = {
+  /** How long the next bytes have to wait. */
+  waitMs(bytes: number): number
+  moved(bytes: number): void
+  finished(): void
+}
 type Announced = {
   transfer: Transfer
   observer: TransferObserver
@@ -108,12 +114,36 @@ export async function openTransfers(store: FileStore, host: string, port = 0) {
     rest: AsyncIterator<Buffer>,
   ): Promise<void> {
     if (transfer.kind === 'download') {
-      await pipeline(store.read(transfer.file), (file) => observed(file, observer), socket)
+      await pipeline(
+        store.read(transfer.file),
+        (file) => observed(paced(file, observer, socket), observer),
+        socket,
+      )
     } else {
-      await store.write(transfer, observed(exactly(transfer.size, first, rest), observer))
+      await store.write(
+        transfer,
+        observed(paced(exactly(transfer.size, first, rest), observer, socket), observer),
+      )
       socket.end()
     }
     observer.finished()
+  }
+}
+
+/** Keeps to the limits for files. Whoever waits for them is not idle. */
+async function* paced(
+  chunks: AsyncIterable<Buffer>,
+  observer: TransferObserver,
+  socket: Socket,
+): AsyncGenerator<Buffer> {
+  for await (const chunk of chunks) {
+    const waitMs = observer.waitMs(chunk.length)
+    if (waitMs > 0) {
+      socket.setTimeout(0)
+      await delay(waitMs)
+      socket.setTimeout(IDLE_LIMIT_MS)
+    }
+    yield chunk
   }
 }
 

@@ -1,7 +1,9 @@
 import { channelRows } from '../world/channels.ts'
-import { enterRow } from '../world/client-rows.ts'
+import { enterRow, Reason } from '../world/client-rows.ts'
+import { removeClient } from '../world/clients.ts'
 import { CHANNEL_GROUP, SERVER_GROUP, tellGroups } from '../world/groups.ts'
 import { tell } from '../world/notify.ts'
+import { may } from '../world/permissions.ts'
 import { serverRow } from '../world/server-properties.ts'
 import { tellPermissions } from '../world/standing.ts'
 import { tellWhoIsThere } from '../world/views.ts'
@@ -17,4 +19,15 @@ export function welcome(world: World, client: Client): void {
   tell([client], 'channellist', channelRows(world, client))
   tell([client], 'channellistfinished', {})
   tellWhoIsThere(client, [client.channel])
+}
+
+const TELLS_AND_DISCONNECTS = '3'
+/** Clients take an earlier end for a broken connection, and come back. */
+const STAYS_MS = 3000
+
+/** A closed server tells people why, and they go. Whoever could open it again stays. */
+export function sendAwayWithMessage(world: World, client: Client): void {
+  const { virtualserver_hostmessage_mode: mode, virtualserver_hostmessage: message = '' } = world.properties
+  if (mode !== TELLS_AND_DISCONNECTS || may(world, client, 'b_virtualserver_modify_hostmessage')) return
+  setTimeout(removeClient, STAYS_MS, world, client, { reason: Reason.serverKick, message }).unref()
 }

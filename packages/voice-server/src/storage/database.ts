@@ -81,8 +81,12 @@ function openWhole(file: string, copy: string, log: (text: string) => void) {
       })
     }
   }
-  // Fails if that is damaged, too, and leaves both as they are.
-  openFile(copy).database.close()
+  // Where that is damaged, too, both stay as they are.
+  try {
+    openFile(copy).database.close()
+  } catch (cause) {
+    throw new Error(`${file} is damaged, and ${copy} is no help. To begin anew, take both away.`, { cause })
+  }
   const copiedAt = statSync(copy).mtime
   const damaged = file.replace('.db', `-damaged-${Date.now()}.db`)
   for (const end of ['', '-wal', '-journal'])

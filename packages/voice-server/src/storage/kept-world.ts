@@ -58,4 +58,9 @@ export function restoreChannels(world: World, { root, channels, tree }: Kept): v
   world.channels = channels as Map<number, Channel>
   const lasting = new Set(withDescendants(world.root))
   for (const channel of world.channels.values()) if (!lasting.has(channel)) channels.delete(channel.id)
+  // Whoever has been given nothing else may be forgotten.
+  for (const { channelGroups, channelPermissions } of world.people.values()) {
+    for (const given of [channelGroups, channelPermissions])
+      for (const id of given.keys()) if (!channels.has(id)) given.delete(id)
+  }
 }

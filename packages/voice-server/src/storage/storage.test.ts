@@ -7,6 +7,7 @@ import { uniqueId } from '../login/identity.ts'
 import { startVoiceServer } from '../server.ts'
 import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from '../testing/test-client.ts'
 import { serverWith, startKillableServer, temporaryFolder, whenSaved } from '../testing/test-server.ts'
+import { openDatabase } from './database.ts'
 import { keepSaving } from './saving.ts'
 
 const channelsOf = async (client: TestClient) =>
@@ -42,7 +43,12 @@ test('a server with a folder finds everything as it was', async () => {
     { msg: 'hello', sender_name: 'Ada' },
   ])
   await after.close()
-  expect(await readFile(join(folder, 'server.db'), 'latin1')).not.toContain('open sesame')
+  const database = openDatabase(folder, vi.fn())
+  database.close()
+  const text = database.rows.map((row) => row.text).join('\n')
+  expect(text).not.toContain('open sesame')
+  // Of the tent nothing is left that would keep the server from forgetting its maker.
+  expect(text).toContain('"channelGroups":{"map":[[13,1],[15,1],[16,1]]}')
 })
 
 test('what is saved outlasts a kill, and is in a copy of the database', async () => {
@@ -179,6 +185,10 @@ test('a server does not begin anew where all is damaged, nor where another one i
   const [folder, damaged] = [await temporaryFolder(), await temporaryFolder()]
   await writeFile(join(damaged, 'server.db'), 'no database, but longer than the head of one'.repeat(9))
   await expect(startVoiceServer({ folder: damaged })).rejects.toThrow('is damaged, and there is no copy')
+  await copyFile(join(damaged, 'server.db'), join(damaged, 'server-copy.db'))
+  await expect(startVoiceServer({ folder: damaged })).rejects.toThrow(
+    `${join(damaged, 'server.db')} is damaged`,
+  )
   expect(await readFile(join(damaged, 'server.db'), 'utf8')).toContain('no database')
 
   const server = await startVoiceServer({ folder })

@@ -8,7 +8,7 @@ import type { World } from '../world/world.ts'
 import type { DatabaseThread, DatabaseThreadNews } from './database-thread.ts'
 import { type Kept, keptOf, NOTHING } from './kept-world.ts'
 import { readOldFile } from './old-file.ts'
-import { createRows } from './rows.ts'
+import { createRows, type Row } from './rows.ts'
 import { keepSaving } from './saving.ts'
 
 const NOT_SAVED =
@@ -42,7 +42,8 @@ export async function openStorage(folder: string, log: (text: string) => void) {
       keep(world: World): () => Promise<void> {
         tellWhatDoesNotFit(world.files, join(folder, 'files'), logged)
         const look = () => ({ clearAway: world.files.takeLoose(), rows: changes(keptOf(world)) })
-        return keepSaving(look, database.write, logged, () => tellAdministrators(world, NOT_SAVED))
+        const write = (rows: Row[]) => world.files.whenMarked().then(() => database.write(rows))
+        return keepSaving(look, write, logged, () => tellAdministrators(world, NOT_SAVED))
       },
       close,
     }

@@ -13,7 +13,14 @@ const stranger = { address: '203.0.113.9', port: 6000 }
 
 test('voice follows a client to a new address once it has answered from there', () => {
   const [id, there, back] = [randomBytes(8), randomBytes(32), randomBytes(32)]
-  const presence = { channelId: 1, isPerson: true, talkPower: 0, neededTalkPower: 0, isDeaf: false }
+  const presence = {
+    channelId: 1,
+    isPerson: true,
+    talkPower: 0,
+    neededTalkPower: 0,
+    isDeaf: false,
+    crowd: '',
+  }
   const client: Client = { id: 7, presence, cameAt: 0, line: undefined }
   const other: Client = { ...client, id: 8 }
 

@@ -3,7 +3,14 @@ import type { Client } from './client.ts'
 import { createHall } from './hall.ts'
 import type { Presence } from './messages.ts'
 
-const usual: Presence = { channelId: 1, isPerson: true, talkPower: 0, neededTalkPower: 0, isDeaf: false }
+const usual: Presence = {
+  channelId: 1,
+  isPerson: true,
+  talkPower: 0,
+  neededTalkPower: 0,
+  isDeaf: false,
+  crowd: '',
+}
 
 function hallWith(names: Record<string, { at?: number } & Partial<Presence>>) {
   const hall = createHall()

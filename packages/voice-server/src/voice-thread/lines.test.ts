@@ -14,7 +14,14 @@ test('datagrams forged with the id of somebody cost only those who send them', (
   vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] })
   onTestFinished(() => void vi.useRealTimers())
   const [id, there, back] = [randomBytes(8), randomBytes(32), randomBytes(32)]
-  const presence = { channelId: 1, isPerson: true, talkPower: 0, neededTalkPower: 0, isDeaf: false }
+  const presence = {
+    channelId: 1,
+    isPerson: true,
+    talkPower: 0,
+    neededTalkPower: 0,
+    isDeaf: false,
+    crowd: '',
+  }
   const ada: Client = { id: 7, presence, cameAt: 0, line: undefined }
   let room = Buffer.alloc(0)
   let sent = Buffer.alloc(0)

@@ -12,6 +12,8 @@ export type Presence = {
   /** What the channel asks of those who want to be heard in it. */
   neededTalkPower: number
   isDeaf: boolean
+  /** Those of one crowd share the ears of each channel. */
+  crowd: string
 }
 
 /** A client's datagrams since the last time. */

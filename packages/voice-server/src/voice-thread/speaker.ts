@@ -1,4 +1,4 @@
-import { createBudget } from '@brondal/shared/budget.ts'
+import { type Budget, createBudget, createBudgets } from '@brondal/shared/budget.ts'
 import { createLateness } from '@brondal/voice-link/datagrams/lateness.ts'
 import { createMemory, type Said } from '@brondal/voice-link/datagrams/line.ts'
 import { Frame, frame } from '@brondal/voice-link/link.ts'
@@ -10,12 +10,21 @@ const FRAMES_PER_SECOND = 120
 const BYTES_PER_SECOND = 32 * 1024
 /** The codec and the count stand in front of the speech. Without any, a frame ends what was said. */
 const VOICE_HEAD_BYTES = 3
+/**
+ * What a channel hears of one crowd, and what all hear of its whispers: as much as eight people say who never stop. Small
+ * frames are work, too.
+ */
+const EARS = { most: 100_000, perSecond: 80_000, leastForFrame: 200 }
 const MOST_WHISPER_TARGETS = 200
 const SPOKE_NEWS_EVERY_MS = 1000
 /** So late may come what was said just now. */
 const USUAL_LATENESS_MS = 100
 
+export const createEars = () => createBudgets(EARS.most, EARS.perSecond)
+
 type Hall = {
+  /** By the crowd that speaks, and where. */
+  earsOf(speakers: string): Budget
   mayTalk(speaker: Client): boolean
   audienceOf(speaker: Client, saidAt: number): Audience
   /** Fails when the main thread has gone. */
@@ -42,17 +51,19 @@ export function createSpeaker(client: Client, hall: Hall): Speaker {
   }
 
   /** When it was said, or nothing for what counts for nothing. */
-  function takeIn(voice: Buffer, now: number, comesAgain: boolean): number | undefined {
+  function takeIn(voice: Buffer, where: number | 'whispers', now: number, comesAgain: boolean) {
     if (voice.length < VOICE_HEAD_BYTES) return undefined
     const lateMs = latenessOf(voice.readUInt16BE(1), now)
     if (lateMs === undefined || !frames.spend() || !bytes.spend(voice.length)) return undefined
+    const ears = hall.earsOf(`${client.presence.crowd} ${where}`)
+    if (!ears.spend(Math.max(voice.length, EARS.leastForFrame))) return undefined
     return comesAgain || lateMs > USUAL_LATENESS_MS ? now - Math.max(0, lateMs) : now
   }
 
   return {
     speak(voice, now, comesAgain) {
       if (!hall.mayTalk(client)) return
-      const saidAt = takeIn(voice, now, comesAgain)
+      const saidAt = takeIn(voice, client.presence.channelId, now, comesAgain)
       if (saidAt === undefined) return
       pass(Frame.voice, voice, hall.audienceOf(client, saidAt), now)
       if (now - spokeAt < SPOKE_NEWS_EVERY_MS) return
@@ -66,7 +77,7 @@ export function createSpeaker(client: Client, hall: Hall): Speaker {
       const targets = body.subarray(0, 4 + 4 * count)
       const voice = body.subarray(targets.length)
       if (count > MOST_WHISPER_TARGETS) return
-      const saidAt = takeIn(voice, now, comesAgain)
+      const saidAt = takeIn(voice, 'whispers', now, comesAgain)
       if (saidAt === undefined) return
       whisperTo(targets, now, (all) => {
         const listeners = new Set([...all].filter(({ cameAt }) => cameAt <= saidAt))

@@ -8,7 +8,7 @@ import { createDelivery } from './delivery.ts'
 import { createHall } from './hall.ts'
 import { createLines } from './lines.ts'
 import type { Presence, VoiceThread, VoiceThreadNews } from './messages.ts'
-import { createSpeaker } from './speaker.ts'
+import { createEars, createSpeaker } from './speaker.ts'
 import { openUdpSocket, type UdpSocket } from './udp-socket.ts'
 
 // Passes on what people say, so that it never waits for the main thread. start.ts starts it.
@@ -62,6 +62,7 @@ const { tell, ask } = connectPort<VoiceThreadNews>(parentPort!, {
 } satisfies VoiceThread)
 
 const hall = createHall()
+const earsOf = createEars()
 const sendAll = () => socket?.flush()
 const lines = createLines(tell.measured, sendAll)
 const delivery = createDelivery({ sendAll, watch: lines.watch, passOn: tell.pass_on })
@@ -77,6 +78,7 @@ function receive(datagram: Buffer, from: RemoteInfo): void {
 function meet(id: number, presence: Presence) {
   const client: Client = { id, presence, cameAt: 0, line: undefined }
   const speaker = createSpeaker(client, {
+    earsOf,
     mayTalk: hall.mayTalk,
     audienceOf: hall.audienceOf,
     async findWhisperListeners(_, targets) {

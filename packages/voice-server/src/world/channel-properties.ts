@@ -4,18 +4,13 @@ import { passwordHash } from '../passwords.ts'
 import type { Properties } from '../records/properties.ts'
 import { lifetimeOf } from './channel-lifetime.ts'
 import { mustBeAbleToWrite } from './markup.ts'
-import { mustHave, mustReach, neededPower } from './permissions.ts'
-import { wholeNumber } from './values.ts'
+import { isMore, may, mustHave, mustReach, neededPower, permissionOf } from './permissions.ts'
+import { wholeText as text, wholeNumber } from './values.ts'
 import type { Channel, Client, World } from './world.ts'
 
 const flag = (text: string) => (text === '1' ? '1' : '0')
 const number = (lowest: number, highest: number) => (text: string) =>
   String(wholeNumber(text, lowest, highest))
-/** Cut short, people's words would say something else. */
-const text = (mostCharacters: number) => (value: string, key: string) => {
-  if (value.length > mostCharacters) throw new Refusal('textTooLong', { extra: `${key}=${mostCharacters}` })
-  return value
-}
 const limit = number(-1, 100_000)
 /** Half of all icons may come with a negative number. */
 const iconId = (value: string) => String(wholeNumber(value, -(2 ** 31), 2 ** 32 - 1) >>> 0)
@@ -49,6 +44,12 @@ const RULES: Record<string, Rule> = {
   channel_maxfamilyclients: rule(limit, 'maxfamilyclients'),
 }
 
+/** The most that somebody may give to a channel. */
+const LIMITS: Record<string, string> = {
+  channel_codec_quality: 'i_channel_create_modify_with_codec_maxquality',
+  channel_delete_delay: 'i_channel_create_modify_with_temp_delete_delay',
+}
+
 export type ChannelChanges = { properties: Properties; passwordHash?: string }
 
 /** The changes that a new or edited channel takes from a request. What changes nothing needs no permission. */
@@ -68,6 +69,8 @@ export function readChannelChanges(world: World, client: Client, channel: Channe
     const value = row[key] === undefined ? undefined : read(row[key], key)
     if (value === undefined || value === channel.properties[key]) continue
     allow(create, modify)
+    const limit = LIMITS[key]
+    if (limit) mustReach(world, client, limit, Number(value), channel)
     changes.properties[key] = value
   }
   mustBeAbleToWrite(world, client, changes.properties.channel_description ?? '')
@@ -78,6 +81,9 @@ export function readChannelChanges(world: World, client: Client, channel: Channe
     allow('b_channel_create_with_password', 'b_channel_modify_password')
     changes.passwordHash = passwordHash(password)
   }
+  const isOpen = (changes.passwordHash ?? (isNew ? '' : undefined)) === ''
+  if (isOpen && may(world, client, 'b_channel_create_modify_with_force_password', channel))
+    throw new Refusal('channelNeedsPassword')
 
   const lifetime = lifetimeOf({ properties: { ...channel.properties, ...lifetimeFlags(row) } })
   if (isNew || lifetime !== lifetimeOf(channel)) {
@@ -89,6 +95,13 @@ export function readChannelChanges(world: World, client: Client, channel: Channe
     if (lifetime === 'temporary' && !hasDelay)
       changes.properties.channel_delete_delay =
         world.properties.virtualserver_channel_temp_delete_delay_default!
+  }
+
+  // What the server proposes is no more than somebody may give.
+  for (const [key, permission] of Object.entries(LIMITS)) {
+    const limit = permissionOf(world, client, permission, channel)
+    const value = changes.properties[key] ?? (isNew ? channel.properties[key] : undefined)
+    if (value !== undefined && isMore(Number(value), limit)) changes.properties[key] = String(limit)
   }
 
   const becomesDefault = row.channel_flag_default === '1' && channel.properties.channel_flag_default !== '1'

@@ -110,13 +110,13 @@ function groups(list: [number, string, Record<string, number>][]): Map<number, G
   )
 }
 
-/** Everything, save what only binds its holder and what protects channels and files. */
+/** Everything, save what only binds its holder, what makes others quiet, and what protects channels and files. */
 function administratorPermissions(): Record<string, number> {
   const limits = /_max_|_maxquality|_limit|_quota_|_delay$|history_length/
   const protection = /^i_(client_needed_(kick|ban|move|permission_modify)|server_group_needed)_/
   const values: Record<string, number> = {}
   for (const name of PERMISSION_NAMES) {
-    if (isForShow(name) || binds(name)) continue
+    if (isForShow(name) || binds(name) || name === 'b_client_is_priority_speaker') continue
     if (name.startsWith('b_')) values[name] = 1
     else if (limits.test(name)) values[name] = -1
     else if (!name.includes('_needed_') || protection.test(name)) values[name] = 75

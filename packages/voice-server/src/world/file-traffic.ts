@@ -32,6 +32,39 @@ export function mustHaveQuota(world: World, client: Client, way: keyof FileTraff
   }
 }
 
+/** The limits for all together and for one person, in bytes a second. */
+const PACES: Record<keyof FileTraffic, { ofServer: string; ofPerson: string }> = {
+  downloaded: {
+    ofServer: 'virtualserver_max_download_total_bandwidth',
+    ofPerson: 'i_ft_max_bandwidth_download',
+  },
+  uploaded: { ofServer: 'virtualserver_max_upload_total_bandwidth', ofPerson: 'i_ft_max_bandwidth_upload' },
+}
+/** Until when the bytes that have been let through take up the road. */
+const busyUntil = new WeakMap<World | Client, FileTraffic>()
+
+/** How long these bytes have to wait before they go on. */
+export function waitForFileBytes(
+  world: World,
+  client: Client,
+  way: keyof FileTraffic,
+  bytes: number,
+): number {
+  const { ofServer, ofPerson } = PACES[way]
+  const now = performance.now()
+  const waits = [
+    { road: world, perSecond: Number(world.properties[ofServer]) },
+    { road: client, perSecond: permissionOf(world, client, ofPerson) },
+  ].map(({ road, perSecond }) => {
+    if (perSecond <= 0) return 0
+    const until = busyUntil.get(road) ?? noFileTraffic()
+    const next = Math.max(now, until[way]) + (bytes / perSecond) * 1000
+    busyUntil.set(road, { ...until, [way]: next })
+    return next - now
+  })
+  return Math.max(...waits)
+}
+
 export function thisMonth(person: Person): MonthOfFiles {
   const month = new Date().toISOString().slice(0, 7)
   if (person.fileTraffic.month !== month) person.fileTraffic = { month, ...noFileTraffic() }

@@ -1,4 +1,5 @@
 import { isBot } from './head-count.ts'
+import { crowdOf } from './people.ts'
 import type { Client, World } from './world.ts'
 
 // What the voice thread has to know. Whoever changes something of it tells it at once.
@@ -12,6 +13,7 @@ export function followClient({ voice }: World, client: Client): void {
     talkPower: properties.client_is_talker === '1' ? Infinity : Number(properties.client_talk_power),
     neededTalkPower: Number(channel.properties.channel_needed_talk_power),
     isDeaf: !link || properties.client_output_muted === '1',
+    crowd: crowdOf(client),
   })
 }
 

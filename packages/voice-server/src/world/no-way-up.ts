@@ -4,7 +4,15 @@ import type { Permissions } from '../records/permission.ts'
 import type { Person } from '../records/person.ts'
 import { asMakers, kindsOf } from './kinds-of-people.ts'
 import { isAdministrator, newPerson } from './people.ts'
-import { type Holder, isMore, mustReach, permissionOf, SKIPS_CHANNELS, UNLIMITED } from './permissions.ts'
+import {
+  type Holder,
+  isMore,
+  meantValue,
+  mustReach,
+  permissionOf,
+  SKIPS_CHANNELS,
+  UNLIMITED,
+} from './permissions.ts'
 import type { World } from './world.ts'
 
 // Nobody gives themselves or others more than they have. Only administrators do, who can always get out of what holds
@@ -29,11 +37,12 @@ function whatLacks(
   before?: Permissions,
 ): string | undefined {
   if (isAdministrator(author.person)) return
-  for (const [name, { value, skip }] of given) {
+  for (const [name, entry] of given) {
+    const value = meantValue(name, entry)!
     const old = before?.get(name)
-    const isNew = !old || isFreer(name, value, old.value)
+    const isNew = !old || isFreer(name, value, meantValue(name, old)!)
     if (isNew && isFreer(name, value, mostToGive(world, author, name))) return name
-    if (skip && !old?.skip && permissionOf(world, author, SKIPS_CHANNELS) === 0) return SKIPS_CHANNELS
+    if (entry.skip && !old?.skip && permissionOf(world, author, SKIPS_CHANNELS) === 0) return SKIPS_CHANNELS
   }
 }
 

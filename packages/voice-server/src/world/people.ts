@@ -1,4 +1,4 @@
-import { networkOf } from '@brondal/serving/networks.ts'
+import { networkOf, networksOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
 import type { Person } from '../records/person.ts'
 import { record } from '../records/record.ts'
@@ -76,8 +76,12 @@ export function personNumbered(world: World, databaseId: string | undefined): Pe
 
 /**
  * Whose budget pays for logins and guesses: those whom the server has given a group have one of their own, all
- * others share that of their address. So nobody keeps the members out who live in the same house.
+ * others share that of their address, if they have one. So nobody keeps the members out who live in the same house.
  */
 export function spenderOf({ person, address }: Pick<Client, 'person' | 'address'>): string {
-  return person.serverGroups.size > 0 ? person.uid : networkOf(address)
+  return person.serverGroups.size > 0 || !address ? person.uid : networkOf(address)
 }
+
+/** With whom somebody shares what all need at the same time, such as the server's attention: a whole street is one. */
+export const crowdOf = (client: Pick<Client, 'person' | 'address'>): string => crowdAt(spenderOf(client))
+export const crowdAt = (address: string): string => networksOf(address).at(-1)!.name

@@ -20,8 +20,14 @@ export function permissionsFrom(values: Record<string, number>): Permissions {
 
 /** The value that counts for somebody in a channel. Below "unlimited" there is nothing, save for numbers of icons. */
 export function permissionOf(world: World, holder: Holder, name: string, channel = holder.channel): number {
-  const value = entryThatCounts(world, holder.person, name, channel)?.value ?? valueWhenUnsaid(name)
+  const value =
+    meantValue(name, entryThatCounts(world, holder.person, name, channel)) ?? valueWhenUnsaid(name)
   return value < UNLIMITED && !isForShow(name) ? 0 : value
+}
+
+/** A negated yes is a no. */
+export function meantValue(name: string, entry: Permission | undefined): number | undefined {
+  return entry?.negated && name.startsWith('b_') ? 0 : entry?.value
 }
 
 /**
@@ -44,7 +50,7 @@ function entryThatCounts(
 }
 
 function skipsChannels(world: World, person: Person): boolean {
-  return (valueEverywhere(world, person, SKIPS_CHANNELS)?.value ?? 0) > 0
+  return (meantValue(SKIPS_CHANNELS, valueEverywhere(world, person, SKIPS_CHANNELS)) ?? 0) > 0
 }
 
 function valueEverywhere(world: World, person: Person, name: string): Permission | undefined {

@@ -1,11 +1,12 @@
 import type { Row, RowOut } from '@brondal/voice-link/command-text.ts'
 import aboutPackage from '../../package.json' with { type: 'json' }
+import { Refusal } from '../errors.ts'
 import type { Properties } from '../records/properties.ts'
 import { ChannelGroup, ServerGroup } from './default-groups.ts'
 import { countPeople } from './head-count.ts'
 import { hasAdministrator } from './people.ts'
 import { mustHave } from './permissions.ts'
-import { shortText, wholeNumber } from './values.ts'
+import { wholeNumber, wholeText } from './values.ts'
 import type { Client, World } from './world.ts'
 
 /** Each property with its first value and what the right to change it is called. */
@@ -51,6 +52,7 @@ const PROPERTIES: Record<string, [value: string | number, right: string]> = {
   virtualserver_log_permissions: [1, 'log_settings'],
   virtualserver_log_filetransfer: [1, 'log_settings'],
 }
+const readText = wholeText(1024)
 const PLATFORMS: Partial<Record<NodeJS.Platform, string>> = {
   linux: 'Linux',
   win32: 'Windows',
@@ -65,8 +67,10 @@ export function readServerChanges(world: World, client: Client, row: Row): Prope
   const changes: Properties = {}
   for (const [key, [first, right]] of Object.entries(PROPERTIES)) {
     if (row[key] === undefined) continue
-    const value = typeof first === 'string' ? shortText(row[key], 1024) : readNumber(row[key])
+    const value = typeof first === 'string' ? readText(row[key], key) : readNumber(row[key])
     if (value === world.properties[key]) continue
+    if (key === 'virtualserver_name' && value.trim() === '')
+      throw new Refusal('invalidParameter', { extra: key })
     mustHave(world, client, `b_virtualserver_modify_${right}`)
     changes[key] = value
   }

@@ -2,16 +2,21 @@ import { isGrant, PERMISSION_NAMES, permissionId } from '../permission-ids.ts'
 import type { Person } from '../records/person.ts'
 import type { Properties } from '../records/properties.ts'
 import { VIDEO } from './default-groups.ts'
+import { isBot } from './head-count.ts'
 import { followClient } from './heard.ts'
 import { tell, watchersOf } from './notify.ts'
-import { channelGroupOf, permissionOf, SKIPS_CHANNELS, serverGroupsOf } from './permissions.ts'
+import { channelGroupOf, may, permissionOf, SKIPS_CHANNELS, serverGroupsOf } from './permissions.ts'
 import { checkVideoRights } from './video/broadcasts.ts'
 import { refreshView } from './views.ts'
 import type { Channel, Client, World } from './world.ts'
 
 /** What others see of a client that follows from its groups and permissions. */
 export function standing(world: World, client: Client): Properties {
-  const { person, channel } = client
+  const { person, channel, properties } = client
+  const hasChosen = properties.client_is_priority_speaker === '1'
+  const isPriority =
+    may(world, client, 'b_client_is_priority_speaker') ||
+    (hasChosen && (isBot(client) || may(world, client, 'b_client_use_priority_speaker')))
   return {
     client_unique_identifier: person.uid,
     client_database_id: String(person.databaseId),
@@ -20,6 +25,7 @@ export function standing(world: World, client: Client): Properties {
     client_servergroups: serverGroupsOf(world, person).join(','),
     client_channel_group_id: String(channelGroupOf(world, person, channel)),
     client_talk_power: String(permissionOf(world, client, 'i_client_talk_power')),
+    client_is_priority_speaker: isPriority ? '1' : '0',
     client_icon_id: String((person.permissions.get('i_icon_id')?.value ?? 0) >>> 0),
   }
 }

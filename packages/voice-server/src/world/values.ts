@@ -6,7 +6,15 @@ export function shortText(text: string | undefined, mostCharacters: number): str
   return (text ?? '').slice(0, mostCharacters)
 }
 
-/** Cut short, people's words would say something else. */
+/** Cut short, people's words would say something else. Clients read from the details how long they may be. */
+export const wholeText =
+  (mostCharacters: number) =>
+  (text: string, property: string): string => {
+    if (text.length > mostCharacters)
+      throw new Refusal('textTooLong', { extra: `${property}=${mostCharacters}` })
+    return text
+  }
+
 export function filledText(text: string | undefined, name: string, mostCharacters: number): string {
   const value = text?.trim() ?? ''
   if (value === '' || value.length > mostCharacters) throw new Refusal('invalidParameter', { extra: name })

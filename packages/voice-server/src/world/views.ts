@@ -2,7 +2,7 @@ import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { channelRow, orderOf, withDescendants } from './channels.ts'
 import { enterRow, Reason } from './client-rows.ts'
 import { tell } from './notify.ts'
-import { passes } from './permissions.ts'
+import { passes, permissionOf, UNLIMITED } from './permissions.ts'
 import type { Channel, Client, World } from './world.ts'
 
 /** Tells everyone who may know of the channel. The row depends on the sibling that they see above it. */
@@ -67,14 +67,21 @@ export function hiddenChannels(world: World, client: Client, top = world.root): 
   return hidden
 }
 
+export function subscriptionsLeft(world: World, client: Client): number {
+  const most = permissionOf(world, client, 'i_client_max_channel_subscriptions', world.root)
+  return most === UNLIMITED ? Number.POSITIVE_INFINITY : Math.max(0, most - client.subscriptions.size)
+}
+
 /** Keeps a client informed about the people in channels, as far as it has the power. */
 export function subscribe(world: World, client: Client, channels: Channel[]): void {
-  const news = channels.filter(
-    (channel) =>
-      !client.subscriptions.has(channel) &&
-      !client.hidden.has(channel) &&
-      passes(world, client, 'subscribe', channel),
-  )
+  const news = channels
+    .filter(
+      (channel) =>
+        !client.subscriptions.has(channel) &&
+        !client.hidden.has(channel) &&
+        passes(world, client, 'subscribe', channel),
+    )
+    .slice(0, subscriptionsLeft(world, client))
   const unseen = news.filter((channel) => channel !== client.channel)
   for (const channel of news) client.subscriptions.add(channel)
   tell(

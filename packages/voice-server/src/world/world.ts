@@ -1,6 +1,7 @@
 import type { Budget } from '@brondal/shared/budget.ts'
 import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import type { Link } from '@brondal/voice-link/link.ts'
+import type { Turns } from '../command-queue.ts'
 import type { FileStore } from '../files/store.ts'
 import type { Transfers } from '../files/transfers.ts'
 import type { FileTraffic } from '../records/file-traffic.ts'
@@ -108,7 +109,11 @@ export type World = Lasting & {
   transfers: Transfers
   /** Of everybody since the start. */
   fileTraffic: FileTraffic
-  /** What is left of the logins, short visits and wrong passwords that somebody may have: see `spenderOf`. */
+  /** When the next command of a crowd may be answered. */
+  turn: Turns
+  /** What is left of the commands, channels, logins, short visits and wrong passwords of somebody: see `spenderOf`. */
+  commands(spender: string): Budget
+  newChannels(spender: string): Budget
   logins(spender: string): Budget
   shortVisits(spender: string): Budget
   guesses(spender: string): Budget

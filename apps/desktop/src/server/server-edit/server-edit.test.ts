@@ -57,6 +57,18 @@ test('a lone dash removes the password', async () => {
   expect(lines).toEqual(['serveredit virtualserver_password='])
 })
 
+test('people read which text is too long for the server, and that it needs a name', async () => {
+  const answer = { extraMsg: 'virtualserver_welcomemessage=1024' }
+  const { session } = openServerOperations(() =>
+    Object.assign(refusal(1541, 'invalid parameter size'), answer),
+  )
+  const edit = editServer(session, { virtualserver_welcomemessage: 'x'.repeat(2000) })
+  await expect(edit).rejects.toThrow('Willkommensnachricht höchstens 1024 Zeichen')
+  await expect(editServer(session, { virtualserver_name: ' ' })).rejects.toThrow(
+    'Der Server braucht einen Namen',
+  )
+})
+
 test.each([
   { changes: { virtualserver_unique_identifier: 'x', virtualserver_password: '' }, says: 'Keine änderbaren' },
   { changes: { virtualserver_name: 'x' }, says: 'Serveredit fehlgeschlagen (2568): insufficient' },

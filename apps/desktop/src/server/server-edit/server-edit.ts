@@ -1,3 +1,4 @@
+import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import type { EditableServerProperties, EditServerRequest } from '@brondal/shared/server-edit/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
@@ -17,6 +18,7 @@ export function getEditableServerProperties({ model }: Session): EditableServerP
 
 export async function editServer({ service }: Session, changes: EditServerRequest): Promise<void> {
   const client = service.requireConnectedClient()
+  if (changes.virtualserver_name?.trim() === '') throw new Failure('serverEdit.nameMissing')
   const { virtualserver_password: password, ...others } = changes
   const properties = toProtocolValues(others)
   // Nobody sees the old one, so an empty field says nothing about it.
@@ -26,12 +28,27 @@ export async function editServer({ service }: Session, changes: EditServerReques
   try {
     await client.execCommand('serveredit', values)
   } catch (error) {
+    explainTooLong(error)
     const id = commandErrorId(error)
     throw id ? new Failure('serverEdit.failed', { id, reason: errorMessage(error) }) : error
   }
   service.applyServerPropertyPatch(properties)
   service.pushEvent(t('serverEdit.saved'), 'info')
 }
+
+/** Tells people which text is too long for the server, and how long it may be. */
+function explainTooLong(cause: unknown): void {
+  const [, property = '', limit] = /^(\w+)=(\d+)$/.exec(String(Object(cause).extraMsg)) ?? []
+  const field = TEXTS.get(property)
+  if (field) throw new Failure('channelEdit.tooLong', { field: t(field), limit }, { cause })
+}
+
+const TEXTS = new Map<string, TextKey>([
+  ['virtualserver_name', 'serverEdit.field.serverName'],
+  ['virtualserver_name_phonetic', 'serverEdit.field.phoneticName'],
+  ['virtualserver_welcomemessage', 'serverEdit.field.welcomeMessage'],
+  ['virtualserver_hostmessage', 'serverEdit.section.hostMessage'],
+])
 
 /** What holds for a property that the server has not told. */
 const DEFAULTS: EditableServerProperties = {

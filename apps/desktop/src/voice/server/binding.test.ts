@@ -26,7 +26,7 @@ test('an engine that has failed begins anew, and voice leaves a server with its 
   expect([model.nativeVoice, engine.decision()]).toEqual([null, decision + 1])
 })
 
-test('the own lamp shows what others hear, and music channels get music', async () => {
+test('the own lamp shows what others hear, and each channel gets the voices that it asks for', async () => {
   const { session, model, news, engine, tell, run } = await openEvening()
   const setCodec = vi.fn()
   Object.assign(engine, { set_encoder_codec: setCodec })
@@ -43,7 +43,26 @@ test('the own lamp shows what others hear, and music channels get music', async 
 
   tell('channellist', { cid: '1', channel_name: 'Lobby', channel_codec: '4' })
   tell('channellist', { cid: '2', channel_name: 'Concert', channel_codec: '5' })
-  expect(setCodec).not.toHaveBeenCalledWith(5)
+  expect(setCodec).toHaveBeenLastCalledWith(4, 46_776)
+  tell('notifychanneledited', { cid: '1', channel_codec_quality: '10' })
+  expect(setCodec).toHaveBeenLastCalledWith(4, 72_991)
   tell('notifychanneledited', { cid: '1', channel_codec: '5' })
-  expect(setCodec).toHaveBeenLastCalledWith(5)
+  expect(setCodec).toHaveBeenLastCalledWith(5, 113_869)
+})
+
+test('while a priority speaker talks, all others are quieter, by as much as the server says', async () => {
+  const { voice, model, enter, tell } = await openEvening()
+  const { controller } = voice
+  const volumes = () => [...controller.people.values()].map(({ playback }) => playback?.volume.toFixed(2))
+  enter(BERT, 'bert')
+  enter(6, 'cara')
+  tell('notifyclientupdated', { clid: `${BERT}`, client_is_priority_speaker: '1' })
+  model.serverProperties = { virtualserver_priority_speaker_dimm_modificator: '-20' }
+  const usual = volumes()
+  controller.news!.talking(BERT, true)
+  await Promise.resolve()
+  expect(volumes()).toEqual([usual[0], '0.10'])
+  tell('notifyclientleftview', { clid: `${BERT}`, reasonid: '8' })
+  await Promise.resolve()
+  expect(volumes()).toEqual([usual[1]])
 })

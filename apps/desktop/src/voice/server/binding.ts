@@ -1,5 +1,7 @@
+import { CODEC_OPUS_MUSIC, CODEC_OPUS_VOICE, voiceKibibytes } from '@brondal/shared/audio/voice-size.ts'
 import type { VoiceConnection } from '@brondal/voice-engine/messages.ts'
 import { keptBeside } from '../../application/kept.ts'
+import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 import type { VoiceController } from '../controller/controller.ts'
 import { attachConnection, detachConnection } from '../controller/players.ts'
@@ -9,6 +11,8 @@ import { ensureSharedNativeVoice } from '../shared-voice.ts'
 import type { Voice } from '../voice.ts'
 import { voiceLamps } from './lamps.ts'
 import { introduceChannel } from './people.ts'
+
+const USUAL_QUALITY = 6
 
 /**
  * Binds the controller to the tab that it is to serve, and opens it where needed. Null when that fails, and where pages
@@ -29,7 +33,7 @@ function serve(voice: Voice, session: Session, connection: VoiceConnection): voi
   const { controller } = voice
   release(voice)
   voice.served = session
-  attachConnection(controller, connection, voiceLamps(session))
+  attachConnection(controller, connection, voiceLamps(voice, session))
   session.model.nativeVoice = sessionEngine(controller)
   session.model.connection.signal.addEventListener('abort', leaveOf(voice))
   enterChannel(voice, session)
@@ -62,8 +66,10 @@ export function channelChanged(voice: Voice, session: Session, channelId: bigint
     applyChannelEncoderCodec(voice, session)
 }
 
-/** Channels for music want another sound than those for talk. */
+/** Channels for music want another sound than those for talk, and each says how good it is. */
 function applyChannelEncoderCodec({ controller }: Voice, { model }: Session): void {
-  const channel = model.channelMap.get(model.ownChannelId ?? 0n)
-  controller.engine.set_encoder_codec(Number(channel?.raw.channel_codec) === 5 ? 5 : 4)
+  const { channel_codec, channel_codec_quality } = model.channelMap.get(model.ownChannelId ?? 0n)?.raw ?? {}
+  const codec = Number(channel_codec) === CODEC_OPUS_MUSIC ? CODEC_OPUS_MUSIC : CODEC_OPUS_VOICE
+  const quality = Math.max(0, Math.min(10, parseInteger(channel_codec_quality, USUAL_QUALITY)))
+  controller.engine.set_encoder_codec(codec, Math.round(voiceKibibytes(codec, quality) * 1024 * 8))
 }

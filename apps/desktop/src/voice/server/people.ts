@@ -9,6 +9,8 @@ import {
   setClientPlace,
   unregisterVoiceClient,
 } from '../controller/players.ts'
+import { placeFor, placesChanged } from '../places.ts'
+import { notePrioritySpeaker } from '../priority-speakers.ts'
 import type { Voice } from '../voice.ts'
 
 // People are introduced to the controller, which plays nobody else: those in the own channel before they say a word,
@@ -48,7 +50,9 @@ export function clientChanged(voice: Voice, session: Session, clientId: number):
 }
 
 export function clientLeft(voice: Voice, session: Session, clientId: number): void {
-  if (session === voice.served) unregisterVoiceClient(voice.controller, clientId)
+  if (session !== voice.served) return
+  unregisterVoiceClient(voice.controller, clientId)
+  if (notePrioritySpeaker(session, clientId, false)) placesChanged(voice)
 }
 
 export function voiceHeard(voice: Voice, session: Session, clientId: number): void {
@@ -84,6 +88,6 @@ async function introduceStranger(voice: Voice, session: Session, clientId: numbe
 function introduce(voice: Voice, session: Session, clientId: number, uniqueId: string): void {
   const { controller } = voice
   applyClientAudio(voice, session, clientId, uniqueId)
-  setClientPlace(controller, clientId, voice.placeOf(session, clientId))
+  setClientPlace(controller, clientId, placeFor(voice, session, clientId))
   ensureVoiceClient(controller, clientId)
 }

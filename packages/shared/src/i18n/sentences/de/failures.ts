@@ -80,6 +80,7 @@ export const failures = {
   'serverError.botStays':
     'Music-Bots lassen sich nicht kicken oder bannen. Lösche den Bot, wenn er gehen soll.',
   'serverError.channelNameInUse': 'Diesen Channel-Namen gibt es schon. Wähle einen anderen.',
+  'serverError.channelNeedsPassword': 'Du darfst nur Channels mit Passwort anlegen',
   'serverError.channelNotEmpty': 'Der Channel ist nicht leer',
   'serverError.clientIsHere': 'Diese Person ist gerade auf dem Server',
   'serverError.defaultChannelMustBePermanent': 'Der Standard-Channel muss permanent sein und ohne Passwort',

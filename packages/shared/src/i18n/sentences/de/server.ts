@@ -47,6 +47,10 @@ export const server = {
   'pokes.received': '{client} stupst Sie an',
   'pokes.sent': 'Sie haben {client} angestupst',
   'serverEdit.failed': 'Serveredit fehlgeschlagen ({id}): {reason}',
+  'serverEdit.makeDefault': 'Zur Standardgruppe machen',
+  'serverEdit.makeDefaultQuestion':
+    'Alle, die keine andere Gruppe haben, bekommen dann alle Rechte von „{group}“, auch Fremde. Wirklich zur Standardgruppe machen?',
+  'serverEdit.nameMissing': 'Der Server braucht einen Namen',
   'serverEdit.nothingToSave': 'Keine änderbaren Server-Eigenschaften zum Speichern',
   'serverEdit.passwordIsSet': 'Gesetzt („-“ entfernt es)',
   'serverEdit.saved': 'Server-Einstellungen aktualisiert',

@@ -76,6 +76,7 @@ export const failures: Record<keyof typeof german, string> = {
   'serverError.banned': 'You are banned from this server{details}',
   'serverError.botStays': 'Music bots cannot be kicked or banned. Delete the bot if it is to go.',
   'serverError.channelNameInUse': 'There is a channel of this name already. Choose another one.',
+  'serverError.channelNeedsPassword': 'You may only make channels with a password',
   'serverError.channelNotEmpty': 'The channel is not empty',
   'serverError.clientIsHere': 'This person is on the server right now',
   'serverError.defaultChannelMustBePermanent': 'The default channel must be permanent and without a password',

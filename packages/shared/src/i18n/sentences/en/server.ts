@@ -48,6 +48,10 @@ export const server: Record<keyof typeof german, string> = {
   'pokes.received': '{client} pokes you',
   'pokes.sent': 'You poked {client}',
   'serverEdit.failed': 'Editing the server failed ({id}): {reason}',
+  'serverEdit.makeDefault': 'Make it the default group',
+  'serverEdit.makeDefaultQuestion':
+    'Everybody who has no other group then has all rights of “{group}”, strangers, too. Really make it the default group?',
+  'serverEdit.nameMissing': 'The server needs a name',
   'serverEdit.nothingToSave': 'No server properties to save',
   'serverEdit.passwordIsSet': 'Set (“-” removes it)',
   'serverEdit.saved': 'Server settings updated',
