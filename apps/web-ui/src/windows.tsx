@@ -2,6 +2,7 @@ import type { ComponentType } from 'react'
 import { isTalkKey } from './hotkeys/talk-key.ts'
 import { AppMain } from './main-window/AppMain.tsx'
 import { HotkeyController } from './main-window/HotkeyController.tsx'
+import { useKeyboardInMainWindow } from './main-window/keyboard-place.ts'
 import { writeWhileTalking } from './main-window/write-while-talking.ts'
 import { inPinnedWindow } from './PinnedWindow.tsx'
 import { AppBootGate } from './page/AppBootGate.tsx'
@@ -35,6 +36,7 @@ export async function loadRoot(): Promise<ComponentType> {
 
 const withHotkeys = (View: ComponentType): ComponentType =>
   function WindowWithHotkeys() {
+    useKeyboardInMainWindow()
     return (
       <>
         <HotkeyController />

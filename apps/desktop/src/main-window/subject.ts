@@ -18,6 +18,10 @@ const SMALLEST_WINDOW = { width: 120, height: 100 }
 export const mainWindow = {
   requests: {
     'app.showMainWindow': (_, { application }) => application.windows.showMain(),
+    'app.focusMainWindow': (_, { application }) => {
+      const main = application.windows.main()
+      if (main?.isVisible() && !main.isMinimized()) main.focus()
+    },
     'app.hideMainWindow': (_, { application }) => application.windows.hideMain(),
     'app.setMainWindowLayout': ({ mode }, { application }) => {
       application.windows.setMainLayout(mode)

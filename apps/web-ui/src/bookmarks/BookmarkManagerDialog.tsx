@@ -48,13 +48,11 @@ function BookmarkButtons({ onClose }: { onClose(): void }) {
   const canDelete = useClientStore((state) => state.bookmarks.length > 0)
   const isConnecting = useClientStore((state) => state.connectionState === 'connecting')
   const hasAddress = useClientStore((state) => shownDraft(state).address.trim() !== '')
-  const { askToWrite, connectSelectedBookmark, deleteSelectedBookmark } = useClientStore.getState()
+  const { connectSelectedBookmark, deleteSelectedBookmark } = useClientStore.getState()
   async function connect(newTab: boolean) {
     try {
       await connectSelectedBookmark({ newTab })
       onClose()
-      // Once the dialog has gone, people write there.
-      setTimeout(askToWrite)
     } catch {
       // Why it failed stands in the event log.
     }

@@ -71,8 +71,6 @@ function createMoves(set: SetClientState, get: GetClientState): ChannelsStore {
       if (!tab.isShown()) return
       get().closeDialog('channelPasswordRequest')
       await get().selectNode(channelId, 'channel')
-      // Nobody could write as long as the dialog was in front.
-      if (password) get().askToWrite()
     },
 
     resolveMoveClientIds({ id }) {

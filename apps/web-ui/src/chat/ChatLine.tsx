@@ -16,10 +16,10 @@ type ChatLineProps = {
 
 /** One line of a conversation. It is only drawn again when something about it changes. */
 export const ChatLine = memo(function ChatLine({ line, format, now }: ChatLineProps) {
-  const { id, timestamp, system, level, author, authorClid = null, authorUid = '', text } = line
+  const { id, timestamp, system, level, author, authorClid = null, authorUid = '', text, isUnsent } = line
   const { markdown, bbcode, detectUrl, showEmoticons, relativeTimes, isHighlighted } = format
   // Its time is written in words: another language draws it again.
-  useT()
+  const t = useT()
   const marks = [system && 'system', system && level, isHighlighted(line) && 'highlighted'].filter(Boolean)
   return (
     <div className={['chat-line', ...marks].join(' ')} data-chat-message-id={id}>
@@ -39,6 +39,7 @@ export const ChatLine = memo(function ChatLine({ line, format, now }: ChatLinePr
             detectUrls={detectUrl}
             emoticons={showEmoticons}
           />
+          {isUnsent && <em className="muted"> {t('chat.unsent')}</em>}
           <ChatImagePreviews text={text} isMarkupDrawn={bbcode || markdown} />
         </>
       )}

@@ -5,9 +5,10 @@ import { useClientStore } from '../store/client-store.ts'
 import { findNode } from '../store/walk-tree.ts'
 import { confirmOnActiveTab, promptOnActiveTab } from '../text-input/tab-prompt.ts'
 
-/** The server keeps the lines of channels. Our own notes among them are not there to be deleted. */
-export function canDeleteLine({ channelId, system }: ChatMessage): boolean {
-  return channelId.startsWith('ch-') && !system && useClientStore.getState().connectionState === 'connected'
+/** The server keeps the lines of channels. Our own notes among them, and what it has not got yet, are not there. */
+export function canDeleteLine({ channelId, system, isUnsent }: ChatMessage): boolean {
+  const isKept = channelId.startsWith('ch-') && !system && !isUnsent
+  return isKept && useClientStore.getState().connectionState === 'connected'
 }
 
 /** Deletes a line for everybody, once people have confirmed it. */

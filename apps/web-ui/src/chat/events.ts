@@ -69,7 +69,8 @@ export function createChatEvents(set: SetClientState, get: GetClientState): Even
     const opened = withChat(before, channelId, isBegunIn(activeConnectionId, state))
     if (!opened) return
     if (isOfOthers(message) && !isIgnored) playSound('message.received')
-    if (message.own && message.targetMode !== 3) playSound('message.sent')
+    const isSent = message.own && !message.isUnsent
+    if (isSent && message.targetMode !== 3) playSound('message.sent')
     const { [olderId]: olderLabel, ...labels } = opened.chatTabLabels
     const partner = isPrivateMessage(message) && isOfOthers(message) ? message.author : undefined
     // What the partner was writing is here.
@@ -88,7 +89,7 @@ export function createChatEvents(set: SetClientState, get: GetClientState): Even
     })
     if (opened !== before) tellWhenFull(chat, activeConnectionId)
     if (isMissed) tellOfMessage(get, line, activeConnectionId)
-    else if (line.own && isPrivateMessage(line))
+    else if (isSent && isPrivateMessage(line))
       showOsNotification(line.author, plainText(line.text), 'chat-sent')
   }
 

@@ -5,9 +5,11 @@ import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 /** So many are drawn and forgotten together: a new line changes only the last page of them. Also in chat.css. */
 export const LINES_A_PAGE = 100
 
-/** A conversation with its newest line, which may have come with all the others already. */
+/** A conversation with its newest line, which may have come with all the others already, or as not yet sent. */
 export function withLine(lines: ChatMessage[], line: ChatMessage): ChatMessage[] {
-  if (lines.some(({ id }) => id === line.id)) return lines
+  const known = lines.find(({ id }) => id === line.id)
+  if (known?.isUnsent) return [...lines.filter((other) => other !== known), line]
+  if (known) return lines
   const isFull = lines.length >= MOST_CONVERSATION_LINES + LINES_A_PAGE
   return [...(isFull ? newestLines(lines) : lines), line]
 }

@@ -59,6 +59,20 @@ test('a deleted message goes before the eyes of those who read it', async () => 
   expect(state().chatMessages.at(-1)).toEqual(kept)
 })
 
+test('a line that was not sent yet becomes an ordinary one when it is, and only then people hear it', async () => {
+  const { state, emit, invoke } = await connectToBoth()
+  const sounds = () =>
+    invoke.mock.calls.filter(([, payload]) => Object(payload).file === 'message.sent.wav').length
+  const sent = line({ connectionId: 'tab-2', channelId: 'server-root', own: true })
+  emit('chat.messageAdded', { ...sent, isUnsent: true })
+  emit('chat.messageAdded', line({ connectionId: 'tab-2', channelId: 'server-root', system: true }))
+  await soon(() => expect(state().chatMessages.at(-2)).toMatchObject({ id: sent.id, isUnsent: true }))
+  expect(sounds()).toBe(0)
+  emit('chat.messageAdded', sent)
+  expect(state().chatMessages.filter(({ id }) => id === sent.id)).toEqual([sent])
+  await soon(() => expect(sounds()).toBe(1))
+})
+
 test('a private chat goes on under the unique id of the partner', async () => {
   const { state, emit } = await connectToBoth()
   await state().openChat('pm-5', 'Eve')

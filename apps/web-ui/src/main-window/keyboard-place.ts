@@ -1,14 +1,16 @@
 import { useEffect, useRef } from 'react'
+import { brondalInvoke } from '../bridge/brondal.ts'
+import { typingNow } from '../hotkeys/typing.ts'
 import { useViewPreferences } from '../settings/view-preferences.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { findOwnChannelId } from '../store/walk-tree.ts'
 
-/** Where a click puts the keyboard, but nobody uses it. */
-const CHOSEN_FROM = '.server-tabs *, [role="tree"]'
+/** Letters go from the lines to the message field. */
+const CHAT = '.chat-lines, .chat-composer textarea'
 
 /**
- * When people come to a server or into a channel and the keyboard is nowhere, or just came from choosing that, they write
- * there. It is also nowhere when the tab or the tree that had it has gone.
+ * Whoever comes to a server or into a channel, whichever way, writes there. So they do when the tab or the tree that had
+ * the keyboard has gone.
  */
 export function useKeyboardInChat(): void {
   const connectionId = useClientStore((state) => state.activeConnectionId)
@@ -16,20 +18,44 @@ export function useKeyboardInChat(): void {
   const ownChannelId = useClientStore((state) => findOwnChannelId(state.tree))
   const tabCount = useClientStore((state) => state.connections.length)
   const [{ channelTreePoppedOut }] = useViewPreferences()
-  const isClicking = useRef(false)
   useEffect(() => {
-    const closing = new AbortController()
-    const note = ({ type }: Event) => {
-      isClicking.current = type === 'pointerdown'
-    }
-    for (const type of ['pointerdown', 'keydown'])
-      window.addEventListener(type, note, { capture: true, signal: closing.signal })
-    return () => closing.abort()
-  }, [])
-
-  useEffect(() => {
-    const { activeElement, body } = document
-    const isFree = activeElement === body || (isClicking.current && activeElement?.matches(CHOSEN_FROM))
-    if (connectionId && isConnected && isFree) useClientStore.getState().askToWrite()
+    if (connectionId && isConnected) return bringToChat()
   }, [connectionId, isConnected, ownChannelId, tabCount, channelTreePoppedOut])
+}
+
+/** The same for the tree in a window of its own. A main window that people have hidden stays so. */
+export function useKeyboardInMainWindow(): void {
+  const ownChannelId = useClientStore((state) => findOwnChannelId(state.tree))
+  const before = useRef<string>(null)
+  useEffect(() => {
+    const hasMoved = before.current !== null && ownChannelId !== null
+    before.current = ownChannelId
+    if (hasMoved && document.hasFocus() && !isBusy()) brondalInvoke('app.focusMainWindow').catch(() => {})
+  }, [ownChannelId])
+}
+
+/** Whoever is busy with something else gets there when that is done. Answers what ends the wait. */
+function bringToChat(): () => void {
+  const closing = new AbortController()
+  const { signal } = closing
+  const isThere = () => Boolean(document.activeElement?.closest(CHAT))
+  function look() {
+    if (signal.aborted) return
+    if (!isThere() && !isBusy()) useClientStore.getState().askToWrite()
+    if (isThere()) closing.abort()
+  }
+  // No event tells that a dialog or a name's field has gone. In the middle of that, the next field would get no caret.
+  const watcher = new MutationObserver(() => setTimeout(look))
+  watcher.observe(document, { childList: true, subtree: true })
+  signal.addEventListener('abort', () => watcher.disconnect())
+  for (const type of ['keyup', 'pointerup']) window.addEventListener(type, look, { capture: true, signal })
+  look()
+  return () => closing.abort()
+}
+
+/** Whether people write elsewhere, or would not see what they write in the chat. */
+function isBusy(): boolean {
+  const { activeElement, fullscreenElement } = document
+  const isInDialog = document.querySelector('dialog[open]') ?? activeElement?.closest('[role="dialog"]')
+  return Boolean(fullscreenElement || isInDialog) || typingNow() !== 'nothing'
 }

@@ -16,6 +16,8 @@ export const ChatMessageSchema = z.object({
   system: z.boolean().optional(),
   /** The server's echo of what we sent. */
   own: z.boolean().optional(),
+  /** Ours, and still on its way to the server. The line that comes back has the same id. */
+  isUnsent: z.boolean().optional(),
   /** 1 private, 2 channel, 3 server. */
   targetMode: z.literal([1, 2, 3]).optional(),
   level: EventLogLevelSchema.optional(),

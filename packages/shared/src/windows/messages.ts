@@ -33,5 +33,7 @@ export const windows = {
   'app.noteUnsaved': request(z.boolean(), nothing),
   'app.hideMainWindow': request(nothing, nothing),
   'app.showMainWindow': request(nothing, nothing),
+  /** Where people see it: a hidden one stays hidden. */
+  'app.focusMainWindow': request(nothing, nothing),
   'app.quit': request(nothing, nothing),
 }

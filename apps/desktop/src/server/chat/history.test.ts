@@ -135,6 +135,29 @@ test('a message that could not be sent says so in its conversation', async () =>
   ])
 })
 
+test('a line that cannot go out yet stands in its conversation as not yet sent, and once as soon as it is', async () => {
+  await textsIn(lobby)
+  const handle = registry.connections.active().model.client!.getNativeHandle()!
+  const send = handle.send_command.bind(handle)
+  const line = Promise.withResolvers<void>()
+  handle.send_command = (...command) => void line.promise.then(() => send(...command))
+  const saying = ask('chat.send', { channelId: lobby, text: 'Hi' })
+  const isUnsent = true
+  const { id } = await soon(
+    () => registry.sent('chat.messageAdded').find((sent) => sent.isUnsent) ?? expect.fail(),
+  )
+  expect(await ask('chat.getMessages', lobby)).toMatchObject([
+    { id, isUnsent, own: true, author: 'Ada', text: 'Hi' },
+  ])
+
+  line.resolve()
+  await saying
+  const lines = await ask('chat.getMessages', lobby)
+  expect(lines).toMatchObject([{ id, own: true, targetMode: 2, text: 'Hi' }])
+  expect(lines[0]).not.toHaveProperty('isUnsent')
+  expect(registry.sent('chat.messageDeleted')).toEqual([])
+})
+
 test('when the connection is lost before the answer, the history tells what became of the line', async () => {
   const client = () => registry.connections.active().model.client!
   const sayAndLose = () => {

@@ -16,6 +16,7 @@ import type { Session } from '../../session/session.ts'
 import { waitAtMost } from '../../session/time-limit.ts'
 import { type Conversations, createConversations } from './conversations.ts'
 import { deleteChannelChatMessage, fetchChatHistory, sendChatMessage } from './messages.ts'
+import { putIntoOutbox, takeFromOutbox, unsentLinesOf } from './outbox.ts'
 import { readTextMessage } from './text-messages.ts'
 
 const BACK_WITHIN_MS = 30_000
@@ -39,7 +40,7 @@ export async function getMessages(session: Session, requestedId: ChatTabId): Pro
   await loadHistory(session, id)
   const { conversations } = chatOf(session)
   if (requestedId !== id) conversations.takeOver(requestedId, id)
-  return conversations.linesOf(id).map((line) => ({ ...line }))
+  return [...conversations.linesOf(id), ...unsentLinesOf(session, id)].map((line) => ({ ...line }))
 }
 
 /** The line itself comes back from the server, with the time at which it was said there. */
@@ -51,6 +52,7 @@ export async function sendMessage(
   const { client } = model
   const id = normalize(session, channelId)
   const before = chatOf(session).conversations.linesOf(id)
+  const takeOut = putIntoOutbox(session, id, text)
   try {
     await sendChatMessage(session, channelId, text)
   } catch (error) {
@@ -63,6 +65,8 @@ export async function sendMessage(
       appendMessage(session, { ...systemLine('msf', failure, 'error'), channelId })
       throw error
     }
+  } finally {
+    takeOut()
   }
   const timestamp = Date.now()
   const { connectionId } = session
@@ -116,7 +120,7 @@ function appendMessage(session: Session, line: ChatMessage): void {
 export function receiveTextMessage(session: Session, row: NotifyRow): void {
   const mayWrite = allowanceOf(session)
   const message = mayWrite() && readTextMessage(session, row)
-  if (message) appendMessage(session, { ...message, id: newId('msg') })
+  if (message) appendMessage(session, { ...message, id: takeFromOutbox(session, message) ?? newId('msg') })
 }
 
 /** What happens on a server also stands in its chat. */

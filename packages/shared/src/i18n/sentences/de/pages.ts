@@ -16,6 +16,7 @@ export const pages = {
   'chat.newMessages': 'Neue Nachrichten',
   'chat.tooMany':
     'So viele Gespräche sind ungelesen, dass keines mehr dazukommt. Schließe einige, damit dich andere erreichen.',
+  'chat.unsent': '(noch nicht gesendet)',
   'contacts.blocked': '{nickname} blockiert',
   'contacts.friendAdded': '{nickname} als Freund markiert',
   'contacts.friendRemoved': '{nickname} ist kein Freund mehr',

@@ -18,6 +18,7 @@ export const pages: Record<keyof typeof german, string> = {
   'chat.newMessages': 'New messages',
   'chat.tooMany':
     'So many conversations are unread that no other one opens. Close some, so that others can reach you.',
+  'chat.unsent': '(not sent yet)',
   'contacts.blocked': '{nickname} blocked',
   'contacts.friendAdded': '{nickname} is now a friend',
   'contacts.friendRemoved': '{nickname} is no longer a friend',
