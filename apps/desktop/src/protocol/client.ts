@@ -18,7 +18,7 @@ import {
   type ProtocolLogger,
   readInitOptions,
 } from './client-options.ts'
-import { type CommandOptions, type CommandValues, commandRows } from './command.ts'
+import { CHANGE_TIMEOUT_MS, type CommandOptions, type CommandValues, commandRows } from './command.ts'
 import { connectRefusal, handshakeFailure } from './connect-errors.ts'
 import { type ConnectTarget, findConnectTargets, reachFirst } from './connect-target.ts'
 import { errorMessage } from './errors.ts'
@@ -37,11 +37,6 @@ import { listenToVoices } from './voices.ts'
 
 /** By then, nobody wants to know any more. */
 const QUESTION_TIMEOUT_MS = 5_000
-/**
- * By then a dead line has ended the connection. Whoever is told earlier that something has failed does it again, and it
- * happens twice.
- */
-const CHANGE_TIMEOUT_MS = 40_000
 const { Disconnected, Connecting, Connected } = ProtocolConnectionStatus
 const SILENT: ProtocolLogger = { info() {}, warn() {}, error() {} }
 

@@ -9,6 +9,12 @@ export type CommandOptions = {
   timeoutMs?: number
 }
 
+/**
+ * By then a dead line has ended the connection. Whoever is told earlier that something has failed does it again, and it
+ * happens twice.
+ */
+export const CHANGE_TIMEOUT_MS = 40_000
+
 /** The rows as servers read them: everything is text there, and what is so or not so is 1 or 0. */
 export function commandRows(values: CommandValues | CommandValues[]): CommandRow[] {
   return [values].flat().map((row) =>

@@ -60,7 +60,11 @@ export async function openPort(host: string, wantedPort: number): Promise<Port> 
             // The encryption takes no repeat of a packet from too long ago. To the page it is one more that got lost.
           }
         },
-        close: () => connection.close(),
+        close() {
+          // Its listeners would keep all that is known of the page.
+          track.close()
+          connection.close()
+        },
       }
     },
   }

@@ -1,7 +1,7 @@
 import type { PlaylistEditRequest, PlaylistEntry } from '@brondal/shared/music-bots/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import type { CommandValues } from '../../protocol/command.ts'
+import { CHANGE_TIMEOUT_MS, type CommandValues } from '../../protocol/command.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
@@ -35,7 +35,7 @@ function readPlaylist(row: NotifyRow): PlaylistEntry {
 
 /** Answers the id of the new playlist. */
 export async function createPlaylist({ service }: Session): Promise<number> {
-  const options = { notifications: ['notifyplaylistcreated'], timeoutMs: ANSWER_MS }
+  const options = { notifications: ['notifyplaylistcreated'], timeoutMs: CHANGE_TIMEOUT_MS }
   const [row] = await service.execCommandCollectingNotifies('playlistcreate', {}, options)
   const playlistId = parseInteger(row?.playlist_id, 0)
   if (playlistId <= 0) throw new Failure('musicBots.noPlaylistId')

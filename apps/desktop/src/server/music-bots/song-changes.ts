@@ -8,9 +8,6 @@ import { requirePlaylistOf } from './bot-info.ts'
 import { refreshBotInfo } from './player.ts'
 import { ensureDuradAroPlaylist, removePlaylistEntry } from './songs.ts'
 
-/** The server looks whether it can play the song. */
-const SERVER_LISTENS_MS = 10_000
-
 export async function addBotSong(session: Session, botId: string, url: string): Promise<void> {
   await addSong(session, botId, { url, type: 'url' })
   session.service.pushEvent(t('musicBots.songAdded'), 'info')
@@ -38,7 +35,7 @@ async function addSong(
   const playlistId = requirePlaylistOf(session, botId)
   const client = session.service.requireConnectedClient()
   const values = { playlist_id: playlistId, ...song }
-  await client.execCommand('playlistsongadd', values, { timeoutMs: SERVER_LISTENS_MS })
+  await client.execCommand('playlistsongadd', values)
   await ensureDuradAroPlaylist(session, playlistId, { force: true })
 }
 

@@ -11,6 +11,7 @@ import type {
 } from '@brondal/shared/privilege-keys/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
+import { CHANGE_TIMEOUT_MS } from '../../protocol/command.ts'
 import { commandErrorId } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
@@ -48,7 +49,7 @@ export async function createPrivilegeKey(
     tokenid2: type === CHANNEL_GROUP ? channelId : 0,
     tokendescription: description.trim(),
   }
-  const options = { notifications: ['notifytokenadd'], timeoutMs: ANSWER_MS }
+  const options = { notifications: ['notifytokenadd'], timeoutMs: CHANGE_TIMEOUT_MS }
   const [row] = await service.execCommandCollectingNotifies('tokenadd', values, options)
   const token = row?.token?.trim()
   if (!token) throw new Failure('privilegeKeys.none')

@@ -1,7 +1,7 @@
 import type { QueryLoginCredentials, QueryLoginEntry } from '@brondal/shared/query-logins/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import type { CommandValues } from '../../protocol/command.ts'
+import { CHANGE_TIMEOUT_MS, type CommandValues } from '../../protocol/command.ts'
 import { commandErrorId, ERROR_INSUFFICIENT_PERMISSIONS, errorMessage } from '../../protocol/errors.ts'
 import { parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
@@ -64,7 +64,7 @@ async function formsOfCreate(session: Session, username: string): Promise<Comman
 async function createWith({ service }: Session, values: CommandValues): Promise<string> {
   const rows = await service.execCommandCollectingNotifies('querycreate', values, {
     notifications: ['notifyquerycreated', '=client_login_password'],
-    timeoutMs: ANSWER_MS,
+    timeoutMs: CHANGE_TIMEOUT_MS,
     // So a server answers a wrong database id.
     swallowEmpty: false,
   })

@@ -10,7 +10,6 @@ import { dropVideoBroadcasts } from './broadcasts.ts'
 import { forgetOwnBroadcasts } from './own-broadcasts.ts'
 import { forgetCandidates } from './server-address.ts'
 
-const DESCRIPTION_TIMEOUT_MS = 15_000
 const NO_SUCH_BROADCAST = 5200
 
 /** What a page and the server tell each other to connect for pictures. */
@@ -20,7 +19,7 @@ export async function sendRtcDescription(
 ): Promise<void> {
   const client = session.service.requireConnectedClient()
   console.info(`[rtc] sending an ${mode} of ${sdp.length} characters`)
-  await client.execCommand('rtcsessiondescribe', { mode, sdp }, { timeoutMs: DESCRIPTION_TIMEOUT_MS })
+  await client.execCommand('rtcsessiondescribe', { mode, sdp })
 }
 
 export async function sendRtcIceCandidate(

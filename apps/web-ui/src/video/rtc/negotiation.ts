@@ -5,6 +5,7 @@ import type { Candidates } from './candidates.ts'
 import { inTurn } from './in-turn.ts'
 import type { SdpProcessor } from './sdp-processor.ts'
 
+/** Once the server has the offer. Behind a dead line it waits, and a second one would arrive together with it. */
 const ANSWER_WITHIN_MS = 12_000
 const MOST_OFFERS = 3
 
@@ -50,11 +51,15 @@ export function createNegotiation(negotiated: Negotiated) {
       waiting = outcome
       return text
     })
-    const timer = setTimeout(() => outcome.reject(new Error(t('video.notConfirmed'))), ANSWER_WITHIN_MS)
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const expire = () => outcome.reject(new Error(t('video.notConfirmed')))
     const release = () => outcome.reject(signal.reason)
     signal.addEventListener('abort', release)
     try {
-      const [result] = await Promise.all([outcome.promise, send({ mode: 'offer', sdp: text })])
+      const sent = send({ mode: 'offer', sdp: text }).then(() => {
+        if (waiting === outcome) timer = setTimeout(expire, ANSWER_WITHIN_MS)
+      })
+      const [result] = await Promise.all([outcome.promise, sent])
       return result
     } catch (error) {
       // Without its answer, it would block all that come after it.

@@ -17,9 +17,10 @@ const [ADA, BERT] = [5, 6]
 
 let bridge: ReturnType<typeof connectBridge>
 let session: RtcSession
-/** What the page has said to the server, and whether the server answers its offers. */
+/** What the page has said to the server, whether the server answers its offers, and when it gets them. */
 let said: string[]
 let isAnswering: boolean
+let line: Promise<void>
 let reset: PromiseWithResolvers<void>
 beforeEach(() => {
   vi.useFakeTimers()
@@ -28,11 +29,12 @@ beforeEach(() => {
   resetStore({ activeConnectionId: connectionId })
   said = []
   isAnswering = true
+  line = Promise.resolve()
   reset = Promise.withResolvers()
   bridge = connectBridge((name, payload) => {
     const { mode, candidate } = Object(payload)
     said.push(mode ?? candidate ?? name)
-    if (mode === 'offer' && isAnswering) tell('answer')
+    if (mode === 'offer') return line.then(() => void (isAnswering && tell('answer')))
     if (name === 'media.resetRtcSession') return reset.promise
   })
   session = createRtcSession()
@@ -76,6 +78,16 @@ test('an offer that the server never answers blocks none of those after it', asy
   isAnswering = true
   await session.negotiate()
   expect(said).toEqual(['offer', 'offer'])
+})
+
+test('an offer that waits behind a dead line is made once', async () => {
+  const back = Promise.withResolvers<void>()
+  line = back.promise
+  const negotiated = session.negotiate()
+  await vi.advanceTimersByTimeAsync(25_000)
+  back.resolve()
+  await negotiated
+  expect(said).toEqual(['offer'])
 })
 
 test('when both make an offer, the server’s holds and the own one follows it', async () => {

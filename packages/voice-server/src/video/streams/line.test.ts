@@ -20,9 +20,9 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Somebody shares 60 frames a second. */
-function share(ssrc = SSRC, keyFrameTimes?: number) {
-  const sharer = createSharer(ssrc, BITRATE, keyFrameTimes)
+/** Somebody shares 60 frames a second, unless `content` says otherwise. */
+function share(ssrc = SSRC, content?: Parameters<typeof createSharer>[2]) {
+  const sharer = createSharer(ssrc, BITRATE, content)
   const up = createWeather((packet) => line.take(packet))
   const overloaded = vi.fn()
   const line = createLine({ ...sharer, send: sharer.hear, overloaded })
@@ -113,7 +113,7 @@ test.each([
   async ({ pictures, kbps, keyFrameTimes, freezeMs }) => {
     const [bert, cara] = [connectViewer(pictures), connectViewer(pictures)]
     for (let place = 0; place < pictures; place += 1) {
-      const sharer = share(SSRC + place, keyFrameTimes)
+      const sharer = share(SSRC + place, { keyFrameTimes })
       sharer.up.change({ delayMs: 40 + 15 * place })
       for (const viewer of [bert, cara]) viewer.show(sharer, place)
     }
@@ -128,6 +128,21 @@ test.each([
     expect(Math.min(...seen(5).map(({ rate }) => rate))).toBeGreaterThanOrEqual(60)
   },
 )
+
+test.each([
+  { what: 'a text', content: { fps: 15, keyFrameTimes: 6 } },
+  { what: 'a busy picture', content: { fps: 15, leastBitrate: 1_500_000 } },
+])('$what moves as before within ten seconds after a weak moment', async ({ content }) => {
+  const ada = share(SSRC, content)
+  const [bert, cara] = [connectViewer(), connectViewer()]
+  for (const viewer of [bert, cara]) viewer.show(ada)
+  await bert.watch(5)
+  bert.down.change({ kbps: 1000, queueMs: 1000 })
+  await bert.watch(15)
+  bert.down.change({})
+  await bert.watch(10)
+  expect((await bert.watch(5)).rate).toBeGreaterThanOrEqual(content.fps)
+})
 
 test('a picture is seen though the one before it ended while more was tried', async () => {
   const [ada, cara] = [share(), share(SSRC + 1)]
@@ -178,7 +193,7 @@ test('who sends far more than was agreed is told of, and gets no more by beginni
 })
 
 test('whoever comes and goes all the time makes nobody else send too much', async () => {
-  const ada = share(SSRC, 30)
+  const ada = share(SSRC, { keyFrameTimes: 30 })
   const [bert, eve] = [connectViewer(), connectViewer()]
   bert.show(ada)
   for (let times = 0; times < 100; times += 1) {

@@ -17,6 +17,8 @@ const SETTLED_AFTER_MS = 400
 const FITS = { still: 1.1, again: 1 }
 /** Only the lowest layer goes on when pictures wait so long, and none when it is much longer. */
 const WAITS_MS = { short: 30, long: 200, tooLong: 600 }
+/** A trial tells most on a free line. Where there is always something to send, that has to do. */
+const FREE_WITHIN_MS = 300
 /** Encoders send somewhat more than they are told, and so do repeats. */
 const ENOUGH = 1.3
 
@@ -138,8 +140,8 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
 
     /** How many bytes to send besides, with nothing in them, to find out whether the line carries more. */
     toFill(now: number): number {
-      // Where still pictures follow each other closely, the line is free for a moment only.
-      if (trial.rate === 0 && room.toTry(now) > 0 && isFree(now)) trial.begin(room.toTry(now), now)
+      const most = room.toTry(isFree(now) ? now : now - FREE_WITHIN_MS)
+      if (trial.rate === 0 && most > 0) trial.begin(most, now)
       return trial.missing(now) - pace.waitingBytes
     },
 

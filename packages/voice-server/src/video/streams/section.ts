@@ -29,6 +29,8 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
   let history: History | undefined
   let isNew = true
   let isWaiting = true
+  /** Whether the newest packet was the last one of its picture. */
+  let isPictureOver = false
   let timestampShift = 0
   let baseShift = 0
   /** The last key frame that has passed, and the one that the page has begun with. */
@@ -100,6 +102,7 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
 
   /** Nothing may stand between the packets of one picture. */
   function fillUp(now: number): void {
+    if (isNew || !(isWaiting || isPictureOver)) return
     for (let bytes = road.toFill(now); bytes > 0; bytes -= MOST_PADDING) {
       const number = packets.add()
       road.pass(MOST_PADDING, now, () => sendNothing(number, false, MOST_PADDING))
@@ -135,14 +138,12 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
       if (vp8?.picture !== keyFrame) road.count(vp8 ? vp8.layer : SOUND, packet.length, now)
       const isLate = vp8 && !isNew && !pictures.isAhead(vp8.picture)
       if (isWaiting && !isLate) {
-        if (vp8 && !(vp8.beginsKeyFrame && canBegin(now))) {
-          if (rtp.isLast && !isNew) fillUp(now)
-          return
-        }
+        if (vp8 && !(vp8.beginsKeyFrame && canBegin(now))) return
         begin(rtp, vp8, now)
       }
       if (vp8?.picture === begun.picture) begun.bytes += packet.length
       const picture = vp8 ? placeOf(vp8, now) : 0
+      if (vp8 && packets.isAhead(rtp.number)) isPictureOver = rtp.isLast
       const number = packets.take(rtp.number, picture !== LEFT_OUT)
       if (number !== LEFT_OUT && picture === LEFT_OUT) fillPlace(number, now)
       else if (number !== LEFT_OUT) {
@@ -156,6 +157,8 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
       }
       if (vp8 && rtp.isLast) fillUp(now)
     },
+    /** To be called often, also while nothing comes. */
+    fillUp,
 
     /** This packet holds nothing, or never comes. */
     skip(original: number, now: number): void {

@@ -126,6 +126,7 @@ export function createSource(
     askAgain(now: number): void {
       missing.askAgain(now)
       askForKeyFrame(now)
+      for (const section of sections) section.fillUp(now)
     },
 
     tellClock(clock: Clock, now: number): void {

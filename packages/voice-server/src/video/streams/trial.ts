@@ -1,7 +1,8 @@
 import { createSpeed } from './speed.ts'
 
 const LASTS_MS = 300
-const MOST_AT_ONCE_MS = 50
+/** So often it is asked what is missing. */
+const ASKED_EVERY_MS = 50
 /** Then the page has told nothing of its end. */
 const GIVEN_UP_AFTER_MS = 1500
 
@@ -34,13 +35,13 @@ export function createTrial() {
     sent(bytes: number): void {
       sent += bytes
     },
-    /** How many bytes have to be sent besides by now. */
+    /** How many bytes have to be sent besides until the next time. */
     missing(now: number): number {
       if (rate === 0 || isClosed) return 0
       // By one more the page tells that all others have come.
       isClosed = now - beganAt > LASTS_MS
       if (isClosed) return 1
-      return Math.min((rate * (now - beganAt)) / 1000 - sent, (rate * MOST_AT_ONCE_MS) / 1000)
+      return (rate * (now - beganAt + ASKED_EVERY_MS)) / 1000 - sent
     },
     /** The page tells when a packet has come, or that it got lost. */
     told(sentAt: number, atMs: number | undefined, size: number): void {

@@ -1,7 +1,6 @@
 import { readRtcp } from '../rtcp.ts'
 import { WRITTEN_BEFORE_PAYLOAD, writePadding, writeRtpHeader, writeTransportNumber } from '../rtp.ts'
 
-const FRAME_MS = 1000 / 60
 const TRANSPORT_NUMBER_ID = 3
 const PACKET_BYTES = 1150
 const VP8_BYTES = 6
@@ -10,11 +9,20 @@ const LAYERS = [0, 2, 1, 2]
 const SHARES = [0.4, 0.2, 0.2, 0.2]
 const PROBES = 3
 
-/**
- * A page that shares a picture, as Chromium sends it. All its numbers soon begin again. A key frame is `keyFrameTimes` as
- * large as another picture: more where people share a text.
- */
-export function createSharer(ssrc: number, mostBitrate: number, keyFrameTimes = 3) {
+type Content = {
+  fps?: number
+  /** How much larger a key frame is than another picture: more where people share a text. */
+  keyFrameTimes?: number
+  /** Busy pictures need so much, whatever the page is asked for. */
+  leastBitrate?: number
+}
+
+/** A page that shares a picture, as Chromium sends it. All its numbers soon begin again. */
+export function createSharer(
+  ssrc: number,
+  mostBitrate: number,
+  { fps = 60, keyFrameTimes = 3, leastBitrate = 0 }: Content = {},
+) {
   const sent = new Map<number, Buffer>()
   const waiting: Buffer[] = []
   let transportNumber = 0xfff0
@@ -37,7 +45,7 @@ export function createSharer(ssrc: number, mostBitrate: number, keyFrameTimes = 
 
   return {
     transportNumberId: TRANSPORT_NUMBER_ID,
-    frameMs: FRAME_MS,
+    frameMs: 1000 / fps,
     keyFrames: () => keyFrames,
     connect(to: (packet: Buffer) => void): void {
       send = to
@@ -51,7 +59,8 @@ export function createSharer(ssrc: number, mostBitrate: number, keyFrameTimes = 
         drawn = 0
       }
       const layer = LAYERS[drawn % 4]!
-      const bytes = (bitrate / 8 / 15) * SHARES[drawn % 4]! * (isKey ? keyFrameTimes : 1)
+      const bytes =
+        (Math.max(leastBitrate, bitrate) / 2 / fps) * SHARES[drawn % 4]! * (isKey ? keyFrameTimes : 1)
       const packets = Math.ceil(bytes / PACKET_BYTES)
       // The first of each layer after a picture of layer 0 needs no other.
       const layerByte = (layer << 6) | (drawn % 8 < 3 ? 0x20 : 0)
