@@ -77,6 +77,7 @@ export function openDatagrams(stream: TLSSocket, link: Link, hear: Hear) {
     received.speech.packets += 1
     received.speech.bytes += bytes
     heardAt = now
+    link.heardBeside()
     if (opened.kind === Kind.word) {
       line.send(Kind.wordBack, opened.body)
       line.tryAgain(now)
@@ -145,6 +146,11 @@ export function openDatagrams(stream: TLSSocket, link: Link, hear: Hear) {
       line.say([said], now)
       lookSoon()
       if (isEnd) for (const ms of END_AGAIN_MS) later(ms, () => line.sayAgain(said, performance.now()))
+    },
+
+    /** How much of its usual size speech may have. */
+    get speechSize() {
+      return line.speechSize
     },
 
     /** Voice came by the stream: the server may not know where we are by now. */

@@ -52,6 +52,7 @@ async function connect() {
     const { tell } = connectPort<VoiceSender>(port1, {
       heard: (frame) => void heard.push(frame),
       left: (...leaving) => void left.push(leaving),
+      set_speech_size() {},
     } satisfies VoiceListener)
     server.connect_audio(port2)
     return { heard, left, say: (frame: SpokenFrame) => tell.say(frame), closed: once(port1, 'close') }

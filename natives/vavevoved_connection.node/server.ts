@@ -29,7 +29,9 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
   let measuring: NodeJS.Timeout | undefined
 
   function send(frame: Buffer, isEnd: boolean): void {
-    datagrams?.say(frame, isEnd)
+    if (!datagrams) return
+    datagrams.say(frame, isEnd)
+    voices.setSpeechSize(datagrams.speechSize)
     measureSoon()
   }
 

@@ -26,6 +26,7 @@ export function createVoices({ main, news, send }: Server) {
   const count = createFrameCount()
   const once = createHeardOnce()
   let audio: { port: MessagePort; tell: VoiceListener } | null = null
+  let speechSize = 1
   let pagesHear = false
   const sender: VoiceSender = {
     say: ({ audience, ...voice }) => send(voiceFrame(voice, audience), voice.data.length === 0),
@@ -59,10 +60,17 @@ export function createVoices({ main, news, send }: Server) {
         tell: connectPort<VoiceListener>(port, sender, queueMicrotask).tell,
       }
       port?.unref()
+      if (speechSize < 1) audio?.tell.set_speech_size(speechSize)
       for (const { clientId, line } of news.unreadLeavings()) audio?.tell.left(clientId, line)
     },
     send_voice: (data: Uint8Array, codec: number, audience: Audience) =>
       send(voiceFrame({ codec, count: count(), data }, audience), data.length === 0),
+    /** As a share of the usual one. */
+    setSpeechSize(share: number): void {
+      if (share === speechSize) return
+      speechSize = share
+      audio?.tell.set_speech_size(share)
+    },
     close: () => audio?.port.close(),
   }
 }

@@ -20,6 +20,7 @@ const listener: VoiceListener = {
     counts.push(count)
   },
   left() {},
+  set_speech_size() {},
 }
 connectPort(ear, listener)
 const { tell } = connectPort<VoiceSender>(mouth, listener)

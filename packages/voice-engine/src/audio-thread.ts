@@ -37,6 +37,7 @@ function listenTo(port: MessagePort): VoiceListener {
   return {
     heard: (frame) => (port === server ? loop.heard(frame) : undefined),
     left: (clientId, line) => (port === server ? loop.left(clientId, line) : undefined),
+    set_speech_size: (share) => (port === server ? loop.set_speech_size(share) : undefined),
   }
 }
 

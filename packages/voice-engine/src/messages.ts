@@ -210,6 +210,8 @@ export type VoiceListener = {
    * and what it says about that client id before having read so far is about the one who left.
    */
   left(clientId: number, line: number): void
+  /** How much of its usual size speech has from now on: all of it, unless the line carries less. */
+  set_speech_size(share: number): void
 }
 
 /** The audio thread tells the link thread, which puts the count in front of the data. */

@@ -75,9 +75,10 @@ export type Player = Source & {
 }
 
 /** players/players.ts */
-export type Players = PlayerOrders & VoiceListener & { unregisterAll(): void }
+export type Players = PlayerOrders & Pick<VoiceListener, 'heard' | 'left'> & { unregisterAll(): void }
 /** microphone/microphone.ts. Whoever has left is no longer among those whom it speaks to. */
-export type Microphone = MicrophoneOrders & Pick<VoiceListener, 'left'> & { hear(block: Block): void }
+export type Microphone = MicrophoneOrders &
+  Pick<VoiceListener, 'left' | 'set_speech_size'> & { hear(block: Block): void }
 /** sounds/sounds.ts */
 export type Sounds = SoundOrders
 /** recording/recording.ts */

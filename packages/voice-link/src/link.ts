@@ -25,6 +25,8 @@ export type Link = {
   readonly silentMs: number
   /** Asks the other end for a sign of life. */
   ask(): void
+  /** The other end has given one beside the stream, which a weak line may hold up for long. */
+  heardBeside(): void
   readonly traffic: Record<'sent' | 'received', Record<Stream, { packets: number; bytes: number }>>
 }
 
@@ -51,6 +53,8 @@ const MOST_UNREAD = 256 * 1024
 const MOST_CHUNKS = 64
 const PING_EVERY_MS = 5000
 const SILENCE_LIMIT_MS = 30_000
+/** Datagrams still find a way where a router has forgotten the stream. */
+const STREAM_SILENCE_LIMIT_MS = 120_000
 const GOODBYE_LIMIT_MS = 2000
 
 export function frame(type: number, ...parts: (Buffer | string)[]): Buffer {
@@ -78,6 +82,7 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
   let pingMs = 0
   let unanswered: { sentAt: number; isMeasured: boolean } | undefined
   let lastHeardAt = performance.now()
+  let lastHeardBesideAt = lastHeardAt
   let lastProgressAt = lastHeardAt
   let closeReason = ''
   const closed = Promise.withResolvers<void>()
@@ -127,6 +132,9 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
       return socket.isPaused() ? 0 : performance.now() - lastHeardAt
     },
     ask: () => ping(false),
+    heardBeside() {
+      lastHeardBesideAt = performance.now()
+    },
     traffic,
   }
 
@@ -141,7 +149,9 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
 
   function beat(): void {
     const now = performance.now()
-    if (now - lastHeardAt > SILENCE_LIMIT_MS) fail('idle timeout')
+    const silentMs = now - lastHeardAt
+    const isBesideSilent = now - lastHeardBesideAt > SILENCE_LIMIT_MS
+    if (silentMs > (isBesideSilent ? SILENCE_LIMIT_MS : STREAM_SILENCE_LIMIT_MS)) fail('idle timeout')
     else if (waitingBytes > 0 && now - lastProgressAt > SILENCE_LIMIT_MS) fail('too slow to read')
     else ping(true)
   }

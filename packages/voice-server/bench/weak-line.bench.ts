@@ -23,8 +23,8 @@ export default async function () {
   const line = await openWeakLine(server.port, WEATHER)
   const saidAt = new Map<number, number>()
   const ear = createEar((count) => performance.now() - saidAt.get(count)! - WEATHER.delayMs)
-  await connectVoice(line.port, 'Bert', { heard: ear.hear, left() {} })
-  const mouth = await connectVoice(server.port, 'Ada', { heard() {}, left() {} })
+  await connectVoice(line.port, 'Bert', ear.hear)
+  const mouth = await connectVoice(server.port, 'Ada', () => {})
   await delay(1000)
 
   const start = performance.now()
@@ -58,10 +58,11 @@ export default async function () {
   ]
 }
 
-async function connectVoice(port: number, nickname: string, listener: VoiceListener) {
+async function connectVoice(port: number, nickname: string, heard: VoiceListener['heard']) {
   const { connection } = await connectTestClient(port, nickname)
   const { port1, port2 } = new MessageChannel()
   connection._voice_connection!.connect_audio(port2)
+  const listener: VoiceListener = { heard, left() {}, set_speech_size() {} }
   return connectPort<VoiceSender>(port1, listener)
 }
 

@@ -35,6 +35,7 @@ export function openVoice(world: World, place: AddressInfo, log: (text: string) 
         if (!client?.link) continue
         const { traffic } = client.link
         client.lossShares = lossShares
+        if (received.packets > 0) client.link.heardBeside()
         traffic.sent.speech.packets += sent.packets
         traffic.sent.speech.bytes += sent.bytes
         traffic.received.speech.packets += received.packets

@@ -351,7 +351,7 @@ export class NativeProtocolClient {
   readonly fileTransferRenameFile = this.#transfers.renameFile
 
   uploadFileData(host: string, info: UploadInit, data: Readable): Promise<void> {
-    return uploadFileData(host, this.#transfers.portOf(info), info.fileTransferKey, data)
+    return uploadFileData(host, this.#transfers.portOf(info), info, data)
   }
 
   downloadFileData(host: string, info: DownloadInit, dest: Writable): Promise<void> {

@@ -32,6 +32,7 @@ export function createSpeechEncoder(codec: SpeechCodec, bitrate: number) {
       filled = (filled + BLOCK_FRAMES * channels) % samples.length
       return filled === 0 ? encoder.encodeFloat(samples) : null
     },
+    setSize: (share: number) => encoder.setBitrate(settings.bitrate * share),
     close: () => encoder.free(),
   }
 }

@@ -94,6 +94,23 @@ test('nobody hears what is said after the gate has closed, even while the microp
   expect(isTalking()).toBe(false)
 })
 
+test('speech is smaller for a weak line, and not for the next server', async () => {
+  const { loop, clock, said } = await open()
+  const sizeOf = async (closing: number) => {
+    said.length = 0
+    await loop.open_gate({ audience: 'channel', decision: closing }, 0)
+    clock.run(400)
+    return said.reduce((bytes, { data }) => bytes + data.length, 0) / said.length
+  }
+  const usual = await sizeOf(1)
+  loop.set_speech_size(1 / 4)
+  expect(await sizeOf(1)).toBeLessThan(usual / 2)
+  loop.close_gate(2)
+  expect(await sizeOf(2)).toBeLessThan(usual / 2)
+  loop.bind({ say: (frame) => said.push(frame) }, 3)
+  expect(await sizeOf(3)).toBeGreaterThan(usual / 2)
+})
+
 test('a whisper reaches those who were meant, and never the channel', async () => {
   const { loop, clock, said, takeRuns } = await open()
   await loop.open_gate(toChannel, 0)

@@ -27,6 +27,7 @@ export function createMicrophone(core: SoundCore) {
     start_level_meter: meter.start_level_meter,
     stop_level_meter: meter.stop_level_meter,
     set_encoder_codec: speech.setCodec,
+    set_speech_size: speech.setSize,
 
     configure_microphone(settings) {
       volume = settings.volume
@@ -68,6 +69,7 @@ export function createMicrophone(core: SoundCore) {
     forgetLeavings() {
       gate.forgetLeavings()
       speech.end()
+      speech.setSize(1)
     },
 
     hear(block) {

@@ -13,6 +13,7 @@ const SILENT_AFTER_MS = 200
 export function createSpeech(core: Pick<SoundCore, 'now' | 'news' | 'say'>) {
   let codec: SpeechCodec = 4
   let bitrate = 48_000
+  let size = 1
   let run: Run | null = null
   /** Goes on through pauses, so that they keep their length. */
   let count = 0
@@ -25,13 +26,9 @@ export function createSpeech(core: Pick<SoundCore, 'now' | 'news' | 'say'>) {
     }, SILENT_AFTER_MS)
     core.news.own_talking(true)
     // A new encoder knows nothing of what others were told.
-    return {
-      listeners,
-      codec,
-      encoder: createSpeechEncoder(codec, bitrate),
-      isHeard: false,
-      check: check.unref(),
-    }
+    const encoder = createSpeechEncoder(codec, bitrate)
+    encoder.setSize(size)
+    return { listeners, codec, encoder, isHeard: false, check: check.unref() }
   }
 
   function say({ codec, listeners: { audience } }: Run, data: Uint8Array): void {
@@ -70,6 +67,12 @@ export function createSpeech(core: Pick<SoundCore, 'now' | 'news' | 'say'>) {
       if (to !== codec || bits !== bitrate) end()
       codec = to
       bitrate = bits
+    },
+
+    /** As a share of the usual one. */
+    setSize(to: number): void {
+      size = to
+      run?.encoder.setSize(to)
     },
   }
 }

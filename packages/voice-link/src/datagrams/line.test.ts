@@ -8,23 +8,28 @@ import { Kind, MOST_BYTES } from './seal.ts'
 
 const FRAME_MS = 20
 const DELAY_MS = 40
+const IP_BYTES = 28
+const MOST_WAITING_MS = 1000
 
 type Weather = {
   /** Whether this datagram gets lost on its way to the listener, or the report on its way back. */
   loses(number: number, atMs: number): boolean
   frameBytes?: number
+  /** What the way to the listener carries. The rest waits for up to a second, as in front of most lines. */
+  kbitPerSecond?: number
 }
 type Heard = { count: number; road: 'datagram' | 'stream'; lateMs: number }
 
 /** Somebody talks for ten seconds of a clock of its own. */
-function talk({ loses, frameBytes = 100 }: Weather) {
+function talk({ loses, frameBytes = 100, kbitPerSecond = Number.POSITIVE_INFINITY }: Weather) {
   let now = 5000
   const due: { at: number; arrive(): void }[] = []
   const heard: Heard[] = []
   const latenessOf = createLateness()
   const said: { at: number; whole: Buffer }[] = []
   let bytes = 0
-  const later = (arrive: () => void) => due.push({ at: now + DELAY_MS, arrive })
+  let isFreeAt = 0
+  const later = (arrive: () => void, from = now) => due.push({ at: from + DELAY_MS, arrive })
 
   function hear(body: Buffer, road: Heard['road']): void {
     const count = body.readUInt16BE()
@@ -42,11 +47,18 @@ function talk({ loses, frameBytes = 100 }: Weather) {
         const datagram = room.subarray(0, length)
         bytes = Math.max(bytes, length)
         if (loses(++number, now - 5000)) return
-        later(() => {
-          const received = to().receive(datagram, now)
-          if (received?.kind === Kind.voice)
-            for (const { body } of framesIn(received.body)) hear(body, 'datagram')
-        })
+        if (to() === listener) {
+          if (isFreeAt > now + MOST_WAITING_MS) return
+          isFreeAt = Math.max(isFreeAt, now) + ((length + IP_BYTES) * 8) / kbitPerSecond
+        }
+        later(
+          () => {
+            const received = to().receive(datagram, now)
+            if (received?.kind === Kind.voice)
+              for (const { body } of framesIn(received.body)) hear(body, 'datagram')
+          },
+          Math.max(isFreeAt, now),
+        )
       },
       isAmong: () => true,
       stream: (whole: Buffer) => void later(() => hear(whole.subarray(4), 'stream')),
@@ -73,7 +85,7 @@ function talk({ loses, frameBytes = 100 }: Weather) {
     const count = (now - 5000) / FRAME_MS
     if (!Number.isInteger(count) || count >= 500) continue
     const head = Buffer.of(count >> 8, count & 0xff)
-    const whole = frame(Frame.voice, head, Buffer.alloc(frameBytes))
+    const whole = frame(Frame.voice, head, Buffer.alloc(frameBytes * speaker.speechSize))
     said.push({ at: now, whole })
     speaker.say([remember(whole, null, now)], now)
   }
@@ -86,8 +98,8 @@ test.each<Weather & { when: string; lost: number; latestMs: number; streamed: [n
   {
     when: 'two of seven get lost together',
     loses: (number) => number % 7 < 2,
-    // Nothing follows the last one.
-    lost: 1,
+    // Before the first loss nothing is said again, and nothing follows the last one.
+    lost: 2,
     latestMs: 100,
     streamed: [1, 80],
   },
@@ -117,6 +129,19 @@ test.each<Weather & { when: string; lost: number; latestMs: number; streamed: [n
   expect(count).toBeGreaterThanOrEqual(streamed[0])
   expect(count).toBeLessThanOrEqual(streamed[1])
   expect(mostBytes).toBeLessThanOrEqual(MOST_BYTES)
+})
+
+test.each([
+  { kbitPerSecond: 128, soonMs: 300 },
+  { kbitPerSecond: 64, soonMs: 500 },
+])('speech gets smaller before it gets late on $kbitPerSecond kbit/s', ({ kbitPerSecond, soonMs }) => {
+  // One loss is enough for everything to be said three times.
+  const { heard } = talk({ loses: (number) => number === 100, frameBytes: 160, kbitPerSecond })
+  const latest = (from: number, to: number) =>
+    Math.max(...heard.flatMap(({ count, lateMs }) => (count >= from && count < to ? lateMs : [])))
+  expect(500 - heard.length).toBeLessThanOrEqual(1)
+  expect(latest(0, 250)).toBeLessThanOrEqual(soonMs)
+  expect(latest(250, 500)).toBeLessThanOrEqual(100)
 })
 
 test('while both talk, their reports do not pass for voices that got lost', () => {

@@ -11,6 +11,7 @@ import {
   MOST_BYTES,
   SEAL_BYTES,
 } from './seal.ts'
+import { createThrift } from './thrift.ts'
 
 /** Both ends look so often what there is to report, and whether what they sent has arrived. */
 export const LOOK_EVERY_MS = 100
@@ -48,6 +49,7 @@ export function createLine<Listeners>(keys: LineKeys, end: LineEnd<Listeners>, b
   const road = createRoad()
   const receipts = createReceipts()
   const repeats = createRepeats(begunAt)
+  const thrift = createThrift()
   let highestReported = 0
 
   function send(datagram: Buffer, kind: number, bodyBytes: number): void {
@@ -66,7 +68,7 @@ export function createLine<Listeners>(keys: LineKeys, end: LineEnd<Listeners>, b
   }
 
   function sendFrames(said: readonly Said<Listeners>[], now: number): void {
-    const steps = repeats.steps(now)
+    const steps = thrift.repeats ? repeats.steps(now) : []
     let datagram = end.room()
     let at = FRAMES_BEGIN
     for (const { frame, before, listeners } of said) {
@@ -134,6 +136,7 @@ export function createLine<Listeners>(keys: LineKeys, end: LineEnd<Listeners>, b
         highestReported = report.highest
         road.reported(report, now)
         repeats.reported(report, now)
+        thrift.reported(road.roundTripMs, now)
       }
       return { kind, body }
     },
@@ -153,6 +156,11 @@ export function createLine<Listeners>(keys: LineKeys, end: LineEnd<Listeners>, b
     tryAgain(now: number): void {
       road.tryAgain(now)
       knock(now)
+    },
+
+    /** How much of its usual size speech may have. */
+    get speechSize() {
+      return thrift.speechSize
     },
 
     /** How much has got lost lately on the way there and on the way here, from 0 to 1. */

@@ -15,7 +15,7 @@ const FOR_BURSTS: Steps = [3, 1]
 /** Chooses what is said again, by what reports tell of the losses. */
 export function createRepeats(begunAt: number) {
   const losses = createLosses()
-  let lostAt = begunAt
+  let lostAt = -Infinity
   let room = MOST_BYTES_PER_SECOND
   let countedAt = begunAt
 

@@ -24,6 +24,9 @@ export function createRoad() {
     get isOpen() {
       return isOpen
     },
+    get roundTripMs() {
+      return roundTripMs
+    },
     /** Whether a report is still to come that matters. */
     isWaiting,
     /** Whether that takes long, and nothing follows that would bring another one. */

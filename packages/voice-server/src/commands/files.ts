@@ -188,7 +188,7 @@ function existingFile({ world }: Ask, { channelId, path }: Place): StoredFile {
 }
 
 function transferRow({ world, row }: Ask) {
-  return { clientftfid: shortText(row.clientftfid, 10), port: world.transfers.port, proto: 1 }
+  return { clientftfid: shortText(row.clientftfid, 10), port: world.transfers.port, proto: 1, reports: 1 }
 }
 
 /** What is called so from now on. Older servers have taken any name, and what they have kept still goes by it. */

@@ -3,6 +3,7 @@ import { type AddressInfo, createServer, type Socket } from 'node:net'
 import { pipeline } from 'node:stream/promises'
 import { setTimeout as delay } from 'node:timers/promises'
 import { type Network, neighboursOf, networksOf } from '@brondal/serving/networks.ts'
+import { paced, reportOf } from '@brondal/voice-link/file-pace.ts'
 import { Refusal } from '../errors.ts'
 import { createWaitingRoom } from '../waiting-room.ts'
 import type { FileStore, StoredFile, Upload } from './store.ts'
@@ -44,6 +45,7 @@ export async function openTransfers(store: FileStore, host: string, port = 0) {
     sockets.add(socket)
     socket.on('close', () => sockets.delete(socket))
     socket.on('error', () => {})
+    socket.setNoDelay(true)
     socket.setTimeout(IDLE_LIMIT_MS, () => socket.destroy())
     // Whatever goes wrong here, the client must not take a broken file for a whole one.
     waitingRoom.enter(socket, () => void serve(socket).catch(() => socket.resetAndDestroy()))
@@ -114,15 +116,21 @@ export async function openTransfers(store: FileStore, host: string, port = 0) {
     rest: AsyncIterator<Buffer>,
   ): Promise<void> {
     if (transfer.kind === 'download') {
-      await pipeline(
-        store.read(transfer.file),
-        (file) => observed(paced(file, observer, socket), observer),
-        socket,
-      )
+      // An older client sends only its key, and reports nothing later.
+      const isReported = first.length > 0
+      await rest.return?.()
+      const file = withinLimits(store.read(transfer.file), observer, socket)
+      await pipeline(isReported ? paced(file, socket) : file, (file) => observed(file, observer), socket)
     } else {
+      const reported = {
+        moved(bytes: number) {
+          if (bytes > 0) socket.write(reportOf(bytes))
+          observer.moved(bytes)
+        },
+      }
       await store.write(
         transfer,
-        observed(paced(exactly(transfer.size, first, rest), observer, socket), observer),
+        observed(withinLimits(exactly(transfer.size, first, rest), observer, socket), reported),
       )
       socket.end()
     }
@@ -131,7 +139,7 @@ export async function openTransfers(store: FileStore, host: string, port = 0) {
 }
 
 /** Keeps to the limits for files. Whoever waits for them is not idle. */
-async function* paced(
+async function* withinLimits(
   chunks: AsyncIterable<Buffer>,
   observer: TransferObserver,
   socket: Socket,
@@ -147,9 +155,12 @@ async function* paced(
   }
 }
 
-async function* observed(chunks: AsyncIterable<Buffer>, observer: TransferObserver): AsyncGenerator<Buffer> {
+async function* observed(
+  chunks: AsyncIterable<Buffer>,
+  { moved }: Pick<TransferObserver, 'moved'>,
+): AsyncGenerator<Buffer> {
   for await (const chunk of chunks) {
-    observer.moved(chunk.length)
+    moved(chunk.length)
     yield chunk
   }
 }

@@ -93,6 +93,9 @@ test('voice follows a client to a new address once it has answered from there', 
   line.receive(Buffer.from(fromCafe), stranger, performance.now())
   expect(hear()).toEqual([home.port])
   line.receive(knock(), cafe, performance.now())
-  line.receive(answerWord(), cafe, performance.now())
+  const answer = answerWord()
+  // Meanwhile the client goes on talking, and is asked again.
+  line.receive(knock(), cafe, performance.now() + 150)
+  line.receive(answer, cafe, performance.now() + 200)
   expect(hear()).toEqual([cafe.port])
 })

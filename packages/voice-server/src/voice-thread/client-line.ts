@@ -52,8 +52,11 @@ export function createClientLine(
 
   /** An address counts once it has sent back a word that only went there. */
   function askForWord(from: From, now: number): void {
-    if (claimed && isAt(claimed.address, from) && now - claimed.askedAt < ASK_AGAIN_MS) return
-    claimed = { address: socket.addressOf(from), word: randomBytes(WORD_BYTES), askedAt: now }
+    if (!claimed || !isAt(claimed.address, from))
+      claimed = { address: socket.addressOf(from), word: randomBytes(WORD_BYTES), askedAt: -Infinity }
+    if (now - claimed.askedAt < ASK_AGAIN_MS) return
+    // On a slow line, the answer to the last time is still under way.
+    claimed.askedAt = now
     to = claimed.address
     line.send(Kind.word, claimed.word)
     to = home

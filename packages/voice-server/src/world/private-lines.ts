@@ -6,7 +6,7 @@ import type { Client, PrivateLine, World } from './world.ts'
 // What is said in private stands nowhere else. If it goes to a dead line, it waits for the person.
 
 /** By then a dead line is known as one. */
-const KEPT_MS = 40_000
+const KEPT_MS = 130_000
 const MOST_KEPT = 50
 
 export function keepLine(partner: Client, line: PrivateLine): void {

@@ -2,6 +2,7 @@ import { createServer, type Socket } from 'node:net'
 import { Readable, Writable } from 'node:stream'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as delay } from 'node:timers/promises'
+import { reportOf } from '@brondal/voice-link/file-pace.ts'
 import { afterEach, expect, test } from 'vitest'
 import { downloadFileData, uploadFileData } from './data.ts'
 
@@ -24,13 +25,14 @@ async function listen(serve: (socket: Socket) => void): Promise<number> {
   return (server.address() as { port: number }).port
 }
 
-test('an upload arrives whole, after its key', async () => {
+test.each([false, true])('an upload arrives whole, after its key (reported: %s)', async (isReported) => {
   const received = Promise.withResolvers<Buffer>()
   const port = await listen(async (socket) => {
+    if (isReported) socket.on('data', (chunk) => socket.write(reportOf(chunk.length)))
     received.resolve(await buffer(socket))
     socket.end()
   })
-  await uploadFileData('127.0.0.1', port, 'KEY', Readable.from([file]))
+  await uploadFileData('127.0.0.1', port, { fileTransferKey: 'KEY', isReported }, Readable.from([file]))
   expect((await received.promise).equals(Buffer.concat([Buffer.from('KEY'), file]))).toBe(true)
 })
 
@@ -45,14 +47,16 @@ test.each([
       await delay(5)
     }
   }
-  await expect(uploadFileData('127.0.0.1', port, 'KEY', Readable.from(slowly()))).rejects.toThrow()
+  await expect(
+    uploadFileData('127.0.0.1', port, { fileTransferKey: 'KEY' }, Readable.from(slowly())),
+  ).rejects.toThrow()
 })
 
 test('a small upload that the server did not read fails too', async () => {
   const port = await listen((socket) => setTimeout(() => socket.resetAndDestroy(), 50))
-  await expect(uploadFileData('127.0.0.1', port, 'KEY', Readable.from(['small']))).rejects.toThrow(
-    'ECONNRESET',
-  )
+  await expect(
+    uploadFileData('127.0.0.1', port, { fileTransferKey: 'KEY' }, Readable.from(['small'])),
+  ).rejects.toThrow('ECONNRESET')
 })
 
 test('a download is done when a slow target has taken all of it', async () => {

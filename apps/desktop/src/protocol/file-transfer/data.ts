@@ -1,6 +1,7 @@
 import { connect, type Socket } from 'node:net'
 import type { Writable } from 'node:stream'
 import { finished, pipeline } from 'node:stream/promises'
+import { paced, reportOf } from '@brondal/voice-link/file-pace.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { formatByteSize } from '../values.ts'
 
@@ -13,17 +14,22 @@ const SILENCE_MS = 10_000
 /** Ends a transfer early, and hears of its bytes as they move. */
 export type TransferWatch = { signal?: AbortSignal; moved?(bytes: number): void }
 
+type Prepared = { fileTransferKey: string; isReported?: boolean }
+
 /** Sends a file, and is done when the server has all of it. */
 export async function uploadFileData(
   host: string,
   port: number,
-  key: string,
+  { fileTransferKey, isReported }: Prepared,
   data: AsyncIterable<Buffer | string>,
   { signal, moved }: TransferWatch = {},
 ): Promise<void> {
-  const socket = openTransfer(host, port, key)
+  const socket = openTransfer(host, port, fileTransferKey)
   try {
-    await pipeline(data, (chunks) => watched(chunks, moved), socket, { signal })
+    // Without reports nobody knows how long a piece has waited.
+    await pipeline(isReported ? paced(data, socket) : data, (chunks) => watched(chunks, moved), socket, {
+      signal,
+    })
     await endOfServer(socket, signal)
   } finally {
     socket.destroy()
@@ -34,14 +40,17 @@ export async function uploadFileData(
 export async function downloadFileData(
   host: string,
   port: number,
-  { fileTransferKey, size }: { fileTransferKey: string; size: bigint },
+  { fileTransferKey, size, isReported }: Prepared & { size: bigint },
   dest: Writable,
   { signal, moved }: TransferWatch = {},
 ): Promise<void> {
-  const socket = openTransfer(host, port, fileTransferKey)
+  // What comes with the key tells the server that reports will follow.
+  const start = isReported ? Buffer.concat([Buffer.from(fileTransferKey), reportOf(0)]) : fileTransferKey
+  const socket = openTransfer(host, port, start)
   async function* untilComplete(chunks: AsyncIterable<Buffer>) {
     let missing = Number(size)
     for await (const chunk of chunks) {
+      if (isReported) socket.write(reportOf(chunk.length))
       yield chunk.subarray(0, missing)
       missing -= chunk.length
       if (missing <= 0) return
@@ -58,10 +67,11 @@ export async function downloadFileData(
   }
 }
 
-function openTransfer(host: string, port: number, key: string): Socket {
+function openTransfer(host: string, port: number, start: string | Buffer): Socket {
   const socket = connect({ host, port, allowHalfOpen: true })
   socket.setTimeout(IDLE_TIMEOUT_MS, () => socket.destroy(new Failure('fileTransfer.timeout')))
-  socket.write(key)
+  socket.setNoDelay(true)
+  socket.write(start)
   return socket
 }
 

@@ -4,6 +4,8 @@ export type FileTransfer = {
   host: string
   port: number
   fileTransferKey: string
+  /** Whether the end that receives the file reports how much has arrived. */
+  isReported: boolean
   size: number
   path: string
 }

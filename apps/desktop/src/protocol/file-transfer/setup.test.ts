@@ -36,6 +36,7 @@ test('a file that is not found is asked for once more, with a slash after its di
   expect(found).toEqual({
     fileTransferKey: 'k',
     size: 12n,
+    isReported: false,
     clientFileTransferID: 2,
     serverFileTransferID: 0,
     host: '10.0.0.5',

@@ -20,6 +20,8 @@ type TransferInit = {
   /** Where the server wants this transfer to go. The host is empty unless it has named one. */
   host: string
   port: number
+  /** Whether this server's files come with reports of how much has arrived. */
+  isReported: boolean
 }
 export type UploadInit = TransferInit & { seekPosition: bigint }
 export type DownloadInit = TransferInit & { size: bigint }
@@ -55,6 +57,7 @@ export function createFileTransfers(execCommand: ExecCommand) {
       // A server with several addresses names all of them.
       host: (row.ip ?? '').split(',', 1)[0]!.trim(),
       port: resolveFileTransferPort(port, reportedPort),
+      isReported: row.reports === '1',
     }
   }
 

@@ -32,11 +32,11 @@ parentPort!.on('message', async (order: Order) => {
 })
 
 function move(transfer: FileTransfer, unfinished: string, watch: TransferWatch): Promise<void> {
-  const { direction, host, port, fileTransferKey, size, path } = transfer
+  const { direction, host, port, size, path } = transfer
   if (direction === 'upload') {
-    return uploadFileData(host, port, fileTransferKey, announcedBytes(path, size), watch)
+    return uploadFileData(host, port, transfer, announcedBytes(path, size), watch)
   }
-  const download = { fileTransferKey, size: BigInt(size) }
+  const download = { ...transfer, size: BigInt(size) }
   return saveWholeFile(path, (target) => downloadFileData(host, port, download, target, watch), unfinished)
 }
 
