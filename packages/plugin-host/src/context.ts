@@ -25,7 +25,13 @@ export function createContext(plugin: LoadedPlugin, program: FarEnd<Program>) {
     const ask = (program.ask as Record<string, (...values: unknown[]) => Promise<unknown>>)[name]!
     return async (...values: unknown[]) => {
       permissions.requirePermission(permission)
-      return ask(...values)
+      try {
+        return await ask(...values)
+      } catch (error) {
+        // Where the program was says nothing to whoever has called it.
+        Error.captureStackTrace(Object(error))
+        throw error
+      }
     }
   }
   const group = (group: 'connection' | 'voice') =>

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { connectPipe } from '@brondal/threads/pipe.ts'
 import { createContext } from './context.ts'
+import { errorPlace } from './error-place.ts'
 import { closeFence } from './fence.ts'
 import { NEEDS_MORE, type PluginProcess, PROGRAM_PIPE, type Program } from './messages.ts'
 import type { PluginModule } from './plugin-context.ts'
@@ -44,14 +45,16 @@ const program = connectPipe<Program>(pipe, {
 
 closeFence(program.tell.refused)
 
-/** Node tells developers which of its options are missing. People read what it means. */
-function explain(error: Error & { code?: string }): never {
-  const isMissingModule = error.code === 'ERR_UNKNOWN_BUILTIN_MODULE'
+/** Node tells developers which of its options are missing. People read what it means, and where any other fault is. */
+async function explain(error: unknown): Promise<never> {
+  const { code, message = error } = Object(error)
+  const isMissingModule = code === 'ERR_UNKNOWN_BUILTIN_MODULE'
   // This module is not even there, and Node tells nobody that it was refused.
-  if (isMissingModule) program.tell.refused('process', error.message.split(' ').at(-1)!)
-  throw isMissingModule || error.code === 'ERR_ACCESS_DENIED'
-    ? Object.assign(error, { key: NEEDS_MORE })
-    : error
+  if (isMissingModule) program.tell.refused('process', message.split(' ').at(-1)!)
+  if (isMissingModule || code === 'ERR_ACCESS_DENIED')
+    throw Object.assign(error as Error, { key: NEEDS_MORE })
+  const place = await errorPlace(error, inside.context.pluginPath)
+  throw place ? Object.assign(new Error(`${message} (${place})`), { stack: Object(error).stack }) : error
 }
 
 const isFunction = (value: unknown) => typeof value === 'function'

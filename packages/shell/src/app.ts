@@ -7,7 +7,7 @@ import { ApplicationEvents, mayHappen, type PreventableEvent } from './applicati
 import { allWindows, BrowserWindow } from './browser-window.ts'
 import { findDump } from './chromium/crash-dumps.ts'
 import { chooseFirstPlace } from './chromium/first-place.ts'
-import { endChromium, passActivationToken, startChromium } from './chromium/running.ts'
+import { endChromium, passActivationToken, startChromium, wasChromiumKilled } from './chromium/running.ts'
 import { chromiumSwitches, commandLine } from './command-line.ts'
 import { ipcMain } from './ipc.ts'
 import type { Size, SystemNotification } from './page-messages.ts'
@@ -31,6 +31,8 @@ type AppEvents = {
    * start.
    */
   'chromium-crashed': [dump: string]
+  /** All of Chromium was killed, which leaves no dump, and the application ends with it. */
+  'chromium-killed': []
   /** All of Chromium has ended by itself, and the application ends with it. */
   'chromium-lost': []
   /** Without a listener the application quits. */
@@ -57,7 +59,7 @@ class App extends ApplicationEvents<AppEvents> {
   #isEnding = false
   /** Whoever has prevented the last quit ends the application. */
   #isQuitHeld = false
-  #tellingOfCrash?: Promise<void>
+  #tellingOfCrash?: Promise<boolean>
 
   constructor() {
     super()
@@ -210,22 +212,25 @@ class App extends ApplicationEvents<AppEvents> {
     this.emit('chromium-lost')
     if (this.#isQuitHeld) return
     console.error('[shell] Chromium has ended unexpectedly, and the application ends with it.')
-    await this.#tellOfCrash()
+    const hasCrashed = await this.#tellOfCrash()
     // Somebody may have ended it meanwhile.
-    if (!this.#isQuitHeld && this.#mayQuit()) this.exit(1)
+    if (this.#isQuitHeld) return
+    if (!hasCrashed && wasChromiumKilled()) this.emit('chromium-killed')
+    if (this.#mayQuit()) this.exit(1)
   }
 
-  /** All pages share a process, so each of them hears of the same crash. */
-  #tellOfCrash(): Promise<void> {
+  /** All pages share a process, so each of them hears of the same crash. Answers whether it was one. */
+  #tellOfCrash(): Promise<boolean> {
     this.#tellingOfCrash ??= this.#passDumpOn().finally(() => {
       this.#tellingOfCrash = undefined
     })
     return this.#tellingOfCrash
   }
 
-  async #passDumpOn(): Promise<void> {
+  async #passDumpOn(): Promise<boolean> {
     const dump = await findDump(this.#profile())
     if (dump) this.emit('chromium-crashed', dump)
+    return dump !== undefined
   }
 
   #mayQuit(): boolean {

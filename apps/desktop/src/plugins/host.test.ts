@@ -94,6 +94,7 @@ test('a plugin does what its manifest names, and keeps what it stores', async ()
 test.each<{
   when: string
   code: string
+  files?: Record<string, string>
   problem: RegExp
   refused?: string[]
   after?: { timer: 'setTimeout' | 'setInterval'; ms: number }
@@ -101,8 +102,19 @@ test.each<{
   { when: 'it ends itself', code: 'export const activate = () => process.exit(3)', problem: /Code 3/ },
   {
     when: 'its start fails',
-    code: 'export const activate = () => { throw new Error("no game") }',
-    problem: /no game/,
+    code: 'export const activate = () => {\n  JSON.parse("no game")\n}',
+    problem: /"no game" is not valid JSON \(main\.js:2\)$/,
+  },
+  {
+    when: 'its start asks for more than the program takes',
+    code: 'export async function activate({ voice }) {\n\n  await voice.playSound("a".repeat(1e5))\n}',
+    problem: /^This is more than 65536 bytes\. \(main\.js:3\)$/,
+  },
+  {
+    when: 'one of its modules cannot be read',
+    code: 'import "./my game.js"; export const activate = () => {}',
+    files: { 'my game.js': '// Two times the same name.\nlet a\nlet a' },
+    problem: /^Identifier 'a' has already been declared \(my game\.js:3\)$/,
   },
   { when: 'it has no start', code: 'export default {}', problem: /has no activate/ },
   {
@@ -142,10 +154,10 @@ test.each<{
   },
 ])(
   'the list says that a plugin is not running when $when',
-  async ({ code, problem, refused = [], after }) => {
+  async ({ code, files, problem, refused = [], after }) => {
     const told: string[] = []
     host.onFailed((_, reason) => told.push(reason))
-    await host.install(write('source', code))
+    await host.install(write('source', code, { files, permissions: ['voice.sound'] }))
     if (after) vi.useFakeTimers({ toFake: [after.timer] })
     const enabling = host.enable('tester')
     enabling.catch(() => {})

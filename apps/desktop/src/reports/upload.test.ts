@@ -155,16 +155,17 @@ test.each([
 })
 
 test('a report has the time that a slow line needs for it, though nobody sees it go', async () => {
-  const timeoutMs = 100
+  const [bytes, timeoutMs] = [10_000, 100]
   const server = createServer(async (request, response) => {
     response.setHeader('Set-Cookie', 'a=b')
     if (request.method === 'GET') return response.end('<input name="csrf_token" value="x">')
-    setTimeout(() => response.end('Danke, ist raus'), 5 * timeoutMs)
+    // 64 kbit/s, and nobody talks meanwhile.
+    setTimeout(() => response.end('Danke, ist raus'), bytes / 8)
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void server.close())
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
-  const files = [join(await writeLogs({ 'client-a.log': 50_000 }), 'client-a.log')]
+  const files = [join(await writeLogs({ 'client-a.log': bytes }), 'client-a.log')]
   expect(await submitReport({ fields: {}, files, address, timeoutMs })).toMatchObject({ ok: true })
 })
 

@@ -6,6 +6,7 @@ import { getCountryFlagUrl } from '../flags/country-flags.ts'
 import { formatCountry } from '../flags/country-name.ts'
 import { ForumBadgeImage } from '../forum-badges/ForumBadgeImage.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { pingBars } from '../status-bar/status-text.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { ClientAvatar, OwnAvatarButtons } from './ClientAvatar.tsx'
 import { formatClientVersionLabel, formatOwnForumAccount } from './client-texts.ts'
@@ -94,13 +95,16 @@ export function ClientDetailView({ user }: { user: UserInfo }) {
   )
 }
 
+/** As the bars of the status bar. */
+const PING_TONES = ['error', 'warn', 'success', 'success'] as const
+
 function Ping({ user }: { user: UserInfo }) {
   const t = useT()
   const ping = usePing(user)
   return (
     <ContextItem
       caption={t(user.isOwnClient ? 'infoPanel.yourPing' : 'infoPanel.ping')}
-      tone={ping === null ? 'muted' : 'success'}
+      tone={ping === null ? 'muted' : PING_TONES[pingBars(ping) - 1]}
     >
       {ping === null ? '…' : `${ping} ms`}
     </ContextItem>

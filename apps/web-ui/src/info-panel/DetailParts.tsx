@@ -7,7 +7,7 @@ import { showCopyFallback } from '../text-input/tab-prompt.ts'
 
 // What the details of a server, a channel and a person are made of.
 
-type Tone = 'success' | 'warn' | 'muted'
+type Tone = 'success' | 'warn' | 'error' | 'muted'
 
 /** What people want to know first stays in view, whatever else there is. */
 export function Details({ context, children }: { context: ReactNode; children: ReactNode }) {

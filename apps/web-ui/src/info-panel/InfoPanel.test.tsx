@@ -59,7 +59,10 @@ test('answers about somebody never appear under the next name', async () => {
   expect(page.querySelector('img')).toBeNull()
   expect(page.textContent).toMatch(/Ping….*Eve/)
   await act(async () => late[0]!({ pingMs: 12.4 }))
-  expect(page.textContent).toContain('Ping12 ms')
+  expect(page.querySelector('dd.success')!.textContent).toBe('12 ms')
+  await act(async () => vi.advanceTimersByTime(5_000))
+  await act(async () => late[1]!({ pingMs: 2_000 }))
+  expect(page.querySelector('dd.error')!.textContent).toBe('2000 ms')
 })
 
 test('whoever ignores somebody’s avatar does not even load it', async () => {

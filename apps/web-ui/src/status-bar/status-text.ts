@@ -45,6 +45,9 @@ export function statusBarText(
 
 export function pingIcon(pingMs: number | null): string {
   if (pingMs === null) return 'client-ping_calculating'
-  const bars = [50, 100, 200].filter((limit) => pingMs < limit).length + 1
-  return `client-ping_${bars}`
+  return `client-ping_${pingBars(pingMs)}`
 }
+
+/** From 1 to 4. */
+export const pingBars = (pingMs: number): number =>
+  [50, 100, 200].filter((limit) => pingMs < limit).length + 1

@@ -28,6 +28,7 @@ function Cinema() {
   const t = useT()
   const film = useFilm((state) => state.film)
   const sendError = useFilm((state) => state.error)
+  const leftBy = useFilm((state) => state.leftBy)
   const { results, isSearching, error, search, forgetError } = useVideoSearch()
 
   function start(videoId: string) {
@@ -40,13 +41,13 @@ function Cinema() {
         <SearchForm isSearching={isSearching} onStart={start} onSearch={search} />
         <ErrorMessage>{error || sendError}</ErrorMessage>
         {film && <FilmView film={film} />}
-        {results && <SearchResults results={results} shownId={film?.videoId} onChoose={start} />}
-        {!film && !results && (
-          <div className="notice">
-            <h1>{t('watchTogether.emptyTitle')}</h1>
+        {!film && (leftBy || !results) && (
+          <div className="notice" role="status">
+            <h1>{leftBy ? t('watchTogether.hostLeft', { name: leftBy }) : t('watchTogether.emptyTitle')}</h1>
             {t('watchTogether.emptyHint')}
           </div>
         )}
+        {results && <SearchResults results={results} shownId={film?.videoId} onChoose={start} />}
       </div>
       <aside>
         <PeopleWatching />

@@ -18,7 +18,7 @@ import { useClientStore } from '../store/client-store.ts'
 import type { ServerTab } from '../store/server-tab.ts'
 import { clientIdOf, findOwnClient, treeClientNickname, treeClientUniqueId } from '../store/walk-tree.ts'
 import { every } from './punctual.ts'
-import { hearWatchTogether, joinable, useWatcherLists, watchersIn } from './watcher-lists.ts'
+import { hearWatchTogether, joinable, type Lists, useWatcherLists, watchersIn } from './watcher-lists.ts'
 
 /** What people watch. It belongs to the server where it began, whichever they look at meanwhile. */
 export type Film = {
@@ -44,10 +44,12 @@ type FilmStore = {
   failure: PlayerFailure | null
   /** People on the film's server know them by this. */
   self: Self | null
+  /** The name of whoever has ended the film that people watched with them. */
+  leftBy: string
 }
 
 export const useFilm = create<FilmStore>(() => ({
-  ...{ isOpen: false, film: null, status: 'paused', error: '', failure: null, self: null },
+  ...{ isOpen: false, film: null, status: 'paused', error: '', failure: null, self: null, leftBy: '' },
 }))
 
 /** In seconds. The player says where it is; without one, that is where it was. */
@@ -130,7 +132,7 @@ function show(film: Film, status: PlayerStatus, time: number): void {
   // Chosen once more, it goes on where it is.
   if (shown && filmKey(shown) === filmKey(film)) return
   position = () => time
-  useFilm.setState({ film, status, error: '', failure: null, self: findSelf(film.tab) })
+  useFilm.setState({ film, status, error: '', failure: null, leftBy: '', self: findSelf(film.tab) })
   endFilm ??= keepFilm()
   publish()
 }
@@ -161,12 +163,12 @@ function keepFilm(): () => void {
 }
 
 /** Whoever watches with somebody goes along to whatever film they choose next, or join. */
-function followHost(): void {
+function followHost(_: unknown, before: Lists): void {
   const { film, self, status } = useFilm.getState()
   if (!film?.host) return
   const host = hostOf(watchersAt(film), film.host)
   const videoId = host && parseYouTubeVideoId(host.videoUrl)
-  if (!host) leaveFilm()
+  if (!host) leaveFilm(findPerson(watchersIn(before, film.tab.connectionId), film.host)?.clientName)
   else if (self && isSamePerson(host, self)) {
     // Both have joined each other at the same moment. One of them goes on as the host of both.
     if (self.clientId < film.host.clientId) show({ ...film, host: null }, status, position())
@@ -178,10 +180,10 @@ function followHost(): void {
 
 const watchersAt = ({ tab }: Film) => watchersIn(useWatcherLists.getState(), tab.connectionId)
 
-function leaveFilm(): void {
+function leaveFilm(leftBy = ''): void {
   endFilm?.()
   endFilm = undefined
-  useFilm.setState({ film: null, status: 'paused', error: '', failure: null })
+  useFilm.setState({ film: null, status: 'paused', error: '', failure: null, leftBy })
 }
 
 /** While people look at another server, they stay who they were here. */

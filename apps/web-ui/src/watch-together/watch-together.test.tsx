@@ -24,6 +24,7 @@ import { joinFilm, setGuestControl, startFilm, stopFilm, useFilm } from './film.
 import { runPlayer } from './film-player.ts'
 import { PeopleWatching } from './PeopleWatching.tsx'
 import type { Delay } from './punctual.ts'
+import { WatchTogetherDialog } from './WatchTogetherDialog.tsx'
 import { enterServer, hearWatchTogether, useWatcherLists } from './watcher-lists.ts'
 
 let commands: string[] = []
@@ -139,6 +140,19 @@ test('whoever watches with somebody goes along when they join another film', () 
   bobSays(makeWatchTogetherUpdate({ ...film, followingId: 6, followingUniqueId: 'uid-Eve' }))
   expect(useFilm.getState().film).toMatchObject({ videoId: 'kjihgfedcba', host: { clientId: 6 } })
   expect(useWatcherLists.getState().a).toMatchObject([{ clientId: 6, followers: [bob, ada] }])
+})
+
+test('when somebody ends their film, whoever watched it with them reads so', async () => {
+  bobHosts('playing', 60)
+  joinFilm(useClientStore.getState().shownTab(), useWatcherLists.getState().a![0]!)
+  bobSays({ type: 'player-closed', payload: {} })
+  const { contentWindow } = document.body.appendChild(document.createElement('iframe'))
+  vi.spyOn(window, 'open').mockReturnValue(Object.assign(contentWindow!, { close: vi.fn() }))
+  await draw(<WatchTogetherDialog />)
+  const shown = () => contentWindow!.document.querySelector('h1')!.textContent
+  expect(shown()).toBe('Bob schaut nicht mehr.')
+  await act(async () => stopFilm())
+  expect(shown()).toBe('Noch kein Video')
 })
 
 test.each([

@@ -12,7 +12,7 @@ import { every } from './punctual.ts'
 const SWEEPS_EVERY_MS = 2_000
 const NOBODY: WatcherList = []
 
-type Lists = Readonly<Record<string, WatcherList>>
+export type Lists = Readonly<Record<string, WatcherList>>
 
 /** Who plays videos for others, by the server tab where they do. */
 export const useWatcherLists = create<Lists>(() => ({}))

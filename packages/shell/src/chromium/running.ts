@@ -92,6 +92,9 @@ export const isKeptPermission = (name: string, origin: string) =>
 
 export const chromiumProcessId = () => launched?.process.pid
 
+/** Whoever asks it to end, as a desktop does when people log out, lets it end in order. */
+export const wasChromiumKilled = () => launched?.process.exitCode !== 0
+
 export function endChromium(): Promise<void> {
   ending ??= end()
   return ending

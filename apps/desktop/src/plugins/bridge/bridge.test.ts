@@ -54,7 +54,7 @@ test('plugins find tabs by what people call them, and people by their names', as
   expect(await bridge.findClientByName('Bert')).toBeUndefined()
 
   expect(await bridge.getConnectionState('One')).toMatchObject({ nickname: 'Ada', connectionId: one })
-  await expect(bridge.moveSelfToChannel('ch-999', '', 'One')).rejects.toThrow('Ungültiger Channel')
+  await expect(bridge.moveSelfToChannel('ch-999', '', 'One')).rejects.toThrow('gibt es nicht mehr')
   await expect(bridge.setOwnNickname('x'.repeat(31), 'One')).rejects.toThrow('1 to 30')
   await bridge.setOwnNickname('Ada L.', 'One')
   await soon(async () => expect(await bridge.getConnectionState(one)).toMatchObject({ nickname: 'Ada L.' }))

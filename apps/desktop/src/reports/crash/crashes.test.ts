@@ -46,6 +46,17 @@ test.each([
   await closeCrashWindow(shown)
 })
 
+test('a window says that Chromium was killed, which leaves no dump', async () => {
+  app = await startApp({ page: '<p>Hello</p>', catchesCrashes: true, env: { LC_ALL: 'de_DE.UTF-8' } })
+  const session = await app.page.browser().target().createCDPSession()
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo')
+  process.kill(processInfo.find(({ type }) => type === 'browser')!.id, 'SIGKILL')
+  const shown = await crashPage()
+  await shown.page.waitForFunction("document.body.innerText.includes('zu wenig Arbeitsspeicher')")
+  await soon(() => expect(app.process.exitCode).not.toBeNull())
+  await closeCrashWindow(shown)
+})
+
 async function crashPages(): Promise<void> {
   const session = await app.page.createCDPSession()
   session.send('Page.crash').catch(() => {})

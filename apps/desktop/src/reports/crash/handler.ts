@@ -31,7 +31,10 @@ let mainHandlerInitialized = false
 /** From now on, whatever crashes opens the crash window. */
 export function catchCrashes(): void {
   keepLanguage()
-  if (!shouldSkipPageCrashes()) app.on('chromium-crashed', (dump) => runCrashCallback(keepDump(dump)))
+  if (!shouldSkipPageCrashes()) {
+    app.on('chromium-crashed', (dump) => runCrashCallback(keepDump(dump)))
+    app.on('chromium-killed', () => runCrashCallback({ error: t('pages.chromiumKilled') }))
+  }
   if (!shouldSkipMainCrashHandler()) initializeMainCrashHandler()
   if (isDummyCrashMainRequested()) void crashOnRequest()
 }

@@ -44,6 +44,8 @@ test.each([
     line: 'at load (file:///media/ada/brondal2/resources/app/x.ts:7:2)',
     sent: 'at load (file://<program>/resources/app/x.ts:7:2)',
   },
+  { line: 'at activate (file:///home/ada/My%20game/main.js:3:9)', sent: 'at activate (<path>' },
+  { line: "import 'file:///C:/Users/Ada/x.ts' failed", sent: "import '<path>' failed" },
   { line: 'path: "D:\\\\My diary\\\\x", code: 7', sent: 'path: "<path>", code: 7' },
   { line: 'no theme in \\\\adas-pc\\My diary', sent: 'no theme in <path>' },
   { line: 'unpacked ~/My diary.zip', sent: 'unpacked <path>' },

@@ -12,8 +12,11 @@ export function ownFolders(logPath: string): OwnFolders {
   return { program, data: dirname(dirname(logPath)) }
 }
 
-/** With slashes, with a drive or a computer, or below a home folder. Parts of web addresses and types look alike. */
-const START = String.raw`(?:file:\/\/)?(?:(?<![\w.%*+<>\]\\/-])~?\/(?![\s/])|(?<!\w)[a-z]:[\\/]+(?=[^\s\\/])|(?<![\w\\])\\\\(?=[\w?.]))`
+/**
+ * In the address of a file, with slashes, with a drive or a computer, or below a home folder. Parts of web addresses and
+ * types look alike.
+ */
+const START = String.raw`(?:file:\/\/(?=[^\s<])|(?<![\w.%*+<>\]\\/-])~?\/(?![\s/])|(?<!\w)[a-z]:[\\/]+(?=[^\s\\/])|(?<![\w\\])\\\\(?=[\w?.]))`
 /** A name may hold blanks, brackets and quotes, so a path ends with the last quote, or with the line. */
 const PATH = new RegExp(String.raw`(["'${'`'}])${START}.*\1|${START}.*`, 'gi')
 

@@ -7,8 +7,8 @@ const REQUEST_IDLE_TIMEOUT_MS = 30_000
 const MAX_ANSWER_BYTES = 2 * 1024 * 1024
 /** The system takes as much at once, and sends it out of our sight. */
 const MOST_UNSEEN_BYTES = 4 * 1024 * 1024
-/** 128 kbit/s. */
-const SLOWEST_BYTES_PER_MS = 16
+/** 32 kbit/s: on many a weak line, speech takes more than it leaves. */
+const SLOWEST_BYTES_PER_MS = 4
 
 export type Body = { length: number; pieces(): AsyncIterable<Uint8Array> }
 type HttpRequest = {

@@ -41,7 +41,7 @@ test.each([
 
 test('only a channel of this server can be joined, and only with a connection', async () => {
   const { session, model } = openSession()
-  await expect(joinChannel(session, 'ch-8')).rejects.toThrow('Ungültiger Channel')
+  await expect(joinChannel(session, 'ch-8')).rejects.toThrow('Diesen Channel gibt es nicht mehr')
   model.state = 'reconnecting'
   await expect(joinChannel(session, 'ch-7')).rejects.toThrow('Nicht mit einem Server verbunden')
 })

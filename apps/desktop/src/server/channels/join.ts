@@ -17,7 +17,7 @@ export async function joinChannel(
   const { model, service } = session
   service.requireConnectedClient()
   const channel = model.channelMap.get(parseTreeBigInt(channelTreeId, 'ch-') ?? 0n)
-  if (!channel) throw new Failure('channels.invalid')
+  if (!channel) throw new Failure('serverError.noSuchChannel')
   const name = service.resolveChannelLogName(channel.id)
   service.pushEvent(t('channels.switching', { channel: name }), 'system')
   service.setSelfChannelSwitchUntil(performance.now() + OWN_SWITCH_MS)

@@ -108,7 +108,7 @@ test('the list is read three seconds after the connect, then every twenty, until
   startTreeRefresh(session)
   await vi.advanceTimersByTimeAsync(3_000)
   expect(commands()).toEqual(['clientlist'])
-  expect(session.sent('connection.eventLogged')).toMatchObject([{ level: 'warn' }])
+  expect(session.sent('connection.eventLogged')).toEqual([])
   await vi.advanceTimersByTimeAsync(37_000)
   // Whether the server is still there shows once it has been silent twice.
   expect(commands()).toEqual(['clientlist', 'clientlist', 'whoami', 'clientlist'])

@@ -6,7 +6,6 @@ import { errorMessage, isCommandTimeoutError } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { CLIENT_TYPE_MUSIC_BOT, isDuradAroClient } from '../clients/types.ts'
 import type { SessionCore } from '../core.ts'
-import { pushFailure } from '../event-log/log.ts'
 import { keptForConnection } from '../kept.ts'
 import type { ClientEntry } from '../model/model.ts'
 import { removeClientEntry, storeListedClient } from '../news/clients.ts'
@@ -51,7 +50,8 @@ async function runRefresh(session: SessionCore): Promise<void> {
   } catch (error) {
     if (model.client !== client) return
     if (isCommandTimeoutError(error)) noteControlCommandTimeout(session, 'clientlist')
-    pushFailure(session, 'connection.refreshFailed', error, 'warn')
+    // Nobody has asked for it, and the next one comes by itself.
+    console.warn(`[connection] tree refresh failed: ${errorMessage(error)}`)
   } finally {
     refresh.isRunning = false
   }

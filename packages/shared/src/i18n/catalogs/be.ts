@@ -2065,7 +2065,6 @@ export const be: TextTable = {
   'connection.privilegeKeyFailed': 'Ключ прывілеяў не спрацаваў: {reason}',
   'connection.raisingLevel': 'Сервер патрабуе ўзровень бяспекі ідэнтычнасці {wantedLevel} (цяпер {securityLevel}) — павышаем…',
   'connection.recordingStateFailed': 'Не ўдалося паведаміць серверу пра ваш запіс: {reason}',
-  'connection.refreshFailed': 'Не ўдалося абнавіць дрэва каналаў: {reason}',
   'connection.resolvingHost': 'Пошук адраса хоста {host}',
   'connection.silentElsewhere': 'На серверы «{server}» ваш мікрафон выключаны, пакуль вы яго не ўключыце. {refusal}',
   'connection.subscribedAll': 'Вы падпісаліся на ўсе каналы',

@@ -2074,7 +2074,6 @@ export const fa: TextTable = {
   'connection.privilegeKeyFailed': 'کلید مزیت ناموفق بود: {reason}',
   'connection.raisingLevel': 'سرور سطح امنیت {wantedLevel} را برای هویت می‌خواهد (اکنون {securityLevel}) — در حال ارتقای هویت…',
   'connection.recordingStateFailed': 'ضبط شما به سرور اعلام نشد: {reason}',
-  'connection.refreshFailed': 'تازه‌سازی درخت کانال ناموفق بود: {reason}',
   'connection.resolvingHost': 'در حال یافتن میزبان {host}',
   'connection.silentElsewhere': 'میکروفون شما در «{server}» خاموش است تا خودتان آن را روشن کنید. {refusal}',
   'connection.subscribedAll': 'همه کانال‌ها دنبال می‌شوند',

@@ -1924,7 +1924,6 @@ export const ru: TextTable = {
   'connection.privilegeKeyFailed': 'Не удалось использовать разовую привилегию: {reason}',
   'connection.raisingLevel': 'Сервер требует уровень безопасности {wantedLevel} (сейчас {securityLevel}) — уровень идентичности повышается…',
   'connection.recordingStateFailed': 'Не удалось сообщить серверу, что вы ведёте запись: {reason}',
-  'connection.refreshFailed': 'Не удалось обновить дерево каналов: {reason}',
   'connection.resolvingHost': 'Поиск адреса для имени {host}',
   'connection.silentElsewhere': 'На сервере «{server}» ваш микрофон выключен, пока вы его не включите. {refusal}',
   'connection.subscribedAll': 'Вы подписались на все каналы',

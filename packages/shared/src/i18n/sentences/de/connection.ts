@@ -16,7 +16,6 @@ export const connection = {
   'connection.raisingLevel':
     'Server verlangt Identitäts-Sicherheitslevel {wantedLevel} (aktuell {securityLevel}) — verbessere Identität…',
   'connection.recordingStateFailed': 'Aufnahme-Status konnte nicht übertragen werden: {reason}',
-  'connection.refreshFailed': 'Channelbaum-Aktualisierung fehlgeschlagen: {reason}',
   'connection.resolvingHost': 'Versuche den Hostnamen {host} aufzulösen',
   'connection.silentElsewhere': 'Auf „{server}“ ist dein Mikrofon aus, bis du es einschaltest. {refusal}',
   'connection.subscribedAll': 'Alle Channels abonniert',

@@ -78,6 +78,8 @@ export const pages = {
   'notifications.event': 'Ereignis',
   'notifications.poke': '{nickname} stupst dich an',
   'pages.chromiumFails': 'Der Browser, der die Fenster zeichnet, startet nicht: {reason}',
+  'pages.chromiumKilled':
+    'Der Browser, der die Fenster zeichnet, wurde beendet. Meist war zu wenig Arbeitsspeicher frei.',
   'pages.noChromium':
     'Die Fenster zeichnet ein installierter Browser, und hier gibt es keinen. Installiere Chromium, Chrome oder Edge, und starte das Programm noch einmal.',
   'pages.notDrawn': 'Das lässt sich gerade nicht anzeigen. Was nicht stimmt, steht im Client-Log.',

@@ -23,6 +23,7 @@ export const video = {
   'video.unlimited': 'unbegrenzt',
   'video.window': 'Fenster',
   'watchTogether.gone': 'Dieses Video gibt es nicht mehr.',
+  'watchTogether.hostLeft': '{name} schaut nicht mehr.',
   'watchTogether.refused': 'Dieses Video lässt sich nur auf der Videoseite selbst abspielen.',
   'watchTogether.unreachable': 'Die Videoseite antwortet nicht. Prüfe deine Internetverbindung.',
 }

@@ -18,7 +18,6 @@ export const connection: Record<keyof typeof german, string> = {
   'connection.raisingLevel':
     'The server demands identity security level {wantedLevel} (currently {securityLevel}) — improving the identity…',
   'connection.recordingStateFailed': 'The server was not told about your recording: {reason}',
-  'connection.refreshFailed': 'Refreshing the channel tree failed: {reason}',
   'connection.resolvingHost': 'Trying to resolve hostname {host}',
   'connection.silentElsewhere': 'Your microphone is off at “{server}” until you turn it on. {refusal}',
   'connection.subscribedAll': 'Subscribed to all channels',

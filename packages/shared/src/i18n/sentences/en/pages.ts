@@ -80,6 +80,7 @@ export const pages: Record<keyof typeof german, string> = {
   'notifications.event': 'Event',
   'notifications.poke': '{nickname} pokes you',
   'pages.chromiumFails': 'The browser that draws the windows does not start: {reason}',
+  'pages.chromiumKilled': 'The browser that draws the windows was ended. Usually too little memory was left.',
   'pages.noChromium':
     'An installed browser draws the windows, and there is none here. Install Chromium, Chrome or Edge, and start the program again.',
   'pages.notDrawn': 'This cannot be shown at the moment. The client log tells what is wrong.',

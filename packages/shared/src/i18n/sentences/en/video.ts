@@ -23,6 +23,7 @@ export const video: Record<keyof typeof german, string> = {
   'video.unlimited': 'unlimited',
   'video.window': 'Window',
   'watchTogether.gone': 'This video no longer exists.',
+  'watchTogether.hostLeft': '{name} has stopped watching.',
   'watchTogether.refused': 'This video can only be played on the video site itself.',
   'watchTogether.unreachable': 'The video site does not answer. Check your internet connection.',
 }
