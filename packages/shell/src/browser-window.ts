@@ -216,9 +216,8 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
   getBounds = (): Bounds => ({ ...this.#frame.bounds })
   /** Also while it is maximised, minimised or in full screen. */
   getNormalBounds = (): Bounds => ({ ...this.#frame.normalBounds })
-  setBounds = (bounds: Partial<Bounds>) => this.#frame.setBounds(bounds)
   getSize = (): [width: number, height: number] => [this.#frame.bounds.width, this.#frame.bounds.height]
-  setSize = (width: number, height: number) => this.#frame.setBounds({ width, height })
+  setSize = (width: number, height: number) => this.#frame.setSize({ width, height })
   getContentSize = (): [width: number, height: number] => [
     this.#frame.content.width,
     this.#frame.content.height,

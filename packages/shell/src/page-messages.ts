@@ -18,7 +18,7 @@ export type PlainError = { message: string; key?: string; id?: number }
 /** What the shell wants to know of its windows, beside what the application and its pages tell each other. */
 export type PageNote =
   | { about: 'focus'; focused: boolean }
-  | { about: 'size'; content: Size }
+  | { about: 'size'; content: Size; screen: Size }
   | { about: 'key'; input: KeyInput }
   | { about: 'button'; input: MouseInput }
   | { about: 'contextMenu'; menu: ContextMenuParams }

@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -170,14 +171,20 @@ test('a window that is hidden before it is drawn stays hidden, until somebody wa
   window.destroy()
 })
 
-test('a window is never taller than its screen', async () => {
-  const window = new BrowserWindow({ width: 500, height: 3000, useContentSize: true })
+test('a window is never taller than its screen, however tall it has to be', async () => {
+  const window = new BrowserWindow({ width: 500, height: 3000, minHeight: 3000, useContentSize: true })
   await window.loadURL('test-app://page/')
-  await soon(async () => {
-    const [tall, available] = await inPage<number[]>(window, '[innerHeight, screen.availHeight]')
-    expect(tall).toBeLessThan(available!)
-    expect(tall).toBeGreaterThan(available! / 2)
-  })
+  const fits = () =>
+    soon(async () => {
+      const [tall, available] = await inPage<number[]>(window, '[innerHeight, screen.availHeight]')
+      expect(tall).toBeLessThan(available!)
+      expect(tall).toBeGreaterThan(available! / 2)
+    })
+  await fits()
+  const resized = once(window, 'resize')
+  window.setSize(500, 100)
+  await resized
+  await fits()
   window.destroy()
 })
 

@@ -9,8 +9,7 @@ export type WantedPlace = Size & { x?: number; y?: number; around?: Bounds }
 const TITLE_HEIGHT = 40
 
 export function placeOn(screen: Bounds, { around: area = screen, ...wanted }: WantedPlace): Bounds {
-  const width = Math.min(wanted.width, screen.width)
-  const height = Math.min(wanted.height, screen.height - TITLE_HEIGHT)
+  const { width, height } = sizeOn(screen, wanted)
   return {
     width,
     height,
@@ -18,6 +17,12 @@ export function placeOn(screen: Bounds, { around: area = screen, ...wanted }: Wa
     y: wanted.y ?? within(area.y + (area.height - height) / 2, screen.y, screen.height - height),
   }
 }
+
+/** As much of a size as a screen has room for. */
+export const sizeOn = (screen: Size, { width, height }: Size): Size => ({
+  width: Math.min(width, screen.width),
+  height: Math.min(height, screen.height - TITLE_HEIGHT),
+})
 
 const within = (wanted: number, start: number, room: number) =>
   Math.round(Math.max(start, Math.min(wanted, start + room)))

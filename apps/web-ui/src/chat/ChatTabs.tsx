@@ -4,7 +4,7 @@ import { useT } from '../i18n/I18nProvider.tsx'
 import { readingKey } from '../page/reading-key.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { chatTabLabelFromTree } from '../store/walk-tree.ts'
-import { useTabStrip } from '../tabs/tab-strip.ts'
+import { TabStrip } from '../tabs/TabStrip.tsx'
 
 /** The open conversations. A click on one also leads to the field below, the arrow keys stay on the tabs. */
 export function ChatTabs({ onPick }: { onPick(): void }) {
@@ -12,7 +12,6 @@ export function ChatTabs({ onPick }: { onPick(): void }) {
   const tabs = useClientStore((state) => state.chatTabs)
   const active = useClientStore((state) => state.activeChatChannelId)
   const { activateChat, closeChat } = useClientStore.getState()
-  const strip = useTabStrip(active)
 
   async function handleKey(event: KeyboardEvent<HTMLElement>) {
     const { key, currentTarget } = event
@@ -26,9 +25,14 @@ export function ChatTabs({ onPick }: { onPick(): void }) {
   }
 
   return (
-    <div {...strip} className="tabs chat-tabs" role="tablist" onKeyDown={handleKey}>
+    <TabStrip
+      className="chat-tabs"
+      activeId={active}
+      tabIds={tabs.length > 0 ? tabs.map(domId) : [domId()]}
+      onKeyDown={handleKey}
+    >
       {tabs.length === 0 && (
-        <button type="button" role="tab" aria-selected>
+        <button type="button" id={domId()} role="tab" aria-selected>
           {t('chat.disconnected')}
         </button>
       )}
@@ -44,9 +48,11 @@ export function ChatTabs({ onPick }: { onPick(): void }) {
           onClose={() => closeChat(id)}
         />
       ))}
-    </div>
+    </TabStrip>
   )
 }
+
+const domId = (id = 'none') => `chat-tab-${id}`
 
 type ChatTabProps = { id: ChatTabId; isActive: boolean; onOpen(): void; onClose(): void }
 
@@ -59,6 +65,7 @@ function ChatTab({ id, isActive, onOpen, onClose }: ChatTabProps) {
     <div className="chat-tab" role="presentation">
       <button
         type="button"
+        id={domId(id)}
         role="tab"
         aria-selected={isActive}
         tabIndex={isActive ? 0 : -1}

@@ -183,10 +183,11 @@ export function ModalDialog({
           dialog={dialog}
           onClose={canClose ? leave : undefined}
         />
-        <div className="dialog-body">
+        {/* Headers and footers in a section are not taken for those of the page. */}
+        <section className="dialog-body">
           {children}
           <ErrorMessage>{error}</ErrorMessage>
-        </div>
+        </section>
         <footer className="dialog-buttons">
           {buttons}
           {hasCancel && (

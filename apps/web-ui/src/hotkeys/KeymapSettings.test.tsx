@@ -35,6 +35,12 @@ test('people bind, clear and reset keys, and always have one to talk', async () 
   }
   expect(['Push-to-Talk-Taste', 'Mikrofon umschalten'].map(boundTo)).toEqual(['Leertaste', 'Nicht belegt'])
 
+  // Tab leads on, as everywhere.
+  await click('Lautsprecher umschalten')
+  const tab = new KeyboardEvent('keydown', { key: 'Tab', code: 'Tab', cancelable: true })
+  await fire(window, tab)
+  expect([tab.defaultPrevented, boundTo('Lautsprecher umschalten')]).toEqual([false, 'K'])
+
   // A key that already does something says so.
   await click('Lautsprecher umschalten')
   await press('F8')

@@ -4,7 +4,7 @@ import { useEffect, useRef, useState } from 'react'
 import { endCapture, startCapture } from './typing.ts'
 
 /**
- * For a button that records a hotkey: `start` waits for the next key, combination or mouse button. Escape ends it
+ * For a button that records a hotkey: `start` waits for the next key, combination or mouse button. Escape and Tab end it
  * without one, as does the end of the view. Meanwhile no other hotkey acts.
  */
 export function useHotkeyCapture(onCaptured: (binding: HotkeyBinding) => void) {
@@ -46,6 +46,9 @@ export function captureHotkey(stop: AbortSignal): Promise<HotkeyBinding | null> 
     event.stopImmediatePropagation()
   }
   function press(event: KeyboardEvent) {
+    const { key, ctrlKey, altKey, metaKey } = event
+    // People go on to something else, as with a click.
+    if (key === 'Tab' && !ctrlKey && !altKey && !metaKey) return end(null)
     keep(event)
     if (event.repeat) return
     const binding = captureBinding(event)
@@ -59,7 +62,6 @@ export function captureHotkey(stop: AbortSignal): Promise<HotkeyBinding | null> 
   }
   function pressButton(event: MouseEvent) {
     const binding = captureMouseBinding(event)
-    // People go on to something else.
     if (!binding) return end(null)
     keep(event)
     end(binding)

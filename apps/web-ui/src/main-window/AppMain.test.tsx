@@ -59,7 +59,7 @@ test('regions come and go as people choose, and the chat stays as it is', async 
   const { page, emit } = await open({ ...connected, connections: [tab('a')] })
   const chat = page.querySelector('.chat')
   expect(page.querySelector('[role=tree]')).not.toBeNull()
-  expect(page.querySelector('[role=tablist].server-tabs')).toBeNull()
+  expect(page.querySelector('.server-tabs')).toBeNull()
   const dividers = () => page.querySelectorAll('main [role=separator]').length
   expect(dividers()).toBe(2)
 

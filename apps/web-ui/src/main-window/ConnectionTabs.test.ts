@@ -26,6 +26,10 @@ test('however many servers are open, the active tab is in view, with room for th
     }))
     expect(name.right).toBeLessThanOrEqual(button.left)
     expect(button.right).toBeLessThanOrEqual(width)
+
+    // Those who don't see them hear of twelve tabs, and of the buttons apart from them.
+    const list = await page.accessibility.snapshot({ root: (await page.$('.server-tabs [role="tablist"]'))! })
+    expect(list!.children!.map(({ role }) => role)).toEqual(connections.map(() => 'tab'))
   } finally {
     await close()
   }

@@ -4,7 +4,7 @@ import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { readingKey } from '../page/reading-key.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { useTabStrip } from '../tabs/tab-strip.ts'
+import { TabStrip } from '../tabs/TabStrip.tsx'
 import { useOwnBroadcasts } from '../video/own/broadcasts.ts'
 
 type ServerTab = {
@@ -54,14 +54,19 @@ export function ServerTabs({
   onClose?(id: string): void
 }) {
   const t = useT()
-  const strip = useTabStrip(activeId)
   if (tabs.length < 2) return null
   return (
-    <div {...strip} className="tabs server-tabs" role="tablist" onKeyDown={goOn}>
+    <TabStrip
+      className="server-tabs"
+      activeId={activeId}
+      tabIds={tabs.map(({ id }) => domId(id))}
+      onKeyDown={goOn}
+    >
       {tabs.map(({ id, label, isConnected, isUnread, shared = [] }) => (
         <div key={id} className="server-tab">
           <button
             type="button"
+            id={domId(id)}
             role="tab"
             aria-selected={id === activeId}
             className={isUnread ? 'unread' : undefined}
@@ -88,9 +93,11 @@ export function ServerTabs({
           )}
         </div>
       ))}
-    </div>
+    </TabStrip>
   )
 }
+
+const domId = (id: string) => `server-tab-${id}`
 
 /** The arrow keys lead from tab to tab. Enter shows one. */
 function goOn(event: KeyboardEvent<HTMLElement>) {

@@ -20,6 +20,8 @@ export function TableHead({
             <th
               key={id}
               scope="col"
+              // Above buttons, there is nothing to say.
+              role={title ? undefined : 'gridcell'}
               className={isNumber ? 'number' : undefined}
               aria-sort={direction}
               onPointerEnter={tellWholeText}

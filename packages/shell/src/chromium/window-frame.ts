@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import type { Size } from '../page-messages.ts'
-import { type Bounds, placeOn, type WantedPlace } from '../window-place.ts'
+import { type Bounds, placeOn, sizeOn, type WantedPlace } from '../window-place.ts'
 import { noteFirstPlace } from './first-place.ts'
 import type { Page } from './page.ts'
 
@@ -37,6 +37,8 @@ async function screenOf(page: Page, around?: Bounds): Promise<Bounds> {
 
 type WindowOfPage = { windowId: number; bounds: ChromiumBounds }
 
+const ENDLESS: Size = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY }
+
 /** Resizing sends many sizes. The limits are applied when it rests, not against the hand that drags. */
 const RESTS_AFTER_MS = 200
 
@@ -51,8 +53,10 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
   /** What the window has around its page. It is known once the window has come to rest. */
   frame: Size = { width: 0, height: 0 }
   state: WindowState = 'normal'
-  minimum: Size = { width: 0, height: 0 }
-  maximum: Size = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY }
+  #minimum: Size = { width: 0, height: 0 }
+  maximum = ENDLESS
+  /** What is free of the one on which the window is. */
+  #screen = ENDLESS
   /** Settles when Chromium has brought the window into the state that was last wanted. */
   stateReached: Promise<void> = Promise.resolve()
   readonly #page: Page
@@ -66,7 +70,7 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
     super()
     this.#page = page
     this.#isInTiles = isInTiles
-    page.on('note', (note) => note.about === 'size' && this.#follow(note.content))
+    page.on('note', (note) => note.about === 'size' && this.#follow(note))
     page.on('gone', () => clearTimeout(this.#resting))
   }
 
@@ -89,16 +93,27 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
     return this.state === 'normal' ? this.bounds : this.#normal
   }
 
-  /** Chromium refuses it for a window that is maximised, minimised or in full screen. */
-  setBounds(wanted: Partial<Bounds>): void {
-    if (this.#isInTiles || this.state !== 'normal') return
-    // It may still be on its way out of another state.
-    this.stateReached.then(() => this.#place(wanted))
-    this.bounds = { ...this.bounds, ...wanted }
+  /** A small screen has no room for more. */
+  get minimum(): Size {
+    return sizeOn(this.#screen, this.#minimum)
   }
 
-  setContentSize(size: Size): void {
+  set minimum(wanted: Size) {
+    this.#minimum = wanted
+  }
+
+  /** Chromium refuses it for a window that is maximised, minimised or in full screen. */
+  setSize(wanted: Size): void {
     if (this.#isInTiles || this.state !== 'normal') return
+    const size = sizeOn(this.#screen, wanted)
+    // It may still be on its way out of another state.
+    this.stateReached.then(() => this.#place(size))
+    this.bounds = { ...this.bounds, ...size }
+  }
+
+  setContentSize(wanted: Size): void {
+    if (this.#isInTiles || this.state !== 'normal') return
+    const size = sizeOn(this.#screen, wanted)
     this.stateReached.then(() => this.#sizeContent(size))
     this.content = size
   }
@@ -139,8 +154,9 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
   }
 
   /** Only Chromium knows the size with the frame. The page has just told its own. */
-  #follow(content: Size): void {
+  #follow({ content, screen }: { content: Size; screen: Size }): void {
     this.content = content
+    this.#screen = screen
     this.#withWindow(({ bounds }) => {
       this.#take(bounds)
       this.emit('resized')
@@ -174,11 +190,12 @@ export class WindowFrame extends EventEmitter<FrameEvents> {
   /** Chromium's windows know no limits of their own. */
   #keepLimits(): void {
     const { width, height } = this.bounds
+    const { minimum, maximum } = this
     const within = {
-      width: Math.min(Math.max(width, this.minimum.width), this.maximum.width),
-      height: Math.min(Math.max(height, this.minimum.height), this.maximum.height),
+      width: Math.min(Math.max(width, minimum.width), maximum.width),
+      height: Math.min(Math.max(height, minimum.height), maximum.height),
     }
-    if (within.width !== width || within.height !== height) this.setBounds(within)
+    if (within.width !== width || within.height !== height) this.setSize(within)
   }
 }
 

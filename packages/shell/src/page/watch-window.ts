@@ -30,7 +30,9 @@ export function watchWindow(tell: (note: PageNote) => void) {
   })
 
   function tellSize() {
-    tell({ about: 'size', content: { width: innerWidth, height: innerHeight } })
+    const { availWidth, availHeight } = screen
+    const content = { width: innerWidth, height: innerHeight }
+    tell({ about: 'size', content, screen: { width: availWidth, height: availHeight } })
   }
 
   function pressKey(event: KeyboardEvent) {

@@ -76,7 +76,9 @@ export function PowersView({ powers }: { powers: Powers }) {
             <tr>
               <th>{t('duradAro.perm.permissionColumn')}</th>
               <th>{t('duradAro.perm.requiredValue')}</th>
-              <th>{person && t('duradAro.perm.clientColumn', { id: idWithName(person.id, names) })}</th>
+              <th role={person ? undefined : 'cell'}>
+                {person && t('duradAro.perm.clientColumn', { id: idWithName(person.id, names) })}
+              </th>
             </tr>
           </thead>
           <tbody>
