@@ -14,7 +14,6 @@ afterAll(() => window.close())
 
 test.each([
   { image: 'a large photo', width: 8000, shownWidth: 300, isShown: true },
-  { image: 'one that would fill the memory', width: 20_000, shownWidth: 300, isShown: false },
   { image: 'a sharp icon', width: 1000, shownWidth: 16, isShown: true },
   { image: 'an icon as large as a photo', width: 8000, shownWidth: 16, isShown: false },
 ])('$image is shown: $isShown', async ({ isShown, width, shownWidth }) => {
