@@ -120,6 +120,15 @@ test('a text that does not fit is refused, and a server keeps its name', async (
   await edit({ virtualserver_welcomemessage: long.slice(1) })
 })
 
+test('voice is encrypted in every channel, and nobody reads or chooses anything else', async () => {
+  const { clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  await ada.ask('channelcreate', { channel_name: 'Hut', channel_codec_is_unencrypted: 1 })
+  expect((await ada.hears('notifychannelcreated'))[0]).toMatchObject({ channel_codec_is_unencrypted: '0' })
+  const choose = (mode: number) => ada.ask('serveredit', { virtualserver_codec_encryption_mode: mode })
+  await expect(choose(1)).rejects.toThrow('5307')
+})
+
 test('a closed server tells people why, and keeps those who can open it', async () => {
   const { server, clients } = await serverWith(['Ada'])
   const [ada] = clients
@@ -132,6 +141,7 @@ test('a closed server tells people why, and keeps those who can open it', async 
     reasonid: '5',
     reasonmsg: 'Back at nine',
   })
+  expect((await ada.hears('notifyclientleftview'))[0]).not.toHaveProperty('reasonmsg')
   await bert.ended
   await ada.ask('serveredit', { virtualserver_hostmessage_mode: 1 })
   await (await connectTestClient(server.port, 'Bert')).ask('whoami')

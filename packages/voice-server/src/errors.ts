@@ -68,6 +68,7 @@ const ERRORS = {
   noSuchComplaint: [5304, 'this complaint is gone'],
   noSuchPassword: [5305, 'this temporary password is gone'],
   noSuchQueryLogin: [5306, 'this query login is gone'],
+  alwaysEncrypted: [5307, 'what people say is always encrypted'],
   tooManyPlaylists: [5124, 'the server has no room for another playlist'],
 } as const
 export type ErrorName = keyof typeof ERRORS

@@ -63,7 +63,8 @@ export class IdentityService {
 
   get(id: string): StoredIdentity {
     const identity = this.#identities.find((each) => each.id === id)
-    if (!identity) throw new Failure('identity.notFound')
+    // People may have chosen an account that is not the one that is logged in.
+    if (!identity) throw new Failure(id.startsWith('forum-') ? 'forum.missing' : 'identity.notFound')
     return identity
   }
 

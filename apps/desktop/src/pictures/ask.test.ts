@@ -69,7 +69,7 @@ test('a name counts by all of its addresses, and the connection goes to one of t
 })
 
 test.each<{ what: string; answer: RequestListener; refusal?: string }>([
-  { what: 'a drawing', answer: (_, response) => response.end(DRAWING) },
+  { what: 'a drawing', answer: (_, response) => response.end(DRAWING), refusal: 'SVG' },
   { what: 'a page', answer: (_, response) => response.end('<!doctype html><title>Login</title>') },
   { what: 'nothing', answer: (_, response) => response.end() },
   { what: 'an error', answer: (_, response) => response.writeHead(404).end(GIF) },

@@ -34,7 +34,8 @@ export async function askForPicture(address: string, question: PictureQuestion):
     return new Response(null, { status, headers })
   }
   const bytes = status === 200 ? await readWhole(picture) : undefined
-  const type = bytes && pictureType(bytes, { mayBeDrawing: isOurService(new URL(address)) })
+  const type = bytes && pictureType(bytes, { mayBeDrawing: true })
+  if (type === 'image/svg+xml' && !isOurService(new URL(address))) throw new Failure('pictures.drawing')
   if (!type) {
     picture.destroy()
     throw new Error(`${status} ${said['content-type']}`)

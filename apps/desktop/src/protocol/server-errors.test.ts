@@ -27,7 +27,7 @@ const ERRORS: Record<ErrorName, 1> = {
   ...{ lastAdministrator: 1, groupIsNoCopy: 1 },
   ...{ noSuchBroadcast: 1, videoConnectionEnded: 1, tooManyPictures: 1 },
   ...{ fileOfAnother: 1, noSuchChannel: 1, noSuchBan: 1, noSuchPerson: 1, noSuchMessage: 1 },
-  ...{ noSuchComplaint: 1, noSuchPassword: 1, noSuchQueryLogin: 1 },
+  ...{ noSuchComplaint: 1, noSuchPassword: 1, noSuchQueryLogin: 1, alwaysEncrypted: 1 },
 }
 
 test('each number that our own server answers with has words', () => {

@@ -119,6 +119,7 @@ const TEXTS: Record<number, TextKey> = {
   5304: 'serverError.noSuchComplaint',
   5305: 'serverError.noSuchPassword',
   5306: 'serverError.noSuchQueryLogin',
+  5307: 'serverError.alwaysEncrypted',
 }
 
 /** An error that the server has only named by its number, in our words. What a server says itself stays. */

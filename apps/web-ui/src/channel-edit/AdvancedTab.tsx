@@ -41,7 +41,7 @@ export function AdvancedTab({ edit: { form, encryptionMode, change } }: { edit: 
         <label className="check">
           <input
             type="checkbox"
-            checked={form.encrypted}
+            checked={forced ? encryptionMode === 2 : form.encrypted}
             disabled={forced !== undefined}
             onChange={({ target }) => change({ encrypted: target.checked })}
           />

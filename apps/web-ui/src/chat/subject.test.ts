@@ -51,6 +51,28 @@ test('the messages of a tab are read once when people come to it, and again when
   expect(reads()).toBe(before + 4)
 })
 
+test('the chat goes with people into another channel, unless they have begun a line', async () => {
+  const { state, emit } = await connectToBoth()
+  const [server] = two.tree
+  const [lobby] = server!.children!
+  const [self, ...others] = lobby!.children!
+  const enter = (id: string) => {
+    const rooms = ['ch-1', 'ch-2'].map((room) => ({
+      ...{ ...lobby!, id: room },
+      children: [...(room === id ? [{ ...self!, parentId: id }] : []), ...(room === 'ch-1' ? others : [])],
+    }))
+    emit('connection.treeChanged', { connectionId: 'tab-2', tree: [{ ...server!, children: rooms }] })
+  }
+  enter('ch-2')
+  expect(state().activeChatChannelId).toBe('server-root')
+  await state().openChat('ch-2')
+  enter('ch-1')
+  expect(state().activeChatChannelId).toBe('ch-1')
+  state().keepChatDraft('tab-2 ch-1', 'Dear')
+  enter('ch-2')
+  expect(state().activeChatChannelId).toBe('ch-1')
+})
+
 test('a deleted message goes before the eyes of those who read it', async () => {
   const { state, emit } = await connectToBoth()
   const [kept, deleted] = [1, 2].map(() => line({ connectionId: 'tab-2', channelId: 'server-root' }))

@@ -1,6 +1,7 @@
 import { type ChatTabId, isPrivateChat, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { isMainWindow } from '../page/window-route.ts'
+import { readSetting } from '../settings/settings.ts'
 import { LOST } from '../store/active-tab.ts'
 import type { ClientStore } from '../store/all-subjects.ts'
 import type { GetClientState, SetClientState, Subject } from '../store/subject.ts'
@@ -100,12 +101,18 @@ export const chat: Subject<ChatStore, object, typeof SETTINGS> = {
   },
 
   clientsChanged(changes, set, get) {
-    const hasMoved = changes.some(
-      ({ was, is }) => was && is && isOwnClient(is) && was.parentId !== is.parentId,
-    )
-    const { tree, activeChatChannelId } = get()
+    const move = changes.find(({ was, is }) => was && is && isOwnClient(is) && was.parentId !== is.parentId)
+    if (!move || !isMainWindow()) return
+    const { tree, activeChatChannelId: shown, activeConnectionId } = get()
+    const here = findOwnChannelId(tree)
     // What was said there while they were elsewhere.
-    if (hasMoved && isMainWindow() && findOwnChannelId(tree) === activeChatChannelId) loadShownChat(set, get)
+    if (here === shown) return loadShownChat(set, get)
+    // Nobody writes to a channel that they have left. What they have begun there stays before their eyes.
+    const isLeft = shown && shown === move.was!.parentId && !isBegunIn(activeConnectionId, get())(shown)
+    if (here && isLeft && readSetting('brondal.settings.chat.switchChannel'))
+      get()
+        .openChat(here)
+        .catch(() => {})
   },
 
   events: (set, get) => ({

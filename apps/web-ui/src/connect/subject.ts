@@ -1,6 +1,11 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { normalizeAddress } from '@brondal/shared/connect/host-port.ts'
-import type { ConnectionState, ConnectRequest, DisconnectNotice } from '@brondal/shared/connect/records.ts'
+import type {
+  ConnectionState,
+  ConnectRequest,
+  DisconnectNotice,
+  HostMessage,
+} from '@brondal/shared/connect/records.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { audioStarted } from '../audio/startup-preferences.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
@@ -34,7 +39,7 @@ type ConnectOptions = {
   onArrival?(): Promise<void>
 }
 
-type Dialogs = { disconnectNotice: DisconnectNotice & { connectionId?: string } }
+type Dialogs = { disconnectNotice: DisconnectNotice & { connectionId?: string }; hostMessage: HostMessage }
 
 const SETTINGS = {
   'brondal.client.lastAddress': text(''),
@@ -59,6 +64,9 @@ export const connect: Subject<ConnectStore, Dialogs, typeof SETTINGS> = {
     disconnectNotice: {
       load: async () => (await import('./DisconnectNoticeDialog.tsx')).DisconnectNoticeDialog,
     },
+    hostMessage: {
+      load: async () => (await import('./HostMessageDialog.tsx')).HostMessageDialog,
+    },
   },
 
   events: (set, get) => ({
@@ -68,6 +76,7 @@ export const connect: Subject<ConnectStore, Dialogs, typeof SETTINGS> = {
   }),
   eventsOfAllTabs: (set, get) => ({
     ...followReconnects(set),
+    'connection.hostMessageReceived': (message) => get().openDialog('hostMessage', message),
     'connection.disconnected': (notice) => {
       get().openDialog('disconnectNotice', notice)
       showOsNotification(notice.title, notice.message, 'disconnect')

@@ -8,6 +8,7 @@ import {
   ConnectUrlInfoSchema,
   DisconnectNoticeSchema,
   DisconnectRequestSchema,
+  HostMessageSchema,
   QuitMessageSchema,
   SetActiveConnectionSchema,
 } from './records.ts'
@@ -30,6 +31,8 @@ export const connect = {
 
   'connection.stateChanged': tabEvent(ConnectionStateSchema, 'state'),
   'connection.tabsChanged': event(ConnectionListSchema),
+  /** The server has everybody read this who comes. */
+  'connection.hostMessageReceived': tabEvent(HostMessageSchema),
   /** The server ended the connection. */
   'connection.disconnected': tabEvent(DisconnectNoticeSchema),
   /** A lost connection comes back by itself. The next attempt begins so much later. */

@@ -82,3 +82,6 @@ export const DisconnectNoticeSchema = z.object({
   timestamp: z.number(),
 })
 export type DisconnectNotice = z.infer<typeof DisconnectNoticeSchema>
+
+export const HostMessageSchema = z.object({ serverName: z.string(), message: z.string() })
+export type HostMessage = z.infer<typeof HostMessageSchema>

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { once } from 'node:events'
 import { copyFile, readdir, rename, rm } from 'node:fs/promises'
 import { connect } from 'node:net'
 import { join } from 'node:path'
@@ -304,6 +305,20 @@ test.each([
   const since = performance.now()
   await send(await startUpload(bert, 'song', 50_000), Buffer.alloc(50_000))
   expect(performance.now() - since).toBeGreaterThan(450)
+})
+
+test('a slow file never stands still for long: clients would give it up', async () => {
+  const { clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  await send(await startUpload(ada, 'song', 50_000), Buffer.alloc(50_000))
+  await ada.ask('serveredit', { virtualserver_max_download_total_bandwidth: 5_000 })
+  const since = performance.now()
+  const { port, ftkey } = (await ada.ask('ftinitdownload', { cid: LOBBY, path: '/', name: 'song' })).at(-1)!
+  const socket = connect({ port: Number(port), host: '127.0.0.1' })
+  socket.write(ftkey!)
+  await once(socket, 'data')
+  socket.destroy()
+  expect(performance.now() - since).toBeLessThan(8_000)
 })
 
 test('files stay with those who may have them', async () => {

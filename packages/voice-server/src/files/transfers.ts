@@ -26,6 +26,7 @@ type Announced = {
 const KEY_CHARACTERS = 32
 const KEY_VALID_MS = 30_000
 const IDLE_LIMIT_MS = 30_000
+const LONGEST_SILENCE_MS = 2_000
 const MOST_OF_ONE_ADDRESS = 200
 
 /**
@@ -138,7 +139,7 @@ export async function openTransfers(store: FileStore, host: string, port = 0) {
   }
 }
 
-/** Keeps to the limits for files. Whoever waits for them is not idle. */
+/** Keeps to the limits for files. Whoever waits for them is not idle, and hears so: clients give up what stands still. */
 async function* withinLimits(
   chunks: AsyncIterable<Buffer>,
   observer: TransferObserver,
@@ -146,12 +147,16 @@ async function* withinLimits(
 ): AsyncGenerator<Buffer> {
   for await (const chunk of chunks) {
     const waitMs = observer.waitMs(chunk.length)
-    if (waitMs > 0) {
-      socket.setTimeout(0)
-      await delay(waitMs)
-      socket.setTimeout(IDLE_LIMIT_MS)
+    const pieces = Math.ceil(waitMs / LONGEST_SILENCE_MS) || 1
+    const bytes = Math.ceil(chunk.length / pieces)
+    for (let at = 0; at < chunk.length; at += bytes) {
+      if (waitMs > 0) {
+        socket.setTimeout(0)
+        await delay(waitMs / pieces)
+        socket.setTimeout(IDLE_LIMIT_MS)
+      }
+      yield chunk.subarray(at, at + bytes)
     }
-    yield chunk
   }
 }
 

@@ -29,5 +29,6 @@ const STAYS_MS = 3000
 export function sendAwayWithMessage(world: World, client: Client): void {
   const { virtualserver_hostmessage_mode: mode, virtualserver_hostmessage: message = '' } = world.properties
   if (mode !== TELLS_AND_DISCONNECTS || may(world, client, 'b_virtualserver_modify_hostmessage')) return
-  setTimeout(removeClient, STAYS_MS, world, client, { reason: Reason.serverKick, message }).unref()
+  const cause = { reason: Reason.serverKick, message, isPersonal: true }
+  setTimeout(removeClient, STAYS_MS, world, client, cause).unref()
 }

@@ -30,7 +30,6 @@ const RULES: Record<string, Rule> = {
   channel_icon_id: { read: iconId, create: 'b_icon_manage', modify: 'b_icon_manage' },
   channel_codec: rule(number(0, 5), 'codec', 'b_channel_create_modify_with_codec_opusmusic'),
   channel_codec_quality: rule(number(0, 10), 'codec_quality', ''),
-  channel_codec_is_unencrypted: rule(flag, 'make_codec_encrypted', 'b_channel_modify_make_codec_encrypted'),
   channel_needed_talk_power: rule(number(0, 100_000), 'needed_talk_power'),
   channel_delete_delay: rule(
     number(0, 31_536_000),

@@ -13,7 +13,6 @@ const NEW_CHANNEL: Properties = {
   channel_name_phonetic: '',
   channel_codec: '4',
   channel_codec_quality: '6',
-  channel_codec_is_unencrypted: '1',
   channel_needed_talk_power: '0',
   channel_icon_id: '0',
   channel_flag_default: '0',
@@ -103,6 +102,7 @@ export function channelRow(channel: Channel, hidden?: ReadonlySet<Channel>): Row
     cpid: channel.parent!.id,
     channel_order: orderOf(channel, hidden),
     ...properties,
+    channel_codec_is_unencrypted: 0,
     channel_flag_password: channel.passwordHash !== '',
   }
 }

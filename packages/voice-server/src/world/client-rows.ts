@@ -13,7 +13,13 @@ export const Reason = {
   serverLeft: 8,
   serverShutdown: 11,
 } as const
-export type Cause = { reason: number; message?: string; invoker?: Client | null }
+export type Cause = {
+  reason: number
+  message?: string
+  invoker?: Client | null
+  /** The message is for whoever goes, and would only fill the logs of others. */
+  isPersonal?: boolean
+}
 
 export function clientRow(client: Client): RowOut {
   return { clid: client.id, ...client.properties }

@@ -144,16 +144,14 @@ export function takeAway(world: World, client: Client, cause: Cause): boolean {
   // Everybody hears of each coming and going.
   const isShort = performance.now() - client.connectedAt < SHORT_VISIT_MS
   if (isShort && client.link) world.shortVisits(spenderOf(client)).spend()
-  const listeners = [...watchersOf(world, client.channel), client]
+  const others = watchersOf(world, client.channel)
   client.channel.clients.delete(client)
-  tell(listeners, 'notifyclientleftview', {
-    clid: client.id,
-    cfid: client.channel.id,
-    ctid: 0,
-    ...causeRow(cause),
-  })
+  const told = cause.isPersonal ? { ...cause, message: '' } : cause
+  const way = { clid: client.id, cfid: client.channel.id, ctid: 0 }
+  tell(others, 'notifyclientleftview', { ...way, ...causeRow(told) })
+  tell([client], 'notifyclientleftview', { ...way, ...causeRow(cause) })
   client.link?.end()
-  const { invoker, message = '' } = cause
+  const { invoker, message = '' } = told
   logEvent({ world, client: invoker ?? client }, 'client', LEAVES[cause.reason] ?? 'client gone', {
     ...(invoker && { client: client.properties.client_nickname! }),
     reason: message,

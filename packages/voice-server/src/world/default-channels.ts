@@ -4,9 +4,8 @@ import type { Channel, World } from './world.ts'
 
 /** What a new server looks like to its first visitor. Returns the channel for music. */
 export function addDefaultChannels(world: World): Channel {
-  const usual = { channel_flag_permanent: '1', channel_codec_is_unencrypted: '0' }
   const add = (name: string, properties: Properties = {}, parent?: Channel) =>
-    addChannel(world, { channel_name: name, ...usual, ...properties }, parent)
+    addChannel(world, { channel_name: name, channel_flag_permanent: '1', ...properties }, parent)
 
   // A double click on a line between channels leads nowhere.
   const addSpacer = (name: string) =>

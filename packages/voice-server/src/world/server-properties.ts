@@ -34,7 +34,6 @@ const PROPERTIES: Record<string, [value: string | number, right: string]> = {
   virtualserver_antiflood_points_needed_command_block: [150, 'antiflood'],
   virtualserver_antiflood_points_needed_ip_block: [300, 'antiflood'],
   virtualserver_needed_identity_security_level: [8, 'needed_identity_security_level'],
-  virtualserver_codec_encryption_mode: [0, 'codec_encryption_mode'],
   virtualserver_default_server_group: [ServerGroup.guest, 'default_servergroup'],
   virtualserver_default_channel_group: [ChannelGroup.guest, 'default_channelgroup'],
   virtualserver_default_channel_admin_group: [ChannelGroup.admin, 'default_channeladmingroup'],
@@ -52,6 +51,8 @@ const PROPERTIES: Record<string, [value: string | number, right: string]> = {
   virtualserver_log_permissions: [1, 'log_settings'],
   virtualserver_log_filetransfer: [1, 'log_settings'],
 }
+/** In all channels: whatever anybody says goes over the wire encrypted. */
+const ENCRYPTION_MODE = '2'
 const readText = wholeText(1024)
 const PLATFORMS: Partial<Record<NodeJS.Platform, string>> = {
   linux: 'Linux',
@@ -64,6 +65,8 @@ export function newServerProperties(): Properties {
 }
 
 export function readServerChanges(world: World, client: Client, row: Row): Properties {
+  const { virtualserver_codec_encryption_mode: mode = ENCRYPTION_MODE } = row
+  if (mode !== ENCRYPTION_MODE) throw new Refusal('alwaysEncrypted')
   const changes: Properties = {}
   for (const [key, [first, right]] of Object.entries(PROPERTIES)) {
     if (row[key] === undefined) continue
@@ -81,6 +84,7 @@ export function readServerChanges(world: World, client: Client, row: Row): Prope
 export function serverRow(world: World): RowOut {
   return {
     ...world.properties,
+    virtualserver_codec_encryption_mode: ENCRYPTION_MODE,
     virtualserver_flag_password: world.passwordHash !== '',
     virtualserver_ask_for_privilegekey: !hasAdministrator(world),
     virtualserver_version: aboutPackage.version,

@@ -42,6 +42,17 @@ test.each([
   expect(getUserInfo(session, 'u-5')).toMatchObject(shown)
 })
 
+test('how long somebody has been there does not depend on whose clock is wrong', async () => {
+  const { session } = openSession((line) =>
+    line.startsWith('clientinfo')
+      ? [{ client_lastconnected: '9999999999' }]
+      : [{ clid: '5', connection_connected_time: '90000' }],
+  )
+  expect(await getDetailedUserInfo(session, 'u-5')).toMatchObject({
+    onlineSince: expect.stringContaining('1 Minute'),
+  })
+})
+
 test('a client that leaves while the server answers does not come back', async () => {
   const { session, hear } = openSession(() => {
     hear('notifyclientleftview', { clid: '5' })

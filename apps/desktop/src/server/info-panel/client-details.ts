@@ -22,22 +22,26 @@ export async function getDetailedUserInfo(session: Session, clientTreeId: string
   }
   const [details] = await Promise.all([
     learn(queryClientInfo(client, clientId)),
-    learn(queryPing(session, clientId)),
+    learn(queryConnection(session, clientId)),
   ])
   const info = isThere() ? getUserInfo(session, clientTreeId) : known
   return info && { ...info, channelGroup: details.client_channel_group_name || info.channelGroup }
 }
 
 /** Measured for this question. Servers are slow to tell it, and some never do. */
-async function queryPing({ service }: Session, clientId: number): Promise<NotifyRow> {
+async function queryConnection({ service }: Session, clientId: number): Promise<NotifyRow> {
   const rows = await service.execCommandCollectingNotifies(
     'getconnectioninfo',
     { clid: clientId },
     { notifications: ['notifyconnectioninfo'], timeoutMs: 2_000 },
   )
   const itsRows = rows.filter(({ clid }) => clid === undefined || clid === String(clientId))
-  const { connection_ping }: NotifyRow = Object.assign({}, ...itsRows)
+  const { connection_ping, connection_connected_time }: NotifyRow = Object.assign({}, ...itsRows)
   const ping = parseFloatValue(connection_ping, -1)
-  // Always in milliseconds. Below 1 it would count as a part of a second later.
-  return ping < 0 ? {} : { connection_ping: String(Math.round(ping)) }
+  const connectedMs = parseFloatValue(connection_connected_time, -1)
+  return {
+    // Always in milliseconds. Below 1 it would count as a part of a second later.
+    ...(ping >= 0 && { connection_ping: String(Math.round(ping)) }),
+    ...(connectedMs >= 0 && { connected_since: String(Math.floor((Date.now() - connectedMs) / 1_000)) }),
+  }
 }

@@ -11,7 +11,9 @@ export function describeClient(client: ClientEntry, model: SessionModel, isOwnCl
   const { channelGroupId } = client
   const unknown = t('info.unknown')
   const properties = model.clientProperties.get(client.id) ?? {}
-  const lastConnectedAt = Math.max(0, parseInteger(properties.client_lastconnected, 0))
+  // The server's clock may be another one than ours.
+  const since = properties.connected_since ?? properties.client_lastconnected
+  const lastConnectedAt = Math.max(0, parseInteger(since, 0))
   const channelGroup = model.channelGroups.get(channelGroupId)?.name
   return {
     id: `u-${client.id}`,

@@ -1,3 +1,4 @@
+import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import { connectionLogHost, connectionLogTarget } from '@brondal/shared/connect/host-port.ts'
 import type { ConnectionState, ConnectRequest } from '@brondal/shared/connect/records.ts'
 import { t } from '../../i18n/app-locale.ts'
@@ -203,12 +204,22 @@ function enterServer(session: SessionCore, client: NativeProtocolClient, order: 
   rebuildTree(session)
   model.selectedNodeId = 'server-root'
   pushConnectServerMessages(session, model.serverProperties, serverInfo.name)
-  // Whoever comes back by themselves was asked before.
+  // Whoever comes back by themselves has read it, and was asked before.
+  if (!options.reconnecting) showHostMessage(session, serverInfo.name)
   if (!options.reconnecting && shouldAskForPrivilegeKey(model.serverProperties, request.privilegeKey)) {
     broadcast('connection.privilegeKeyRequested', { serverName: serverInfo.name })
   }
   broadcastState(session)
   startTreeRefresh(session)
+}
+
+const SHOWN_AS_DIALOG = '2'
+
+function showHostMessage({ model, broadcast }: SessionCore, serverName: string): void {
+  const { virtualserver_hostmessage_mode: mode, virtualserver_hostmessage = '' } = model.serverProperties
+  const message = virtualserver_hostmessage.trim().slice(0, MOST_MESSAGE_CHARACTERS)
+  if (mode === SHOWN_AS_DIALOG && message)
+    broadcast('connection.hostMessageReceived', { serverName, message })
 }
 
 function toReconnectWith({ request, identity, forumIdentity, options }: ConnectOrder): LastConnectParams {

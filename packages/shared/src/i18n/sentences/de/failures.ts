@@ -115,6 +115,7 @@ export const failures = {
   'serverError.noSuchPerson': 'Der Server kennt diese Person nicht mehr',
   'serverError.noSuchPlaylist': 'Diese Playlist gibt es nicht mehr',
   'serverError.noSuchQueryLogin': 'Diesen Query-Login gibt es nicht mehr',
+  'serverError.alwaysEncrypted': 'Dieser Server verschlüsselt Sprache immer',
   'serverError.noSuchSong': 'Dieser Titel ist nicht mehr in der Playlist',
   'serverError.noWhisperTargets': 'Niemand hört das Flüstern',
   'serverError.notEnoughSpace': 'Der Server hat keinen Platz mehr für Dateien',

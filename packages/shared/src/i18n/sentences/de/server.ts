@@ -42,6 +42,7 @@ export const server = {
   'moderation.moveForbidden': 'Keine Berechtigung, {names} zu verschieben.',
   'moderation.serverKickForbidden': 'Keine Berechtigung, „{name}“ vom Server zu kicken.',
   'ownClient.nicknameChanged': 'Nickname geändert zu „{nickname}“',
+  'pictures.drawing': 'Zeichnungen (SVG) werden nicht gezeigt.',
   'pictures.tooLarge': 'Dieses Bild ist zu groß.',
   'pokes.invalidClient': 'Ungültiger Client',
   'pokes.received': '{client} stupst Sie an',

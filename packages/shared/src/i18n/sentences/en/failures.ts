@@ -111,6 +111,7 @@ export const failures: Record<keyof typeof german, string> = {
   'serverError.noSuchPerson': 'The server no longer knows this person',
   'serverError.noSuchPlaylist': 'This playlist is gone',
   'serverError.noSuchQueryLogin': 'This query login no longer exists',
+  'serverError.alwaysEncrypted': 'This server always encrypts voice',
   'serverError.noSuchSong': 'This song is no longer in the playlist',
   'serverError.noWhisperTargets': 'Nobody hears the whisper',
   'serverError.notEnoughSpace': 'The server has no space left for files',

@@ -43,6 +43,7 @@ export const server: Record<keyof typeof german, string> = {
   'moderation.moveForbidden': 'You may not move {names}.',
   'moderation.serverKickForbidden': 'You may not kick “{name}” from the server.',
   'ownClient.nicknameChanged': 'Nickname changed to “{nickname}”',
+  'pictures.drawing': 'Drawings (SVG) are not shown.',
   'pictures.tooLarge': 'This picture is too large.',
   'pokes.invalidClient': 'Invalid client',
   'pokes.received': '{client} pokes you',
