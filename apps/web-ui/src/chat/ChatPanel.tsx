@@ -1,6 +1,6 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { type KeyboardEvent, type MouseEvent, type RefObject, useEffect, useRef } from 'react'
-import { isStillTyping } from '../hotkeys/typing.ts'
+import { isLetter, isStillTyping } from '../hotkeys/typing.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { ChatComposer } from './ChatComposer.tsx'
@@ -53,9 +53,9 @@ function writeOn({ currentTarget, target, detail, button }: MouseEvent) {
 }
 
 /** After people have copied something, the keyboard is still in the log. The first letter brings it back. */
-function beginMessage({ target, key, ctrlKey, altKey, metaKey }: KeyboardEvent) {
-  const isLetter = key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey
-  if (isLetter && (target as Element).closest('.chat-lines')) useClientStore.getState().askToWrite()
+function beginMessage(event: KeyboardEvent) {
+  if (isLetter(event) && (event.target as Element).closest('.chat-lines'))
+    useClientStore.getState().askToWrite()
 }
 
 /**

@@ -4,7 +4,7 @@ import { isTyped } from '@brondal/shared/hotkeys/typing.ts'
 import { readSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { resolvePttBinding } from './stored.ts'
-import { followTyping, typingNow } from './typing.ts'
+import { followTyping, goOnWriting, isLetter, typingNow } from './typing.ts'
 
 export type IsPressed = (binding: HotkeyBinding) => boolean
 
@@ -28,6 +28,10 @@ export function meantBy(isPressed: IsPressed, typing = typingNow()): IsPressed {
 /** For a window in which this page draws: whoever talks there presses no button. */
 export function followPopoutKeys(view: Window): void {
   followTyping(view)
-  const keep = (event: KeyboardEvent) => isTalkKey(event) && event.preventDefault()
+  function keep(event: KeyboardEvent) {
+    if (isTalkKey(event)) event.preventDefault()
+    // No other letter does anything there: people write beside the field.
+    else if (event.type === 'keydown' && isLetter(event)) goOnWriting()
+  }
   for (const type of ['keydown', 'keyup'] as const) view.addEventListener(type, keep, true)
 }

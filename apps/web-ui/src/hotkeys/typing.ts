@@ -27,9 +27,9 @@ export function typingNow(page = document): Typing {
   return isField(focused) || isStillTyping() ? 'field' : 'nothing'
 }
 
-/** Before a message is begun, or when the field has stopped taking letters and people have noticed. */
+/** Before a message is begun, or when the field takes no letters and people have noticed. */
 const takesNoBlank = ({ value, readOnly }: HTMLTextAreaElement) =>
-  value.trim() === '' || (readOnly && !isStillTyping())
+  readOnly ? !isStillTyping() : value.trim() === ''
 
 function isField(focused: Element): boolean {
   // Menus and questions of the shell lie beside the page.
@@ -58,7 +58,11 @@ export function isWritingNow(): boolean {
 export function followTyping(view: Window = window): void {
   const page = view.document
   view.addEventListener('input', () => typingNow(page) === 'field' && goOnWriting(), true)
-  view.addEventListener('keydown', ({ key }) => isStillTyping() && followKey(key, page), true)
+  view.addEventListener(
+    'keydown',
+    (event) => (isStillTyping() || isLost(event, page)) && followKey(event.key, page),
+    true,
+  )
   view.addEventListener('pointerdown', stopWriting, true)
   // The main process hears of the keys as well, and the answer goes along.
   view.addEventListener('shell-key', (event) => {
@@ -68,13 +72,23 @@ export function followTyping(view: Window = window): void {
   if (view === window) tellCapture()
 }
 
+/** People write in a chat that takes nothing, as that of a channel that they have just left. */
+const isLost = (event: KeyboardEvent, page: Document) =>
+  isLetter(event) && page.activeElement?.matches('.chat-composer textarea[readonly]') === true
+
+type Letter = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>
+
+export const isLetter = ({ key, ctrlKey, altKey, metaKey }: Letter) =>
+  key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey
+
 function followKey(key: string, page: Document): void {
   const isLeaving = LEAVES_FIELD.includes(key) && isField(page.activeElement ?? page.body)
   if (isLeaving) stopWriting()
   else goOnWriting()
 }
 
-function goOnWriting(): void {
+/** What people press next belongs to a text, wherever the keyboard is. */
+export function goOnWriting(): void {
   clearTimeout(writing)
   writing = setTimeout(stopWriting, PAUSE_AFTER_MS)
 }

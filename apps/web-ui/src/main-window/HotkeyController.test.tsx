@@ -158,6 +158,14 @@ test('people talk with a blank again soon after their message field takes no mor
   expect(await press(blank)).toBe(true)
   vi.advanceTimersByTime(5000)
   expect(await press(blank)).toBe(false)
+
+  // Whoever has been moved may not see that the chat of the channel before takes nothing.
+  await type(field, '')
+  vi.advanceTimersByTime(5000)
+  await press({ key: 'c', ctrlKey: true })
+  expect(isNeeded(blank)).toBe(false)
+  await press({ key: 'a' })
+  expect([await press(blank), isNeeded(blank)]).toEqual([true, true])
 })
 
 test('whoever holds Ctrl to talk writes meanwhile, and uses no shortcut', async () => {

@@ -118,6 +118,13 @@ test.each([
       await main.page.keyboard.press('Enter')
     },
   },
+  {
+    way: 'that they are in already',
+    async enter() {
+      await clickRow(`ch-${ownChannel}`, 2)
+      await main.page.waitForSelector('textarea:focus')
+    },
+  },
 ])('whoever gets into a channel $way writes there', async ({ enter }) => {
   // The whole server's chat is open, where people can write from any channel.
   await clickRow('server-root')

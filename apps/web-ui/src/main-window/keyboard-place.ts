@@ -26,12 +26,13 @@ export function useKeyboardInChat(): void {
 /** The same for the tree in a window of its own. A main window that people have hidden stays so. */
 export function useKeyboardInMainWindow(): void {
   const ownChannelId = useClientStore((state) => findOwnChannelId(state.tree))
+  const writingAsked = useClientStore((state) => state.writingAsked)
   const before = useRef<string>(null)
   useEffect(() => {
     const hasMoved = before.current !== null && ownChannelId !== null
     before.current = ownChannelId
     if (hasMoved && document.hasFocus() && !isBusy()) brondalInvoke('app.focusMainWindow').catch(() => {})
-  }, [ownChannelId])
+  }, [ownChannelId, writingAsked])
 }
 
 /** Whoever is busy with something else gets there when that is done. Answers what ends the wait. */

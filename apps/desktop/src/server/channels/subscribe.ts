@@ -7,11 +7,12 @@ import type { Session } from '../../session/session.ts'
 /** Whether the server is to tell who comes and goes in a channel. */
 export async function subscribeChannel(
   { service }: Session,
-  { channelId: channel, subscribe }: ChannelSubscribeRequest,
+  { channelId, subscribe }: ChannelSubscribeRequest,
 ): Promise<void> {
-  const cid = parseTreeBigInt(channel, 'ch-')
+  const cid = parseTreeBigInt(channelId, 'ch-')
   if (cid === undefined) throw new Failure('channels.invalid')
   const command = subscribe ? 'channelsubscribe' : 'channelunsubscribe'
   await service.requireConnectedClient().execCommand(command, { cid })
+  const channel = service.resolveChannelLogName(cid)
   service.pushEvent(t(subscribe ? 'channels.subscribed' : 'channels.unsubscribed', { channel }), 'info')
 }

@@ -83,6 +83,9 @@ test('there people talk with a blank until they write, and press nothing with it
   view.document.querySelector('button')!.focus()
   view.dispatchEvent(new Event('pointerdown'))
   expect(blank()).toEqual({ isKept: true, isNeeded: false })
+  // After a click on "Search", the next words go nowhere.
+  view.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', code: 'KeyA', view }))
+  expect(blank()).toEqual({ isKept: false, isNeeded: true })
 })
 
 test('where no window opens, nobody goes on waiting for one', async () => {
