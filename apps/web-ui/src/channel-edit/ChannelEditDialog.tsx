@@ -39,67 +39,69 @@ export function ChannelEditDialog() {
   const canSave = !isSaving && !isLoading && name !== ''
   const hint = isLoading && !error ? 'common.loading' : isDirty && 'common.unsavedChanges'
   return (
-    <form
-      className="channel-edit categories-window"
-      onSubmit={async (event) => {
-        event.preventDefault()
-        if (await save()) closeWithoutQuestion()
-      }}
-    >
-      <title>
-        {isEdit
-          ? withoutDirections(
-              t('channelEdit.editTitle', { name: name || target.name || t('channelEdit.newChannel') }),
+    <main>
+      <form
+        className="channel-edit categories-window"
+        onSubmit={async (event) => {
+          event.preventDefault()
+          if (await save()) closeWithoutQuestion()
+        }}
+      >
+        <title>
+          {isEdit
+            ? withoutDirections(
+                t('channelEdit.editTitle', { name: name || target.name || t('channelEdit.newChannel') }),
+              )
+            : t('channelEdit.createTitle')}
+        </title>
+        <TabList
+          isVertical
+          label={t('common.categories')}
+          panelId={panelId}
+          tabs={CHANNEL_EDIT_TABS.map((id) => ({ id, title: t(`channelEdit.tab.${id}`) }))}
+          shown={tab}
+          onShow={show}
+        />
+        <section id={panelId} role="tabpanel" aria-label={t(`channelEdit.tab.${tab}`)}>
+          <h1>{t(`channelEdit.tab.${tab}`)}</h1>
+          {/* What people chose in one of them is still there when they come back. */}
+          {CHANNEL_EDIT_TABS.map((id) => {
+            const Panel = PANELS[id]
+            return (
+              <div
+                key={id}
+                className="tab-fields"
+                hidden={id !== tab}
+                // The browser would say so in its own language, and nothing at all of a field that is hidden.
+                onInvalidCapture={(event) => {
+                  event.preventDefault()
+                  show(id)
+                  useEdit.setState({ error: t('dialogs.invalidNumber') })
+                }}
+              >
+                <Panel edit={edit} />
+              </div>
             )
-          : t('channelEdit.createTitle')}
-      </title>
-      <TabList
-        isVertical
-        label={t('common.categories')}
-        panelId={panelId}
-        tabs={CHANNEL_EDIT_TABS.map((id) => ({ id, title: t(`channelEdit.tab.${id}`) }))}
-        shown={tab}
-        onShow={show}
-      />
-      <section id={panelId} role="tabpanel" aria-label={t(`channelEdit.tab.${tab}`)}>
-        <h1>{t(`channelEdit.tab.${tab}`)}</h1>
-        {/* What people chose in one of them is still there when they come back. */}
-        {CHANNEL_EDIT_TABS.map((id) => {
-          const Panel = PANELS[id]
-          return (
-            <div
-              key={id}
-              className="tab-fields"
-              hidden={id !== tab}
-              // The browser would say so in its own language, and nothing at all of a field that is hidden.
-              onInvalidCapture={(event) => {
-                event.preventDefault()
-                show(id)
-                useEdit.setState({ error: t('dialogs.invalidNumber') })
-              }}
-            >
-              <Panel edit={edit} />
-            </div>
-          )
-        })}
-        <ErrorMessage>{error}</ErrorMessage>
-      </section>
-      <footer>
-        {hint && <span className="muted">{t(hint)}</span>}
-        <button type="button" disabled={isSaving} onClick={closeWithoutQuestion}>
-          {t('common.cancel')}
-        </button>
-        <button
-          type="button"
-          disabled={!canSave || !isEdit || !isDirty}
-          onClick={({ currentTarget }) => currentTarget.form!.reportValidity() && save({ staysOpen: true })}
-        >
-          {t('common.apply')}
-        </button>
-        <button type="submit" className="primary" disabled={!canSave}>
-          {t('common.ok')}
-        </button>
-      </footer>
-    </form>
+          })}
+          <ErrorMessage>{error}</ErrorMessage>
+        </section>
+        <footer>
+          {hint && <span className="muted">{t(hint)}</span>}
+          <button type="button" disabled={isSaving} onClick={closeWithoutQuestion}>
+            {t('common.cancel')}
+          </button>
+          <button
+            type="button"
+            disabled={!canSave || !isEdit || !isDirty}
+            onClick={({ currentTarget }) => currentTarget.form!.reportValidity() && save({ staysOpen: true })}
+          >
+            {t('common.apply')}
+          </button>
+          <button type="submit" className="primary" disabled={!canSave}>
+            {t('common.ok')}
+          </button>
+        </footer>
+      </form>
+    </main>
   )
 }

@@ -4,6 +4,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { brondalOn } from '../bridge/brondal.ts'
 import { useEscape } from '../dialogs/escape.ts'
 import { useI18n } from '../i18n/I18nProvider.tsx'
+import { WindowTitle } from '../page/WindowTitle.tsx'
 import { tellWholeText } from '../page/whole-text.ts'
 import { routeParameters } from '../page/window-route.ts'
 import { useSetting } from '../settings/settings.ts'
@@ -89,7 +90,7 @@ export function ChannelFilesWindow() {
   const Entries = isGrid ? FileGrid : FileList
   return (
     <main className="channel-files">
-      <title>{withoutDirections(title)}</title>
+      <WindowTitle>{withoutDirections(title)}</WindowTitle>
       <FileToolbar useBrowser={useBrowser} target={target} selected={selected} />
       {field === 'search' && (
         <SearchRow useBrowser={useBrowser} onLeave={() => focusEntries(area.current!)} />

@@ -70,6 +70,7 @@ export function FileGrid({
       role="listbox"
       className="file-grid"
       aria-label={label}
+      aria-describedby={entries.length === 0 ? `${id}-note` : undefined}
       aria-multiselectable="true"
       aria-activedescendant={activeIndex < 0 ? undefined : `${id}-${activeIndex}`}
       tabIndex={0}
@@ -88,7 +89,11 @@ export function FileGrid({
         if (entry) onMenu(entry, event.clientX, event.clientY)
       }}
     >
-      {entries.length === 0 && <p className="muted">{note}</p>}
+      {entries.length === 0 && (
+        <p id={`${id}-note`} className="muted" aria-hidden="true">
+          {note}
+        </p>
+      )}
       <div style={{ height: Math.ceil(entries.length / columns) * TILE_HEIGHT }}>
         {rowsToDraw({ first, end }, entries.length, [activeIndex]).map((index) => {
           const entry = entries[index]!

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useI18n } from '../i18n/I18nProvider.tsx'
+import { WindowTitle } from '../page/WindowTitle.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { ConnectForm } from './ConnectForm.tsx'
 
@@ -16,13 +17,13 @@ export function ConnectWindow() {
   }, [locale])
 
   return (
-    <>
-      <title>{t('connect.title')}</title>
+    <main>
+      <WindowTitle>{t('connect.title')}</WindowTitle>
       {isReady ? (
         <ConnectForm onClose={() => window.close()} />
       ) : (
         <p className="notice">{t('connect.loading')}</p>
       )}
-    </>
+    </main>
   )
 }

@@ -2,6 +2,7 @@ import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { type FormEvent, type ReactNode, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
+import { WindowTitle } from '../page/WindowTitle.tsx'
 import { useEscape } from './escape.ts'
 import { useFirstFocus } from './first-focus.ts'
 import './small-window.css'
@@ -40,21 +41,23 @@ export function SmallWindow({
   }
 
   return (
-    <form className="small-window" onSubmit={confirm}>
-      <title>{title}</title>
-      {children}
-      <ErrorMessage>{error}</ErrorMessage>
-      <footer>
-        <button type="button" aria-disabled={isBusy} onClick={() => isBusy || window.close()}>
-          {t(act ? 'common.cancel' : 'common.close')}
-        </button>
-        {act && (
-          // Disabled, it would lose the keyboard.
-          <button type="submit" className="primary" aria-disabled={isBusy}>
-            {act}
+    <main>
+      <form className="small-window" onSubmit={confirm}>
+        <WindowTitle>{title}</WindowTitle>
+        {children}
+        <ErrorMessage>{error}</ErrorMessage>
+        <footer>
+          <button type="button" aria-disabled={isBusy} onClick={() => isBusy || window.close()}>
+            {t(act ? 'common.cancel' : 'common.close')}
           </button>
-        )}
-      </footer>
-    </form>
+          {act && (
+            // Disabled, it would lose the keyboard.
+            <button type="submit" className="primary" aria-disabled={isBusy}>
+              {act}
+            </button>
+          )}
+        </footer>
+      </form>
+    </main>
   )
 }

@@ -26,7 +26,7 @@ export function ProfileDetails({
   }
 
   return (
-    <main>
+    <article>
       <header>
         <h1 title={profile.name}>{profile.name}</h1>
         <span className="badge">{t(isForum ? 'profiles.forumLabel' : 'profiles.brondalLabel')}</span>
@@ -66,7 +66,7 @@ export function ProfileDetails({
           {t('profiles.setAsDefault')}
         </button>
       </footer>
-    </main>
+    </article>
   )
 }
 

@@ -34,7 +34,7 @@ async function open(...names: string[]) {
     [...page.querySelectorAll('button')].find(({ textContent }) => textContent === text)!
   return {
     invoke,
-    nameField: () => page.querySelector<HTMLInputElement>('main input')!,
+    nameField: () => page.querySelector<HTMLInputElement>('article input')!,
     button,
     click: (text: string) => act(async () => button(text).click()),
     select: (name: string) =>

@@ -45,7 +45,7 @@ export function ProfilesWindow() {
   const selected = selectedProfile(profiles)
 
   return (
-    <div className="profiles-window">
+    <main className="profiles-window">
       <title>{t('profiles.windowTitle')}</title>
       <EntryList
         title={`${t('profiles.yourProfiles')} (${rows.length})`}
@@ -69,6 +69,6 @@ export function ProfilesWindow() {
       ) : (
         <p className="notice">{profiles.error}</p>
       )}
-    </div>
+    </main>
   )
 }

@@ -3,6 +3,7 @@ import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import { brondalInvoke, brondalOn } from '../bridge/brondal.ts'
 import { useEscape } from '../dialogs/escape.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { WindowTitle } from '../page/WindowTitle.tsx'
 import { PokeListBody } from './PokeListBody.tsx'
 
 /** Tells of pokes above all that people do, as soon as it knows them. */
@@ -17,10 +18,10 @@ export function PokeReceivedWindow() {
   }, [])
 
   return (
-    <>
-      <title>{t('poke.receivedTitle')}</title>
+    <main>
+      <WindowTitle>{t('poke.receivedTitle')}</WindowTitle>
       {pokes.length > 0 && <Pokes pokes={pokes} />}
-    </>
+    </main>
   )
 }
 
@@ -30,7 +31,7 @@ export function PokeReceivedWindow() {
  */
 function Pokes({ pokes }: { pokes: readonly PokeReceived[] }) {
   const t = useT()
-  const frame = useRef<HTMLElement>(null)
+  const frame = useRef<HTMLDivElement>(null)
   useEscape(dismiss)
 
   useEffect(() => {
@@ -48,14 +49,14 @@ function Pokes({ pokes }: { pokes: readonly PokeReceived[] }) {
   }
 
   return (
-    <main ref={frame} className="poke-window" onPointerDown={dragWindow}>
+    <div ref={frame} className="poke-window" onPointerDown={dragWindow}>
       <PokeListBody pokes={pokes} />
       <footer>
         <button type="button" className="primary" onClick={dismiss}>
           {t('common.ok')}
         </button>
       </footer>
-    </main>
+    </div>
   )
 }
 

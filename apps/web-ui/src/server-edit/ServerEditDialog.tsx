@@ -4,6 +4,7 @@ import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { closeWithoutQuestion, useUnsaved } from '../dialogs/unsaved.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
+import { WindowTitle } from '../page/WindowTitle.tsx'
 import { ServerNicknamePanel } from '../server-nicknames/ServerNicknamePanel.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import '../tabs/categories.css'
@@ -37,64 +38,66 @@ export function ServerEditDialog() {
   if (!draft || !saved)
     return (
       <main className="server-edit categories-window">
-        <title>{t('serverEdit.windowTitle')}</title>
+        <WindowTitle>{t('serverEdit.windowTitle')}</WindowTitle>
         <div className="notice">{isLoading ? t('common.loading') : message}</div>
         <footer>{cancel}</footer>
       </main>
     )
 
   return (
-    <form
-      className="server-edit categories-window"
-      // What is no number yet has changed nothing.
-      noValidate
-      onSubmit={async (event) => {
-        event.preventDefault()
-        if (!isSaving && (await apply())) closeWithoutQuestion()
-      }}
-    >
-      <title>{t('serverEdit.windowTitle')}</title>
-      <TabList
-        isVertical
-        label={t('common.categories')}
-        panelId={panelId}
-        tabs={TABS.map((id) => ({ id, title: t(`serverEdit.tab.${id}`) }))}
-        shown={tab}
-        onShow={setTab}
-      />
-      <section id={panelId} role="tabpanel" aria-label={t(`serverEdit.tab.${tab}`)}>
-        <h1>{t(`serverEdit.tab.${tab}`)}</h1>
-        {SERVER_EDIT_TABS[tab].map(({ title, fields }) => (
-          <Fragment key={fields[0]!.key}>
-            <fieldset className={title ? undefined : 'plain'}>
-              {title && <legend>{t(title)}</legend>}
-              {fields.map((field) => (
-                <ServerFieldInput
-                  key={field.key}
-                  field={field}
-                  draft={draft}
-                  saved={saved}
-                  groups={groups}
-                  isSaving={isSaving}
-                  onChange={(value) => change({ [field.key]: value })}
-                />
-              ))}
-            </fieldset>
-            {fields[0]!.key === 'virtualserver_name' && <ServerNicknamePanel readOnly />}
-          </Fragment>
-        ))}
-        {message}
-      </section>
-      <footer>
-        {isDirty && <span className="muted">{t('common.unsavedChanges')}</span>}
-        {cancel}
-        <button type="button" disabled={isSaving || !isDirty} onClick={() => apply()}>
-          {t('common.apply')}
-        </button>
-        <button type="submit" className="primary" disabled={isSaving}>
-          {t('common.ok')}
-        </button>
-      </footer>
-    </form>
+    <main>
+      <form
+        className="server-edit categories-window"
+        // What is no number yet has changed nothing.
+        noValidate
+        onSubmit={async (event) => {
+          event.preventDefault()
+          if (!isSaving && (await apply())) closeWithoutQuestion()
+        }}
+      >
+        <title>{t('serverEdit.windowTitle')}</title>
+        <TabList
+          isVertical
+          label={t('common.categories')}
+          panelId={panelId}
+          tabs={TABS.map((id) => ({ id, title: t(`serverEdit.tab.${id}`) }))}
+          shown={tab}
+          onShow={setTab}
+        />
+        <section id={panelId} role="tabpanel" aria-label={t(`serverEdit.tab.${tab}`)}>
+          <h1>{t(`serverEdit.tab.${tab}`)}</h1>
+          {SERVER_EDIT_TABS[tab].map(({ title, fields }) => (
+            <Fragment key={fields[0]!.key}>
+              <fieldset className={title ? undefined : 'plain'}>
+                {title && <legend>{t(title)}</legend>}
+                {fields.map((field) => (
+                  <ServerFieldInput
+                    key={field.key}
+                    field={field}
+                    draft={draft}
+                    saved={saved}
+                    groups={groups}
+                    isSaving={isSaving}
+                    onChange={(value) => change({ [field.key]: value })}
+                  />
+                ))}
+              </fieldset>
+              {fields[0]!.key === 'virtualserver_name' && <ServerNicknamePanel readOnly />}
+            </Fragment>
+          ))}
+          {message}
+        </section>
+        <footer>
+          {isDirty && <span className="muted">{t('common.unsavedChanges')}</span>}
+          {cancel}
+          <button type="button" disabled={isSaving || !isDirty} onClick={() => apply()}>
+            {t('common.apply')}
+          </button>
+          <button type="submit" className="primary" disabled={isSaving}>
+            {t('common.ok')}
+          </button>
+        </footer>
+      </form>
+    </main>
   )
 }

@@ -46,12 +46,17 @@ export function IconGrid({
       role="listbox"
       className="icon-grid"
       aria-label={label}
+      aria-describedby={iconIds.length === 0 ? `${id}-note` : undefined}
       aria-disabled={isDisabled}
       aria-activedescendant={isHere ? `${id}-${selectedId}` : undefined}
       tabIndex={isDisabled ? -1 : 0}
       onKeyDown={isDisabled ? undefined : press}
     >
-      {iconIds.length === 0 && <p className="muted">{note}</p>}
+      {iconIds.length === 0 && (
+        <p id={`${id}-note`} className="muted" aria-hidden="true">
+          {note}
+        </p>
+      )}
       {iconIds.map((iconId) => (
         // biome-ignore lint/a11y/useKeyWithClickEvents: the list hears the keys.
         // biome-ignore lint/a11y/useFocusableInteractive: the list has the focus.

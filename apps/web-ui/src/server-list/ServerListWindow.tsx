@@ -6,6 +6,7 @@ import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { useI18n, useT } from '../i18n/I18nProvider.tsx'
 import { NicknamePromptHost } from '../identity/NicknamePromptHost.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
+import { WindowTitle } from '../page/WindowTitle.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { type Column, Table } from '../table/Table.tsx'
 import type { Sort } from '../table/TableHead.tsx'
@@ -68,7 +69,7 @@ export function ServerListWindow() {
 
   return (
     <main className="server-list">
-      <title>{t('serverList.windowTitle')}</title>
+      <WindowTitle>{t('serverList.windowTitle')}</WindowTitle>
       <ErrorMessage>{list.error}</ErrorMessage>
       <Table
         label={t('serverList.ariaLabel')}

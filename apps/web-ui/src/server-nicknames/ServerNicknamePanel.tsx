@@ -22,7 +22,7 @@ export function ServerNicknamePanel({ readOnly = false }: PanelProps) {
   const t = useT()
   const account = useClientStore((state) => state.forumIdentity)
   return (
-    <section className="server-nicknames" aria-label={t('serverNicknames.title')}>
+    <section className="server-nicknames" aria-label={readOnly ? t('serverNicknames.title') : undefined}>
       {account ? (
         <AccountNicknames key={account.userId} readOnly={readOnly} />
       ) : (

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useEscape } from '../../dialogs/escape.ts'
 import { useFirstFocus } from '../../dialogs/first-focus.ts'
 import { useT } from '../../i18n/I18nProvider.tsx'
+import { WindowTitle } from '../../page/WindowTitle.tsx'
 import { ChannelList } from './ChannelList.tsx'
 import { ClientForm } from './ClientForm.tsx'
 import { EditorTabs } from './EditorTabs.tsx'
@@ -30,7 +31,7 @@ export function PermissionEditorDialog() {
 
   return (
     <main className="permission-editor">
-      <title>{t('permissions.windowTitle')}</title>
+      <WindowTitle>{t('permissions.windowTitle')}</WindowTitle>
       <EditorTabs tab={tab} onEnter={useEditor.getState().enterTab} />
       <section className="subjects">
         {groupTargetForTab(tab) && <GroupList useEditor={useEditor} title={title} />}
