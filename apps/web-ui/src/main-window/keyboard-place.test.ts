@@ -122,13 +122,13 @@ test.each([
     way: 'that they are in already',
     async enter() {
       await clickRow(`ch-${ownChannel}`, 2)
-      await main.page.waitForSelector('textarea:focus')
     },
   },
 ])('whoever gets into a channel $way writes there', async ({ enter }) => {
   // The whole server's chat is open, where people can write from any channel.
   await clickRow('server-root')
   await enter()
+  await main.page.waitForSelector('textarea:focus')
   await main.page.keyboard.type('am abend')
   expect(await main.page.$eval('textarea', ({ value }) => value)).toBe('am abend')
   await main.page.$eval('textarea', (field) => field.select())

@@ -1,6 +1,7 @@
 import type { TreeNode, TreeNodeType } from '@brondal/shared/channel-tree/records.ts'
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { isServed } from '../bridge/brondal.ts'
+import { isWritingNow } from '../hotkeys/typing.ts'
 import { looksLikeMusicBot } from '../music-bots/subject.ts'
 import { readSetting } from '../settings/settings.ts'
 import type { ClientStore } from '../store/all-subjects.ts'
@@ -34,9 +35,12 @@ export function createDetails(set: SetClientState, get: GetClientState) {
     if (info && isShown()) set(change(info))
   }
 
-  /** A double click selects somebody and opens the chat with them: what people chose meanwhile stays. */
+  /**
+   * A double click selects somebody and opens the chat with them: what people chose meanwhile stays. Whoever writes by now
+   * would send the rest of the line to others.
+   */
   async function showChatOf({ chatBefore }: Selection, channelId: string, name?: string) {
-    if (get().activeChatChannelId === chatBefore) await get().openChat(channelId, name)
+    if (get().activeChatChannelId === chatBefore && !isWritingNow()) await get().openChat(channelId, name)
   }
 
   async function showServer(selection: Selection) {

@@ -77,6 +77,17 @@ test('a click on somebody leaves the private chat with them open', async () => {
   }
 })
 
+test('whoever writes right after a click on somebody goes on in the same chat', async () => {
+  const { state } = await connectedStore({ 'connection.getUserInfo': infoOf })
+  const selected = state().selectNode('u-5', 'user')
+  const field = document.body.appendChild(document.createElement('textarea'))
+  field.value = 'To ev'
+  field.focus()
+  await selected
+  field.remove()
+  expect(state().activeChatChannelId).toBe('server-root')
+})
+
 test('a double click on somebody leaves the chat of their channel unread', async () => {
   const { state, emit } = await connectedStore({ 'connection.getUserInfo': infoOf })
   const line = { id: 'm1', channelId: 'ch-1', connectionId: 'tab-1', timestamp: 1, author: 'Bob', text: 'hi' }
