@@ -14,7 +14,7 @@ import type { IncomingVoice, Session } from './session.ts'
 /** The server tabs as subjects find them, each with its session. `connections/` keeps them. */
 export type ServerTabs = TabConnections & TabList & TabSessions & TabAudio & TabAway & TabNews
 
-export type TabConnections = {
+type TabConnections = {
   /**
    * In the given tab, else in the active one, unless the request wants a new one. Each tab has one connect at a time, in
    * the order of the calls. Closing the tab ends them quietly.
@@ -31,7 +31,7 @@ export type TabConnections = {
   handleSystemResume(): Promise<void>
 }
 
-export type TabList = {
+type TabList = {
   listConnections(): ConnectionList
   /** As plugins name them, and as people see them. */
   listPluginConnections(): PluginConnection[]
@@ -39,7 +39,7 @@ export type TabList = {
   setActive(request: SetActiveConnection): Promise<ConnectionList>
 }
 
-export type TabSessions = {
+type TabSessions = {
   /** Whatever `work` calls, and waits for, acts on this tab. Without an id it acts on the active one. */
   runWithPinnedConnection<Result>(connectionId: string | undefined, work: () => Result): Result
   /** The session of the call's tab: the pinned one, else the active one. Throws without it. */
@@ -51,7 +51,7 @@ export type TabSessions = {
   pluginSession(target: string): Session
 }
 
-export type TabAudio = {
+type TabAudio = {
   getActiveAudioState(): { inputMuted: boolean; outputMuted: boolean }
   setActiveInputMuted(muted: boolean): void
   setActiveOutputMuted(muted: boolean): void
@@ -65,7 +65,7 @@ export type TabAudio = {
   isOwnTalking(): boolean
 }
 
-export type TabAway = {
+type TabAway = {
   /** In this tab, else in the active one. */
   setAway(request: SetAwayRequest, connectionId?: string): Promise<void>
   /** In the active tab, whichever window asks. */

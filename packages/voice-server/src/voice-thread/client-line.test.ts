@@ -3,8 +3,9 @@ import { createLine, createMemory } from '@brondal/voice-link/datagrams/line.ts'
 import { Kind, MOST_BYTES } from '@brondal/voice-link/datagrams/seal.ts'
 import { Frame, frame } from '@brondal/voice-link/link.ts'
 import { expect, test, vi } from 'vitest'
-import type { Audience, Client } from './client.ts'
+import type { Audience } from './client.ts'
 import { createClientLine } from './client-line.ts'
+import { testClient } from './testing.ts'
 import type { Address } from './udp-socket.ts'
 
 const home = { address: '192.0.2.1', port: 4000 }
@@ -13,16 +14,8 @@ const stranger = { address: '203.0.113.9', port: 6000 }
 
 test('voice follows a client to a new address once it has answered from there', () => {
   const [id, there, back] = [randomBytes(8), randomBytes(32), randomBytes(32)]
-  const presence = {
-    channelId: 1,
-    isPerson: true,
-    talkPower: 0,
-    neededTalkPower: 0,
-    isDeaf: false,
-    crowd: '',
-  }
-  const client: Client = { id: 7, presence, cameAt: 0, line: undefined }
-  const other: Client = { ...client, id: 8 }
+  const client = testClient(7)
+  const other = testClient(8)
 
   const sent: { datagram: Buffer; port: number }[] = []
   const streamed = vi.fn()

@@ -2,21 +2,13 @@ import { expect, test } from 'vitest'
 import type { Client } from './client.ts'
 import { createHall } from './hall.ts'
 import type { Presence } from './messages.ts'
-
-const usual: Presence = {
-  channelId: 1,
-  isPerson: true,
-  talkPower: 0,
-  neededTalkPower: 0,
-  isDeaf: false,
-  crowd: '',
-}
+import { testClient } from './testing.ts'
 
 function hallWith(names: Record<string, { at?: number } & Partial<Presence>>) {
   const hall = createHall()
   const clients = Object.entries(names).map(([name, { at = 0, ...presence }], index) => {
-    const client: Client = { id: index + 1, presence: usual, cameAt: 0, line: undefined }
-    hall.place(client, { ...usual, ...presence }, at)
+    const client = testClient(index + 1)
+    hall.place(client, { ...client.presence, ...presence }, at)
     return { name, client }
   })
   const find = (wanted: string) => clients.find(({ name }) => name === wanted)!.client
@@ -38,7 +30,8 @@ test.each([
 
 test('what was said in the last channel is not heard in the new one', () => {
   const { hall, find, heardBy } = hallWith({ Ada: {}, Bert: {}, Eve: { channelId: 2 } })
-  hall.place(find('Ada'), { ...usual, channelId: 2 }, 1000)
+  const ada = find('Ada')
+  hall.place(ada, { ...ada.presence, channelId: 2 }, 1000)
   expect(heardBy('Ada', 990)).toEqual([])
   expect(heardBy('Ada', 1010)).toEqual(['Eve', 'Ada'])
   expect(heardBy('Bert', 1010)).toEqual(['Bert'])

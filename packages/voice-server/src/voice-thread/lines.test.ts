@@ -2,9 +2,9 @@ import { randomBytes } from 'node:crypto'
 import { createLine } from '@brondal/voice-link/datagrams/line.ts'
 import { Kind, MOST_BYTES } from '@brondal/voice-link/datagrams/seal.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { Client } from './client.ts'
 import { createClientLine } from './client-line.ts'
 import { createLines } from './lines.ts'
+import { testClient } from './testing.ts'
 
 const home = { address: '192.0.2.1', port: 4000 }
 const neighbour = { address: '192.0.2.1', port: 5000 }
@@ -14,15 +14,7 @@ test('datagrams forged with the id of somebody cost only those who send them', (
   vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] })
   onTestFinished(() => void vi.useRealTimers())
   const [id, there, back] = [randomBytes(8), randomBytes(32), randomBytes(32)]
-  const presence = {
-    channelId: 1,
-    isPerson: true,
-    talkPower: 0,
-    neededTalkPower: 0,
-    isDeaf: false,
-    crowd: '',
-  }
-  const ada: Client = { id: 7, presence, cameAt: 0, line: undefined }
+  const ada = testClient(7)
   let room = Buffer.alloc(0)
   let sent = Buffer.alloc(0)
   const end = {

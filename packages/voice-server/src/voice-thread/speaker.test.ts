@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Client } from './client.ts'
 import { createEars, createSpeaker } from './speaker.ts'
+import { testClient } from './testing.ts'
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['performance'] }))
 afterEach(() => void vi.useRealTimers())
@@ -10,8 +10,7 @@ function talk(people: { name: string; crowd: string; channelId: number; frames: 
   const earsOf = createEars()
   const heard: Record<string, number> = {}
   const speakers = people.map(({ name, crowd, channelId, frames, bytes }) => {
-    const presence = { channelId, isPerson: true, talkPower: 0, neededTalkPower: 0, isDeaf: false, crowd }
-    const client: Client = { id: 0, presence, cameAt: 0, line: undefined }
+    const client = testClient(0, { channelId, crowd })
     const speaker = createSpeaker(client, {
       earsOf,
       mayTalk: () => true,
