@@ -1,7 +1,7 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { showTreeBackgroundContextMenu, showTreeContextMenu } from '../context-menu/fill-lists.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { findOwnChannelId, isClientTreeNode, isOwnClient } from '../store/walk-tree.ts'
+import { isClientTreeNode, isOwnClient } from '../store/walk-tree.ts'
 
 const store = () => useClientStore.getState()
 
@@ -9,10 +9,9 @@ export function selectRow({ id, type }: TreeNode): void {
   store().selectNode(id, type)
 }
 
-/** Enters a channel, or opens the chat with somebody. Whoever is in that channel already wants to write there. */
+/** Enters a channel, or opens the chat with somebody. */
 export function openRow(node: TreeNode): void {
-  if (node.id === findOwnChannelId(store().tree)) store().askToWrite()
-  else if (node.type === 'channel') store().joinChannel(node.id)
+  if (node.type === 'channel') store().joinChannel(node.id)
   else if (isClientTreeNode(node) && !isOwnClient(node)) store().handleContextAction('user.chat', node)
 }
 

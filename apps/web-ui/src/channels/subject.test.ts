@@ -10,7 +10,7 @@ test('a refused password is told where it was typed, other refusals in passing',
     'connection.joinChannel': refuse('Channel-Passwort ist falsch'),
     'connection.moveClients': refuse('Unzureichende Client-Berechtigungen'),
   })
-  await state().joinChannel('ch-1')
+  state().openDialog('channelPasswordRequest', { channelId: 'ch-1', channelName: 'Lobby' })
   await state().joinChannel('ch-1', 'guess')
   expect(state().channelPasswordError).toBe('Channel-Passwort ist falsch')
 

@@ -4,7 +4,13 @@ import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { t } from '../i18n/language.ts'
 import { handToMainWindow } from '../store/hand-over.ts'
 import type { GetClientState, SetClientState, Subject } from '../store/subject.ts'
-import { filterClientNodeIds, findNode, parseClientNumericId, positiveInteger } from '../store/walk-tree.ts'
+import {
+  filterClientNodeIds,
+  findNode,
+  findOwnChannelId,
+  parseClientNumericId,
+  positiveInteger,
+} from '../store/walk-tree.ts'
 import { promptOnActiveTab } from '../text-input/tab-prompt.ts'
 import type { ChannelPasswordRequest } from './ChannelPasswordDialog.tsx'
 
@@ -54,6 +60,11 @@ function createMoves(set: SetClientState, get: GetClientState): ChannelsStore {
     channelPasswordError: null,
 
     async joinChannel(channelId, password) {
+      if (!password && channelId === findOwnChannelId(get().tree)) {
+        // Whoever is there already wants to write there.
+        get().askToWrite()
+        return get().selectNode(channelId, 'channel')
+      }
       if (!password && needsPassword(channelId)) return askForPassword(channelId)
       const tab = get().shownTab()
       try {
