@@ -163,7 +163,6 @@ const SENTENCES: Partial<Record<Exclude<PermissionName, Asking>, string>> = {
   i_playlist_delete_power: 'Power to delete playlists',
   i_playlist_song_add_power: 'Power to add songs to playlists',
   i_playlist_song_remove_power: 'Power to remove songs from playlists',
-  i_playlist_song_move_power: 'Power to change the order of songs',
   b_client_info_view: 'See the details of people',
   b_client_permissionoverview_view: 'See where the permissions of others come from',
   b_client_permissionoverview_own: 'See where the own permissions come from',
