@@ -10,8 +10,8 @@ test('a refused password is told where it was typed, other refusals in passing',
     'connection.joinChannel': refuse('Channel-Passwort ist falsch'),
     'connection.moveClients': refuse('Unzureichende Client-Berechtigungen'),
   })
-  state().openDialog('channelPasswordRequest', { channelId: 'ch-1', channelName: 'Lobby' })
-  await state().joinChannel('ch-1', 'guess')
+  await state().joinChannel('ch-2')
+  await state().joinChannel('ch-2', 'guess')
   expect(state().channelPasswordError).toBe('Channel-Passwort ist falsch')
 
   state().addNodesToSelection(['u-5', 'ch-1', 'u-1'])

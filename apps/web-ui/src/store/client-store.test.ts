@@ -79,8 +79,8 @@ test('a change of tab ends what was meant for somebody on the tab before', async
   const { state, invoke } = await connectToBoth()
   const eve = { clientId: 5, nickname: 'Eve' }
   const notice = { title: 'Kicked', message: 'Spam', timestamp: 1 }
-  await state().joinChannel('ch-1')
-  expect(state().channelPasswordRequest).toEqual({ channelId: 'ch-1', channelName: 'Two Lobby' })
+  await state().joinChannel('ch-2')
+  expect(state().channelPasswordRequest).toEqual({ channelId: 'ch-2', channelName: 'Two Cellar' })
   state().openDialog('kickRequest', { ...eve, reasonId: 5 })
   state().openDialog('banRequest', eve)
   state().openDialog('disconnectNotice', notice)

@@ -24,11 +24,12 @@ export const line = (message: Partial<ChatMessage>): ChatMessage => ({
 
 function serverCalled(name: string, clients: TreeNode[], flags: string[] = []): TestServer {
   const lobby: TreeNode = { id: 'ch-1', type: 'channel', name: `${name} Lobby`, parentId: null, flags }
+  const cellar: TreeNode = { ...lobby, id: 'ch-2', name: `${name} Cellar` }
   const root: TreeNode = { id: 'server-root', type: 'server', name, parentId: null }
   return {
     name,
     address: `${name.toLowerCase()}.example`,
-    tree: [{ ...root, children: [{ ...lobby, children: clients }] }],
+    tree: [{ ...root, children: [{ ...lobby, children: clients }, cellar] }],
     messages: [line({ channelId: 'server-root', text: `Welcome to ${name}` })],
   }
 }
