@@ -19,6 +19,12 @@ const NO_SOUND_SERVER = 'unix:/nowhere'
 /** Nor does one ask for news or accounts, unless it runs its own community server. */
 const NO_COMMUNITY = 'http://127.0.0.1:1'
 
+const WHAT_PEOPLE_READ = `[
+  location.hash,
+  document.body.innerText,
+  ...Array.from(document.querySelectorAll('input, textarea'), (field) => field.name + ': ' + field.value),
+].join('\\n')`
+
 export type AppStart = {
   /**
    * An installed client, in place of this checkout. What it keeps lies in a folder that is called like the product,
@@ -44,6 +50,8 @@ export type RunningApp = {
   page: Page
   /** The page of another window, by the route that its address fragment begins with. It may still have to open. */
   pageOf(route: string): Promise<Page>
+  /** What people read in each of its windows, with what stands in the fields. */
+  shown(): Promise<string>
   /** What the application has logged until now. */
   log(): string
   /** Ends it as the system does, and answers its exit code. A fresh folder goes with it. */
@@ -81,6 +89,11 @@ export async function startApp(start: AppStart = {}): Promise<RunningApp> {
     process,
     page: mainPage,
     pageOf: (route) => pageAt(`/index.html#${route}`),
+    async shown() {
+      const pages = await browser.pages()
+      const texts = pages.map((page) => page.evaluate(WHAT_PEOPLE_READ).catch((error) => String(error)))
+      return (await Promise.all(texts)).join('\n\n')
+    },
     log: () => readLogs(folder),
     async close() {
       await browser.disconnect()

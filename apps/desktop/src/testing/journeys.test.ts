@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
 import type { Page } from 'puppeteer-core'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { launchApp, type RunningApp, startApp } from './app-driver.ts'
 
 // Ada, Bert and their evening: each journey begins where the one before has ended.
@@ -27,6 +27,12 @@ afterAll(async () => {
   await Promise.all(apps.map((app) => app.close()))
   await server.close()
   rmSync(folder, { recursive: true })
+})
+
+beforeEach(({ onTestFailed }) => {
+  onTestFailed(async () => {
+    for (const app of apps) console.error(`${await app.shown()}\n\n${app.log()}`)
+  })
 })
 
 const sees = (page: Page, text: string) => page.waitForSelector(`::-p-text(${text})`, { visible: true })

@@ -3,7 +3,6 @@ import {
   type FormEvent,
   type KeyboardEvent,
   type ReactNode,
-  useEffect,
   useId,
   useLayoutEffect,
   useRef,
@@ -228,7 +227,8 @@ function giveCaret({ activeElement, body }: Document): void {
  * `data-only-shows` changes nothing, and can be used all the time.
  */
 function useHeldFields(dialog: { current: HTMLDialogElement | null }, isHeld: boolean) {
-  useEffect(() => {
+  // People type as soon as they see the fields again.
+  useLayoutEffect(() => {
     const body = dialog.current?.querySelector('.dialog-body')
     if (!isHeld || !body) return
     const closing = new AbortController()

@@ -53,7 +53,7 @@ export function FirstRunWizard({
   }, [step, isBusy])
 
   // Whoever types their name a step too early would mute themselves: hotkeys rest as if one was being chosen.
-  useEffect(() => {
+  useLayoutEffect(() => {
     startCapture()
     return endCapture
   }, [])

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { NicknamePromptDialog } from '../identity/NicknamePromptDialog.tsx'
 import {
   isPlaceholderNickname,
@@ -28,7 +28,8 @@ export function SetupOrchestrator() {
   const [isClear, setClear] = useState(false)
   const [attempt] = useState(createAttempts)
 
-  useEffect(() => (isClear ? undefined : holdPresses()), [isClear])
+  // People answer as soon as they see the question.
+  useLayoutEffect(() => (isClear ? undefined : holdPresses()), [isClear])
   useEffect(() => {
     function ask(asked: Question) {
       setClear(true)

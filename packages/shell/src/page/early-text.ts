@@ -30,13 +30,17 @@ export function holdEarlyText() {
     // Nobody confirms a form unseen, unless they have filled it in.
     else if (key === 'Enter' && !field && text.trim()) text += enter
     // What follows is meant for another field.
-    else if (key === 'Tab' || key === 'Enter')
-      return field ? insert() : removeEventListener('keydown', hold, true)
+    else if (key === 'Tab' || key === 'Enter') return field ? insert() : stopHolding()
     else return
     sessionStorage.setItem(stored, text)
     if (!field) return
     event.preventDefault()
     event.stopImmediatePropagation()
+  }
+
+  function stopHolding() {
+    removeEventListener('keydown', hold, true)
+    removeEventListener('keypress', refuseHeld, true)
   }
 
   /** The field may get the focus between a key and its letter, which is held already. */

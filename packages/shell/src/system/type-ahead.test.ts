@@ -12,7 +12,11 @@ const folder = mkdtempSync(path.join(tmpdir(), 'type-ahead-'))
 /** The first key of the upper row. */
 const Q = 24
 const ENTER = 36
-const FORM = '<form onsubmit="title = this[0].value; return false"><input autofocus></form>'
+const PAGES: Record<string, string> = {
+  main: 'Main',
+  form: '<form onsubmit="title = this[0].value; return false"><input autofocus></form>',
+  steps: '<button autofocus onclick="nextSibling.focus()">Next</button><input>',
+}
 let server: Awaited<ReturnType<typeof startXServer>> | undefined
 
 beforeAll(async () => {
@@ -23,8 +27,7 @@ beforeAll(async () => {
   app.on('window-all-closed', () => {})
   await app.whenReady()
   protocol.handle('small-app', ({ url }) => {
-    const headers = { 'content-type': 'text/html' }
-    return new Response(url.endsWith('form') ? FORM : 'Main', { headers })
+    return new Response(PAGES[url.split('/').at(-1)!], { headers: { 'content-type': 'text/html' } })
   })
 })
 afterAll(async () => {
@@ -33,11 +36,16 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
 })
 
+async function openWindow(page: string): Promise<BrowserWindow> {
+  const window = new BrowserWindow()
+  await window.loadURL(`small-app://page/${page}`)
+  window.focus()
+  await soon(() => expect(window.isFocused()).toBe(true))
+  return window
+}
+
 test.runIf(hasXvfb)('whoever has asked for a window and types on finds all of it there', async () => {
-  const main = new BrowserWindow()
-  await main.loadURL('small-app://page/')
-  main.focus()
-  await soon(() => expect(main.isFocused()).toBe(true))
+  const main = await openWindow('main')
   const keyboard = await openKeyboard()
 
   const form = new BrowserWindow({ parent: main })
@@ -54,3 +62,18 @@ test.runIf(hasXvfb)('whoever has asked for a window and types on finds all of it
   const sent = () => form.webContents.evaluate('document.forms[0].title')
   await soon(async () => expect(await sent()).toBe('qwertyuiop'.repeat(4)))
 })
+
+test.runIf(hasXvfb)(
+  'whoever confirms the first step and types on finds all of it in the next one',
+  async () => {
+    const { webContents } = await openWindow('steps')
+    const keyboard = await openKeyboard()
+    for (const key of [ENTER, Q, Q + 1, Q + 2]) {
+      keyboard.tap(key)
+      await delay(10)
+    }
+    await soon(async () =>
+      expect(await webContents.evaluate('document.querySelector("input").value')).toBe('qwe'),
+    )
+  },
+)

@@ -8,9 +8,10 @@ import { typeAhead } from './type-ahead.ts'
 import type { XServer, XWindow, XWindowState } from './x-server.ts'
 
 const PAGE_COMES_WITHIN_MS = 10_000
+const UNTIL_DRAWN = 'new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))'
 
 /** Where a window is on the X server. It is there for everybody when its page has come. */
-type Place = { xWindow?: XWindow; hasPage: Promise<void>; comesUnasked: boolean }
+type Place = { xWindow?: XWindow; hasPage: Promise<void>; isDrawn: Promise<void>; comesUnasked: boolean }
 
 const places = new Map<OwnWindow, Place>()
 /** One that a page has opened itself is there before anybody knows of it. */
@@ -24,11 +25,12 @@ let connecting: Promise<XServer> | undefined
 export function dressOnX11(window: OwnWindow, comesUnasked: boolean): void {
   const hasPage = new Promise<void>((resolve) => window.webContents.once('dom-ready', resolve))
   const isAskedFor = !comesUnasked && [...places.keys()].some((other) => other.isFocused())
-  places.set(window, { hasPage, comesUnasked })
+  const isDrawn = hasPage.then(() => window.webContents.evaluate<void>(UNTIL_DRAWN)).catch(() => {})
+  places.set(window, { hasPage, isDrawn, comesUnasked })
   window.once('closed', () => places.delete(window))
   connecting ??= connect()
   if (stranger) connecting.then((server) => welcomeStranger(server)).catch(() => {})
-  if (isAskedFor) connecting.then((server) => typeAhead(window, hasPage, server)).catch(() => {})
+  if (isAskedFor) connecting.then((server) => typeAhead(window, isDrawn, server)).catch(() => {})
   // Whoever needs more than the looks hears of it.
   connecting.catch(() => {})
 }
@@ -105,14 +107,11 @@ function welcome(xWindow: XWindow, title: string, server: XServer): OwnWindow | 
     place.hasPage.then(() => server.setTakesKeyboard(xWindow, true))
   }
   if (!isUnnamed(title)) return window
-  const drawn = place.hasPage.then(() => window.webContents.evaluate(UNTIL_DRAWN)).catch(() => {})
   // Whatever a page that is late or does not come shows instead, people should see it.
   const patience = delay(PAGE_COMES_WITHIN_MS, undefined, { ref: false })
-  Promise.race([drawn, patience]).then(server.cover(xWindow, color))
+  Promise.race([place.isDrawn, patience]).then(server.cover(xWindow, color))
   return window
 }
-
-const UNTIL_DRAWN = 'new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))'
 
 /** Windows come in the order in which they were wanted. */
 function findNewcomer(title: string): [OwnWindow, Place] | undefined {
