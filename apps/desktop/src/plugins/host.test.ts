@@ -329,6 +329,14 @@ test('an update takes the place of the older version, wherever that lies, and ke
   expect(existsSync(join(folder, 'home/plugins/by hand'))).toBe(false)
 })
 
+test('a plugin with the name of a file that the program keeps there leaves it alone', async () => {
+  await host.install(write('source', 'export const activate = () => {}', { id: 'allowed.json' }))
+  await host.enable('allowed.json')
+  await allSaved()
+  host = openHost()
+  expect(host.list()).toMatchObject([{ id: 'allowed.json', enabled: true }])
+})
+
 test.each([
   { what: 'a folder without a plugin', put: () => mkdirSync(join(folder, 'source')), says: 'kein Plugin' },
   {

@@ -92,17 +92,23 @@ async function findManifestRoot(folder: string): Promise<string> {
   return root
 }
 
-/** Where folders differ by more than case, "MyPlugin" takes the place of "myplugin". */
+/** On some systems, "MyPlugin" is the folder of "myplugin". */
+const asFolder = (name: string) =>
+  ['win32', 'darwin'].includes(process.platform) ? name.toLowerCase() : name
+
 function findOlder(plugins: readonly PluginRecord[], id: string): PluginRecord | undefined {
-  const isTwin = (plugin: PluginRecord) => plugin.id.toLowerCase() === id.toLowerCase()
-  const twin = ['win32', 'darwin'].includes(process.platform) ? plugins.find(isTwin) : undefined
+  const twin = plugins.find((plugin) => asFolder(plugin.id) === asFolder(id))
   return plugins.find((plugin) => plugin.id === id) ?? twin
 }
 
-/** People put plugins into folders of any name: one of them may have taken this one's. */
+/**
+ * People put plugins into folders of any name: one of them may have taken this one's. And what people have allowed stands
+ * in a file there.
+ */
 function placeOf(folder: string, id: string, plugins: readonly PluginRecord[], old?: PluginRecord): string {
   const place = join(folder, id)
-  const isTaken = plugins.some((plugin) => plugin !== old && plugin.path === place)
+  const isOfAnother = plugins.some((plugin) => plugin !== old && asFolder(plugin.path) === asFolder(place))
+  const isTaken = isOfAnother || /\.json/i.test(id)
   return isTaken ? (old?.path ?? `${place}-${randomUUID().slice(0, 8)}`) : place
 }
 
