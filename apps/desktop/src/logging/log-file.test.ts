@@ -80,6 +80,23 @@ test('the nine newest logs stay beside the current one', async () => {
   expect(left).toEqual(expect.arrayContaining(['update-apply.log', ...names.slice(3)]))
 })
 
+test('logs of a clock that was ahead outlive none that follow', async () => {
+  const write = (name: string, writtenAt: number) => {
+    writeFileSync(join(folder, name), '')
+    utimesSync(join(folder, name), writtenAt / 1000, writtenAt / 1000)
+  }
+  for (let count = 0; count < 12; count += 1)
+    write(`client-ahead-${count}.log`, Date.now() + 1e9 + count * 1000)
+  const { pruneLogs } = await startLog()
+  pruneLogs()
+  write('client-yesterday.log', Date.now())
+  pruneLogs()
+  const left = readdirSync(folder)
+  expect(left).toContain('client-yesterday.log')
+  expect(left).toContain('client-ahead-11.log')
+  expect(left).not.toContain('client-ahead-3.log')
+})
+
 test('without a folder for logs, the console still keeps secrets to itself', async () => {
   const taken = join(folder, 'taken')
   writeFileSync(taken, '')

@@ -1,6 +1,7 @@
-import { closeSync, mkdirSync, openSync, readdirSync, rmSync, statSync, writeSync } from 'node:fs'
+import { closeSync, mkdirSync, openSync, readdirSync, rmSync, writeSync } from 'node:fs'
 import { join } from 'node:path'
 import { format } from 'node:util'
+import { newestFirst } from '../files/newest-first.ts'
 import { inLogWords } from '../i18n/log-words.ts'
 import { createNativeLogFilter } from './native-log-filter.ts'
 import { withoutSecrets } from './secrets.ts'
@@ -54,14 +55,11 @@ export function pruneLogs(): void {
 
 function pruneLogsDirectory(folder: string, current?: string): void {
   try {
-    const old = readdirSync(folder)
+    const others = readdirSync(folder)
       .filter((name) => name.startsWith('client-') && name.endsWith('.log'))
       .map((name) => join(folder, name))
       .filter((path) => path !== current)
-      .map((path) => ({ path, changed: statSync(path).mtimeMs }))
-      .sort((a, b) => b.changed - a.changed)
-      .slice(MAX_LOG_FILES - 1)
-    for (const { path } of old) rmSync(path, { force: true })
+    for (const path of newestFirst(others).slice(MAX_LOG_FILES - 1)) rmSync(path, { force: true })
   } catch {
     // The next start tries again.
   }

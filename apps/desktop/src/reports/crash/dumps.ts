@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:f
 import { readFile, rm, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { app } from '@brondal/shell/app.ts'
+import { newestFirst } from '../../files/newest-first.ts'
 import { withoutNames } from './nameless-dump.ts'
 
 const KEPT_DUMPS = 5
@@ -26,21 +27,15 @@ export async function takeNamesOut(dump: string, folders: readonly string[]): Pr
 
 /** People may have put something of their own beside them. */
 export async function forgetOldDumps(folder: string): Promise<void> {
-  const old = dumpsIn(folder)
-    .sort((a, b) => b.writtenAt - a.writtenAt)
-    .slice(KEPT_DUMPS)
-  await Promise.all(old.map(({ file }) => rm(file, { force: true })))
+  const old = newestFirst(dumpsIn(folder)).slice(KEPT_DUMPS)
+  await Promise.all(old.map((file) => rm(file, { force: true })))
 }
 
 export const hasDumpSince = (folder: string, time: number) =>
-  dumpsIn(folder).some(({ writtenAt }) => writtenAt >= time)
+  dumpsIn(folder).some((file) => (statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0) >= time)
 
-function dumpsIn(folder: string): { file: string; writtenAt: number }[] {
+function dumpsIn(folder: string): string[] {
   if (!existsSync(folder)) return []
-  return readdirSync(folder, { withFileTypes: true })
-    .filter((entry) => entry.isFile())
-    .map(({ name }) => {
-      const file = path.join(folder, name)
-      return { file, writtenAt: statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0 }
-    })
+  const entries = readdirSync(folder, { withFileTypes: true })
+  return entries.filter((entry) => entry.isFile()).map(({ name }) => path.join(folder, name))
 }
