@@ -69,6 +69,7 @@ const ERRORS = {
   noSuchPassword: [5305, 'this temporary password is gone'],
   noSuchQueryLogin: [5306, 'this query login is gone'],
   alwaysEncrypted: [5307, 'what people say is always encrypted'],
+  nicknameMistakable: [5308, 'this nickname can be read as that of somebody else'],
   tooManyPlaylists: [5124, 'the server has no room for another playlist'],
 } as const
 export type ErrorName = keyof typeof ERRORS

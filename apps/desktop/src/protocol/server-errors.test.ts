@@ -10,6 +10,7 @@ const ERRORS: Record<ErrorName, 1> = {
     unknownCommand: 1,
     noSuchClient: 1,
     nicknameInUse: 1,
+    nicknameMistakable: 1,
     notLoggedIn: 1,
     identityRefused: 1,
   },

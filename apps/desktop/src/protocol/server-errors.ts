@@ -1,3 +1,4 @@
+import { roughTime } from '@brondal/shared/i18n/rough-time.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { getAppLocale, t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
@@ -120,6 +121,7 @@ const TEXTS: Record<number, TextKey> = {
   5305: 'serverError.noSuchPassword',
   5306: 'serverError.noSuchQueryLogin',
   5307: 'serverError.alwaysEncrypted',
+  5308: 'serverError.nicknameMistakable',
 }
 
 /** An error that the server has only named by its number, in our words. What a server says itself stays. */
@@ -134,21 +136,8 @@ export function detailsInWords(extraMessage: string): string {
   if (!ban) return extraMessage
   const [, seconds, reason] = ban
   return (
-    (seconds ? t('serverError.banEnds', { time: roughTime(Number(seconds)) }) : t('serverError.banStays')) +
-    reason
+    (seconds
+      ? t('serverError.banEnds', { time: roughTime(Number(seconds), getAppLocale()) })
+      : t('serverError.banStays')) + reason
   )
 }
-
-/** Such as "60 minutes": nobody counts the seconds of an hour. */
-function roughTime(seconds: number): string {
-  const [unit, length] = UNITS.find(([, length]) => seconds >= 1.5 * length) ?? SECOND
-  const format = new Intl.NumberFormat(getAppLocale(), { style: 'unit', unit, unitDisplay: 'long' })
-  return format.format(Math.round(seconds / length))
-}
-
-const SECOND = ['second', 1] as const
-const UNITS = [
-  ['day', 86_400],
-  ['hour', 3600],
-  ['minute', 60],
-] as const

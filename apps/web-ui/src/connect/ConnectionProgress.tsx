@@ -1,5 +1,7 @@
+import { inRoughTime } from '@brondal/shared/i18n/rough-time.ts'
 import { useEffect, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { getIntlLocale } from '../i18n/language.ts'
 import { connectionText } from '../status-bar/status-text.ts'
 import { useClientStore } from '../store/client-store.ts'
 import './server-state.css'
@@ -14,11 +16,13 @@ export function ConnectionProgress() {
   const seconds = useSecondsUntil(
     useClientStore(({ nextAttempts, activeConnectionId }) => nextAttempts[activeConnectionId ?? ''] ?? 0),
   )
+  const later = inRoughTime(seconds, getIntlLocale())
+  const nextAttempt = later ? `${status} ${later}` : t('connection.nextAttemptIn', { seconds })
   const { disconnect } = useClientStore.getState()
   return (
     <div className="notice panel server-state">
       <h1>{isReconnecting ? t('disconnect.notice.lostTitle') : status}</h1>
-      {isReconnecting && <p>{seconds > 0 ? t('connection.nextAttemptIn', { seconds }) : status}</p>}
+      {isReconnecting && <p>{seconds > 0 ? nextAttempt : status}</p>}
       <button type="button" onClick={() => disconnect().catch(() => {})}>
         {t(isReconnecting ? 'disconnect.cancelReconnect' : 'common.cancel')}
       </button>

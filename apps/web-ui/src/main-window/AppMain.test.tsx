@@ -109,6 +109,8 @@ test('a lost connection tells when it is tried again, beside the way to stop tha
   expect(page.querySelector('main')!.textContent).toContain('Nächster Versuch in 8 s')
   await act(async () => vi.advanceTimersByTime(3000))
   expect(page.querySelector('main')!.textContent).toContain('Nächster Versuch in 5 s')
+  await act(async () => useClientStore.setState({ nextAttempts: { a: performance.now() + 30 * 86_400_000 } }))
+  expect(page.querySelector('main')!.textContent).toContain('Verbinde erneut… in 30 Tagen')
   await click(page.querySelector('main button')!)
   expect(disconnect).toHaveBeenCalledOnce()
   vi.useRealTimers()

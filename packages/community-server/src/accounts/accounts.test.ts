@@ -25,7 +25,16 @@ test('no new account looks like another, and whoever has one keeps it', async ()
   double.username = 'Аdа'
   await open('Alice')
   for (const username of ['Adа', 'АDA', 'Ａda', 'Adⲁ', 'АLICE'])
-    await expect(open(username)).rejects.toThrow('account.name')
+    await expect(open(username)).rejects.toThrow('account.nameAlike')
   expect(await accountWithPassword(community, 'аdа', ada.password, HOME)).toBe(double)
   expect((await accountWithPassword(community, 'ada', ada.password, HOME)).username).toBe('Ada')
+})
+
+test('everybody can open an account under their own name', async () => {
+  const community = await openCommunity(undefined, () => {})
+  const names = ['प्रिया', 'ශ්‍රීමාලි', 'ນ້ອຍ', 'ကျော်ကျော်', 'སྒྲོལ་མ', 'مُحَمَّد', 'علی‌رضا', 'Bjᛟrn']
+  for (const username of names)
+    expect(await openAccount(community, { ...ada, username }, HOME)).toMatchObject({ username })
+  for (const username of ['\u0301\u0301', 'A\u200dda', 'A da', 'ㅤㅤ'])
+    await expect(openAccount(community, { ...ada, username }, HOME)).rejects.toThrow('account.nameInvalid')
 })

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { lookOf } from '@brondal/serving/look-alikes.ts'
+import { lookOf, lookOfBearer, mistakenFor } from '@brondal/serving/look-alikes.ts'
 import type { Account, Community } from '../community.ts'
 import { Refusal } from '../refusal.ts'
 import { passwordFits, passwordHash } from './passwords.ts'
@@ -7,8 +7,12 @@ import { knownPlace, rememberPlace } from './places.ts'
 
 export type NewAccount = { username: string; password: string; email?: string }
 
-/** Some letters cannot be seen, and with them anybody could look like somebody else. */
-const NAME = /^[[\p{L}\p{N}._\-]--\p{Default_Ignorable_Code_Point}]{2,30}$/v
+/**
+ * Some letters cannot be seen, and with them anybody could look like somebody else. Joiners have their place behind the
+ * vowels and signs of many scripts, and between Arabic letters. A dot parts the syllables of Tibetan words.
+ */
+const NAME =
+  /^(?!\p{M})(?:[[\p{L}\p{M}\p{N}._\-\u0F0B]--\p{Default_Ignorable_Code_Point}]|(?<=[\p{M}\p{scx=Arab}])[\u200C\u200D]){2,30}$/v
 
 export async function openAccount(
   community: Community,
@@ -84,12 +88,16 @@ function findAccount({ accounts }: Community, name: string): Account | undefined
 
 /** Nobody opens an account to pass for somebody else. Whoever has such a name already keeps it. */
 function hasDouble({ accounts }: Community, name: string): boolean {
-  const look = lookInAnyCase(name)
-  return accounts.some(({ username }) => lookInAnyCase(username) === look)
+  const look = inAnyCase(lookOf(name))
+  const fits = mistakenFor(look)
+  return accounts.some((account) => {
+    const other = inAnyCase(lookOfBearer(account, account.username))
+    return other === look || fits?.(other)
+  })
 }
 
 /** A small L may stand for a capital I, and then it is one with every i. */
-const lookInAnyCase = (name: string) => lookOf(name).toLowerCase().replaceAll('l', 'i')
+const inAnyCase = (look: string) => look.toLowerCase().replaceAll('l', 'i')
 
 /** Drawn, since voice servers know people by it, and every community server of a checkout signs with the same key. */
 function newId(community: Community): number {

@@ -1,7 +1,7 @@
 import { botOf } from '../music/bots.ts'
 import type { Properties } from '../records/properties.ts'
 import { mustBeAbleToWrite } from '../world/markup.ts'
-import { mustBeFreeNickname } from '../world/nicknames.ts'
+import { mustBeFreeNickname, readNickname } from '../world/nicknames.ts'
 import { mustHave } from '../world/permissions.ts'
 import { changeClient } from '../world/standing.ts'
 import { clientNamed, shortText, wholeText } from '../world/values.ts'
@@ -13,7 +13,7 @@ const text = (mostCharacters: number) => (value: string) => shortText(value, mos
 
 /** What clients may say about themselves, and the permission that some of it needs. */
 const OWN: Record<string, { read(text: string): string; permission?: string }> = {
-  client_nickname: { read: (value) => shortText(value.trim(), 30) },
+  client_nickname: { read: readNickname },
   client_nickname_phonetic: { read: text(30) },
   client_version: { read: text(100) },
   client_platform: { read: text(30) },

@@ -1,10 +1,9 @@
 import { Refusal } from '../errors.ts'
 import { mustHaveOver } from '../music/powers.ts'
 import type { Properties } from '../records/properties.ts'
-import { mustBeFreeNickname } from '../world/nicknames.ts'
+import { mustBeFreeNickname, readNickname } from '../world/nicknames.ts'
 import { mustHave } from '../world/permissions.ts'
 import { changeClient } from '../world/standing.ts'
-import { shortText } from '../world/values.ts'
 import type { MusicBot } from '../world/world.ts'
 import type { Ask } from './command.ts'
 
@@ -13,7 +12,7 @@ const flag = (text: string) => (text === '1' ? '1' : '0')
 /** What people set of a music bot, the power over it that they need, and the right to be the same themselves. */
 const SETTINGS: Record<string, { read(text: string): string; power: string; right?: string }> = {
   client_nickname: {
-    read: (text) => shortText(text.trim(), 30),
+    read: readNickname,
     power: 'i_client_music_rename_power',
   },
   client_is_channel_commander: {

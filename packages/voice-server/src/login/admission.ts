@@ -14,7 +14,7 @@ import { knowsPassword } from '../world/guesses.ts'
 import { countPeople } from '../world/head-count.ts'
 import { mustBeAbleToJoin, mustBeFreeToGo } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
-import { freeNickname, readNickname } from '../world/nicknames.ts'
+import { freeNickname, mustNotBeMistaken, readNickname } from '../world/nicknames.ts'
 import { findPerson, spenderOf } from '../world/people.ts'
 import { may, permissionOf } from '../world/permissions.ts'
 import { usePrivilegeKey } from '../world/privilege-keys.ts'
@@ -77,6 +77,7 @@ export function admit(
     mustNotBeBanned(world, client, nickname)
     mustBeWelcome(world, client, password, temporary ? passwordHash(temporary.password) : world.passwordHash)
   }
+  mustNotBeMistaken(world, person, nickname)
   client.channel = wantedChannel(world, client, row, { temporary, ghosts })
   const ghost = ghosts.find(({ channel }) => channel === client.channel)
   if (ghost) client.properties.client_is_talker = ghost.properties.client_is_talker!

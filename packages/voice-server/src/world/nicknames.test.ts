@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { connectTestClient } from '../testing/test-client.ts'
+import { connectTestClient, newIdentity } from '../testing/test-client.ts'
 import { serverWith } from '../testing/test-server.ts'
 
 const CYRILLIC_ADA = '\u0410da'
@@ -8,17 +8,40 @@ test('nobody looks like somebody who is there', async () => {
   const { server, clients } = await serverWith(['Ada', 'Eve'])
   const [, eve] = clients
   const names = []
-  // The last one would read "Ada", too.
-  for (const nickname of [CYRILLIC_ADA, 'A\u200bda', '\u200b', '\u202eadA', 'Adⲁ']) {
+  // The last one would read "Ada".
+  for (const nickname of [CYRILLIC_ADA, 'A\u200bda', '\u200b', '\u202eadA']) {
     const { ask } = await connectTestClient(server.port, nickname)
     names.push((await ask('whoami'))[0]!.client_nickname)
   }
-  expect(names).toEqual([`${CYRILLIC_ADA}1`, 'A\u200bda2', 'Client', 'adA', 'Client1'])
+  expect(names).toEqual([`${CYRILLIC_ADA}1`, 'A\u200bda2', 'Client', 'adA'])
 
   const rename = (client_nickname: string) => eve.ask('clientupdate', { client_nickname })
   await expect(rename(CYRILLIC_ADA)).rejects.toThrow('513')
-  for (const nickname of ['\u200b', '\u202eadA', '𐌀da'])
-    await expect(rename(nickname)).rejects.toThrow('1538')
+  await expect(rename('\u200b')).rejects.toThrow('1538')
   // It is hers, however she writes it.
   await rename('\u0415ve')
+})
+
+test('letters that hardly anybody knows are for names that nobody else is known by', async () => {
+  const { server, clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const identity = newIdentity()
+  const enter = (nickname: string) => connectTestClient(server.port, nickname, { identity })
+  const { ask, leave } = await enter('Bjᛟrn')
+  expect((await ask('whoami'))[0]).toMatchObject({ client_nickname: 'Bjᛟrn' })
+  await leave()
+  await eve.ask('clientupdate', { client_nickname: 'Bjorn' })
+  // He had it first.
+  await enter('Bjᛟrn')
+
+  await ada.leave()
+  await expect(connectTestClient(server.port, '𐌀da')).rejects.toThrow('5308')
+  await expect(eve.ask('clientupdate', { client_nickname: 'Adⲁ' })).rejects.toThrow('5308')
+})
+
+test('a name that is too long ends with a whole sign', async () => {
+  const { clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  await ada.ask('clientupdate', { client_nickname: `${'a'.repeat(26)}👩‍💻 Ada` })
+  expect((await ada.ask('whoami'))[0]).toMatchObject({ client_nickname: 'a'.repeat(26) })
 })

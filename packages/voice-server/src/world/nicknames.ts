@@ -1,24 +1,33 @@
-import { lookOf } from '@brondal/serving/look-alikes.ts'
+import { lookOf, lookOfBearer, mistakenFor } from '@brondal/serving/look-alikes.ts'
 import { Refusal } from '../errors.ts'
+import type { Person } from '../records/person.ts'
 import { activeBan } from './bans.ts'
 import { may } from './permissions.ts'
-import { shortText } from './values.ts'
 import type { Client, World } from './world.ts'
 
+const MOST_CHARACTERS = 30
 /** After these a name can run backwards, and then it looks like another one. */
 const TURNING_SIGNS = /[\u202a-\u202e\u2066-\u2069]/g
+/** What people see as one: a letter with its accents and vowels, or an emoji. */
+const SIGNS = new Intl.Segmenter()
 
-/** The name that somebody brings along. Whoever has none that can be seen gets one. */
-export function readNickname(text: string | undefined): string {
-  const nickname = shortText(text, 30).replace(TURNING_SIGNS, '').trim()
-  return lookOf(nickname) ? nickname : 'Client'
+export function readNickname(text = ''): string {
+  return shortName(text.replace(TURNING_SIGNS, '').trim(), MOST_CHARACTERS).trim()
 }
 
-/** The wanted name, with a number behind it if somebody has one that looks like it. */
+/** Half a sign would be another one, or none. */
+function shortName(name: string, mostCharacters: number): string {
+  const start = name.slice(0, mostCharacters + 1)
+  return start.slice(0, SIGNS.segment(start).containing(mostCharacters)?.index)
+}
+
+/** The wanted name, or one for somebody whose own cannot be seen. Behind it stands a number if another looks like it. */
 export function freeNickname(world: World, wanted: string): string {
   const taken = new Set([...world.clients.values()].map(lookOfClient))
-  let nickname = wanted
-  for (let number = 1; taken.has(lookOf(nickname)); number += 1) nickname = `${wanted.slice(0, 27)}${number}`
+  const name = lookOf(wanted) ? wanted : 'Client'
+  let nickname = name
+  for (let number = 1; taken.has(lookOf(nickname)); number += 1)
+    nickname = `${shortName(name, MOST_CHARACTERS - 3)}${number}`
   return nickname
 }
 
@@ -27,22 +36,24 @@ export function mustBeFreeNickname(world: World, client: Client, renamed: Client
   const visit = { uid: client.person.uid, address: client.address, names: [nickname] }
   const isBanned = activeBan(world, visit) && !may(world, client, 'b_client_ignore_bans')
   const look = lookOf(nickname)
-  if (look === '' || nickname.search(TURNING_SIGNS) >= 0 || isBanned) {
-    throw new Refusal('invalidParameter', { extra: 'client_nickname' })
-  }
+  if (look === '' || isBanned) throw new Refusal('invalidParameter', { extra: 'client_nickname' })
   for (const other of world.clients.values()) {
     if (other !== renamed && lookOfClient(other) === look) throw new Refusal('nicknameInUse')
   }
+  mustNotBeMistaken(world, renamed.person, nickname)
 }
 
-/** Whoever comes is compared with everybody who is there. */
-const looks = new WeakMap<Client, { nickname: string; look: string }>()
-
-function lookOfClient(client: Client): string {
-  const { client_nickname: nickname = '' } = client.properties
-  const known = looks.get(client)
-  if (known?.nickname === nickname) return known.look
-  const look = lookOf(nickname)
-  looks.set(client, { nickname, look })
-  return look
+/**
+ * With letters that hardly anybody knows, a name can be read as that of somebody else, whether they are here or come back
+ * later. Whoever has had it before them keeps it.
+ */
+export function mustNotBeMistaken(world: World, person: Person, nickname: string): void {
+  const fits = mistakenFor(lookOf(nickname))
+  if (!fits || nickname === person.nickname) return
+  const isTaken =
+    world.clients.values().some((client) => client.person !== person && fits(lookOfClient(client))) ||
+    world.people.values().some((other) => other !== person && fits(lookOfBearer(other, other.nickname)))
+  if (isTaken) throw new Refusal('nicknameMistakable')
 }
+
+const lookOfClient = (client: Client) => lookOfBearer(client, client.properties.client_nickname ?? '')

@@ -106,10 +106,11 @@ test('a flood ban gets its time, and a success starts the count anew', async () 
 })
 
 test('a ban that lasts longer than any timer is waited for', async () => {
-  const { session, connect } = lostSession(() => new Error('flood ban, ban expires in 3000000 seconds'))
+  const { session, connect, log } = lostSession(() => new Error('flood ban, ban expires in 3000000 seconds'))
   beginReconnect(session, null)
   await vi.advanceTimersByTimeAsync(24 * 3_600_000)
   expect(connect).toHaveBeenCalledOnce()
+  expect(log.at(-1)).toBe('Verbinde erneut… in 35 Tagen')
   stopAutoReconnect(session)
 })
 

@@ -1,5 +1,6 @@
 import { networkAddresses, watchNetwork } from '@brondal/native-bridge/network.ts'
-import { t } from '../../i18n/app-locale.ts'
+import { inRoughTime } from '@brondal/shared/i18n/rough-time.ts'
+import { getIntlLocale, t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { commandErrorId, errorMessage, wordsOfServer } from '../../protocol/errors.ts'
 import type { SessionCore } from '../core.ts'
@@ -92,13 +93,16 @@ function scheduleReconnect(session: SessionCore, leastDelayMs = 0): void {
     return
   }
   const pauseMs = Math.max(series.isHurried ? 0 : reconnectDelayMs(series.attempts), leastDelayMs)
-  const delayMs = Math.min(pauseMs, LONGEST_TIMER_MS)
   series.isHurried = false
-  if (delayMs > 0)
-    logSystem(session, t('log.reconnectingIn', { seconds: Math.ceil(delayMs / 1_000) }), 'connecting')
+  if (pauseMs > 0) logSystem(session, reconnectingIn(Math.ceil(pauseMs / 1_000)), 'connecting')
   clearTimeout(series.timer)
-  series.timer = setTimeout(() => void runReconnect(session), delayMs)
-  session.broadcast('connection.reconnectScheduled', { inMs: delayMs })
+  series.timer = setTimeout(() => void runReconnect(session), Math.min(pauseMs, LONGEST_TIMER_MS))
+  session.broadcast('connection.reconnectScheduled', { inMs: pauseMs })
+}
+
+function reconnectingIn(seconds: number): string {
+  const later = inRoughTime(seconds, getIntlLocale())
+  return later ? `${t('status.reconnecting')} ${later}` : t('log.reconnectingIn', { seconds })
 }
 
 /** Another network is there. What failed before does not count, and an attempt that has begun would only hang. */

@@ -2156,6 +2156,7 @@ export const be: TextTable = {
   'serverError.lastAdministrator': 'Гэта апошні адміністратар. Спачатку прызначце іншага.',
   'serverError.mustStay': 'Вам нельга пакідаць гэты канал',
   'serverError.nicknameInUse': 'Гэта мянушка ўжо занятая. Выберыце іншую.',
+  'serverError.nicknameMistakable': 'Гэтую мянушку можна прачытаць як мянушку іншага чалавека, якога ведае сервер. Выберыце іншую або напішыце яе больш звычайнымі літарамі.',
   'serverError.noModifications': 'Нічога не змянілася',
   'serverError.noSuchBan': 'Гэтага бана ўжо няма',
   'serverError.noSuchBot': 'Гэтага музычнага бота ўжо няма',

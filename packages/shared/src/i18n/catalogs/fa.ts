@@ -2165,6 +2165,7 @@ export const fa: TextTable = {
   'serverError.lastAdministrator': 'این آخرین مدیر است. نخست مدیر دیگری تعیین کنید.',
   'serverError.mustStay': 'اجازه ترک این کانال را ندارید',
   'serverError.nicknameInUse': 'این نام مستعار را کس دیگری دارد. نام دیگری انتخاب کنید.',
+  'serverError.nicknameMistakable': 'این نام مستعار را می‌توان نام کس دیگری خواند که سرور او را می‌شناسد. نام دیگری انتخاب کنید یا آن را با حروف رایج‌تر بنویسید.',
   'serverError.noModifications': 'چیزی تغییر نکرده است',
   'serverError.noSuchBan': 'این بن دیگر وجود ندارد',
   'serverError.noSuchBot': 'این ربات موسیقی دیگر وجود ندارد',

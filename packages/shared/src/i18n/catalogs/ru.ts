@@ -2015,6 +2015,7 @@ export const ru: TextTable = {
   'serverError.lastAdministrator': 'Это последний администратор. Сначала назначьте другого.',
   'serverError.mustStay': 'Вам нельзя покидать этот канал',
   'serverError.nicknameInUse': 'Этот никнейм уже занят. Выберите другой.',
+  'serverError.nicknameMistakable': 'Этот никнейм можно прочитать как никнейм другого человека, которого знает сервер. Выберите другой или напишите его более обычными буквами.',
   'serverError.noModifications': 'Ничего не изменилось',
   'serverError.noSuchBan': 'Этого бана больше нет',
   'serverError.noSuchBot': 'Этого музыкального бота больше нет',

@@ -102,6 +102,8 @@ export const failures = {
   'serverError.lastAdministrator': 'Das ist der letzte Administrator. Ernenne zuerst einen anderen.',
   'serverError.mustStay': 'Du darfst diesen Channel nicht verlassen',
   'serverError.nicknameInUse': 'Diesen Nickname hat schon jemand. Wähle einen anderen.',
+  'serverError.nicknameMistakable':
+    'Dieser Nickname lässt sich wie der von jemand anderem lesen, den der Server kennt. Wähle einen anderen, oder schreibe ihn mit gängigeren Buchstaben.',
   'serverError.noModifications': 'Es hat sich nichts geändert',
   'serverError.noSuchBan': 'Diesen Ban gibt es nicht mehr',
   'serverError.noSuchBot': 'Diesen Music-Bot gibt es nicht mehr',

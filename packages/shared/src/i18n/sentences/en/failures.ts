@@ -98,6 +98,8 @@ export const failures: Record<keyof typeof german, string> = {
   'serverError.lastAdministrator': 'This is the last administrator. Appoint another one first.',
   'serverError.mustStay': 'You have to stay in this channel',
   'serverError.nicknameInUse': 'Somebody has this nickname already. Choose another one.',
+  'serverError.nicknameMistakable':
+    'This nickname can be read as that of somebody whom this server knows. Choose another one, or write it with more common letters.',
   'serverError.noModifications': 'Nothing has changed',
   'serverError.noSuchBan': 'This ban no longer exists',
   'serverError.noSuchBot': 'This music bot is gone',
