@@ -1,12 +1,16 @@
+import { keptBeside } from '../application/kept.ts'
 import { parseFloatValue } from '../protocol/values.ts'
-import { keptForConnection } from '../session/kept.ts'
 import type { Session } from '../session/session.ts'
 import type { Place } from './controller/gains.ts'
 
 // While a priority speaker talks, all others are quieter, by as much as the server says.
 
 const USUAL_DIMMING_DB = -18
-const talkingOn = keptForConnection(() => new Set<number>())
+/** As long as voice serves that tab: nobody tells who falls silent meanwhile, or leaves. */
+const talkingOn = keptBeside(
+  (_: Session) => new Set<number>(),
+  ({ model }) => model.nativeVoice ?? model,
+)
 
 /** Answers whether others sound different from now on. */
 export function notePrioritySpeaker(session: Session, clientId: number, isTalking: boolean): boolean {

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { talkToNobody } from '../audio/mic-test.ts'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import type { DialogProps } from '../store/subject.ts'
@@ -11,6 +12,13 @@ let hadNoMicrophone = false
 export function EchoTestDialog({ onClose }: DialogProps<true>) {
   const t = useT()
   const [isOn, setOn] = useState(false)
+
+  // Without any server, as the dialog says from the beginning.
+  useEffect(() => {
+    const closing = new AbortController()
+    talkToNobody(closing.signal)
+    return () => closing.abort()
+  }, [])
 
   useEffect(() => {
     if (!isOn) return

@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
-import { connectBridge } from '../testing/bridge.ts'
 import { playBackMicrophone } from './echo-test.ts'
 
 class Node {
@@ -26,7 +25,6 @@ test.each([
       resume = async () => {}
     },
   )
-  const { invoke } = connectBridge()
   const closing = new AbortController()
   const playing = playBackMicrophone(closing.signal)
   if (closesEarly) closing.abort()
@@ -38,8 +36,4 @@ test.each([
   expect([track.stop.mock.calls.length, close.mock.calls.length]).toEqual([1, 1])
   // The dialog ends it in any case.
   closing.abort()
-  expect(invoke.mock.calls.map(([name]) => name)).toEqual([
-    'voice.startMicrophoneTest',
-    'voice.stopMicrophoneTest',
-  ])
 })

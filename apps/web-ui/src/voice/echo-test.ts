@@ -1,4 +1,3 @@
-import { talkToNobody } from '../audio/mic-test.ts'
 import { microphone } from '../audio/microphone.ts'
 
 /** A little quieter than people speak. */
@@ -9,7 +8,6 @@ const LOUDNESS = 0.85
  * later on.
  */
 export async function playBackMicrophone(signal: AbortSignal): Promise<void> {
-  talkToNobody(signal)
   const stream = await navigator.mediaDevices.getUserMedia({ audio: microphone('') })
   const [track] = stream.getAudioTracks()
   const context = new AudioContext()

@@ -51,7 +51,7 @@ test('the own lamp shows what others hear, and each channel gets the voices that
 })
 
 test('while a priority speaker talks, all others are quieter, by as much as the server says', async () => {
-  const { voice, model, enter, tell } = await openEvening()
+  const { voice, model, enter, tell, fail, run } = await openEvening()
   const { controller } = voice
   const volumes = () => [...controller.people.values()].map(({ playback }) => playback?.volume.toFixed(2))
   enter(BERT, 'bert')
@@ -59,6 +59,13 @@ test('while a priority speaker talks, all others are quieter, by as much as the 
   tell('notifyclientupdated', { clid: `${BERT}`, client_is_priority_speaker: '1' })
   model.serverProperties = { virtualserver_priority_speaker_dimm_modificator: '-20' }
   const usual = volumes()
+  controller.news!.talking(BERT, true)
+  await Promise.resolve()
+  expect(volumes()).toEqual([usual[0], '0.10'])
+  // Nobody tells voice who falls silent while it is elsewhere.
+  fail()
+  await run(3000)
+  expect(volumes()).toEqual(usual)
   controller.news!.talking(BERT, true)
   await Promise.resolve()
   expect(volumes()).toEqual([usual[0], '0.10'])
