@@ -1,7 +1,7 @@
 import { createPermissions, PERMISSIONS } from '@brondal/plugin-host/permissions.ts'
 import type { PluginContext, PluginNews, PluginVoice } from '@brondal/plugin-host/plugin-context.ts'
 import { openStorage } from '@brondal/plugin-host/storage.ts'
-import type { PluginHostBridge } from './bridge/contract.ts'
+import type { PluginHostBridge } from './bridge/bridge.ts'
 import type { PluginRecord } from './plugin-folder.ts'
 
 /** One start of a plugin. */

@@ -14,7 +14,7 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { allSaved } from '../settings/save-json.ts'
-import type { PluginHostBridge } from './bridge/contract.ts'
+import type { PluginHostBridge } from './bridge/bridge.ts'
 import { PluginHost } from './host.ts'
 
 let folder: string

@@ -11,7 +11,7 @@ import type { SetAwayRequest } from '@brondal/shared/own-client/records.ts'
 import type { Listeners } from '../application/listeners.ts'
 import type { IncomingVoice, Session } from './session.ts'
 
-/** The server tabs as subjects find them, each with its session. `connections/` keeps them. */
+/** The server tabs as subjects find them. `connections/service.ts` names the function behind each of these. */
 export type ServerTabs = TabConnections & TabList & TabSessions & TabAudio & TabAway & TabNews
 
 type TabConnections = {

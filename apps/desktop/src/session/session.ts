@@ -27,7 +27,7 @@ export type Session = {
   /** What it knows. */
   model: SessionModel
   broadcast: SessionBroadcast
-  /** All that subjects ask of it. Most need no more than the first four. */
+  /** All that subjects ask of it; `service.ts` names the function behind each. Most need only the first four. */
   service: {
     /** Throws without a connection. */
     requireConnectedClient(): NativeProtocolClient

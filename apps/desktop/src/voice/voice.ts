@@ -11,8 +11,9 @@ import type { VoiceController } from './controller/controller.ts'
 import { type Place, RIGHT_HERE } from './controller/gains.ts'
 
 /**
- * All that voice knows in the main process. There is one controller for the whole application, and it serves one server
- * tab at a time: the one that people speak in, else one to listen to.
+ * What the parts of voice share in the main process. What one of them alone needs, it keeps beside (`keptBeside`).
+ * There is one controller for the whole application, and it serves one server tab at a time: the one that people speak
+ * in, else one to listen to.
  *
  * The files beside this one are about speaking, and about what people choose. What is done runs one way: a held key
  * (`talk-mode.ts`) or whisper (`whisper/`) asks for the decision whether people are heard, and by whom

@@ -6,7 +6,7 @@ import { watchForSilence } from './silence.ts'
 import { createSoundSystems } from './sound-systems.ts'
 
 /** Which devices are open, and whether their blocks come. */
-export function createStreams({ news, hear, fill, loadBackend }: StreamsNeeds): Streams {
+export function createStreams({ news, hear, fill, loadBackend }: StreamsNeeds) {
   const systems = createSoundSystems({ loadBackend, devicesChanged: news.devices_changed })
   const tellStreams = () => news.streams_changed(microphone.status(), speakers.status())
   const microphone = createChosenDevice({
@@ -72,5 +72,5 @@ export function createStreams({ news, hear, fill, loadBackend }: StreamsNeeds): 
       speakers.close()
       await systems.close()
     },
-  }
+  } satisfies Streams
 }

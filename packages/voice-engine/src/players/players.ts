@@ -12,7 +12,7 @@ const MAX_VOICES = 100
 type Introduction = { playback: ClientPlayback; linesRead: number }
 
 /** Everybody on the bound server who can be heard. */
-export function createPlayers(core: SoundCore): Players {
+export function createPlayers(core: SoundCore) {
   const introductions = new Map<number, Introduction>()
   /** Those who have been introduced and said something. */
   const players = new Map<number, Player>()
@@ -88,7 +88,7 @@ export function createPlayers(core: SoundCore): Players {
       introductions.delete(clientId)
       leavings.set(clientId, line)
     },
-  }
+  } satisfies Players
 }
 
 function close(players: Map<number, Player>, clientId: number): void {

@@ -2,7 +2,7 @@ import type { Recording, SoundCore, Tap } from '../sound.ts'
 import { createTimeline } from './timeline.ts'
 
 /** Records the own microphone together with all that is heard, whether or not the microphone is sent. */
-export function createRecording(core: SoundCore): Recording {
+export function createRecording(core: SoundCore) {
   let stop: (() => void) | null = null
 
   return {
@@ -32,5 +32,5 @@ export function createRecording(core: SoundCore): Recording {
     async stop_recording() {
       stop?.()
     },
-  }
+  } satisfies Recording
 }

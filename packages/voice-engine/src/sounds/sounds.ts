@@ -7,7 +7,7 @@ import { createTransmission } from './transmission.ts'
 const MAX_SOUNDS = 8
 
 /** Sound files: those that are only heard here, and those that others hear, too. */
-export function createSounds(core: SoundCore): Sounds {
+export function createSounds(core: SoundCore) {
   const sounding: string[] = []
 
   return {
@@ -27,5 +27,5 @@ export function createSounds(core: SoundCore): Sounds {
         throw error
       }
     },
-  }
+  } satisfies Sounds
 }

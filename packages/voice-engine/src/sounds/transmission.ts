@@ -8,9 +8,7 @@ import { unplayable } from './unplayable.ts'
 const MICROPHONE_RESTS_AFTER_MS = 100
 
 /** Sounds that others hear, one at a time. */
-export function createTransmission(
-  core: SoundCore,
-): Pick<SoundOrders, 'transmit_sound' | 'stop_transmit_sound'> {
+export function createTransmission(core: SoundCore) {
   let preparing: Transmission | null = null
   let playing: Transmission | null = null
 
@@ -47,7 +45,7 @@ export function createTransmission(
       playing.stop()
       noteEnd()
     },
-  }
+  } satisfies Partial<SoundOrders>
 }
 
 type Transmission = ReturnType<typeof prepare>

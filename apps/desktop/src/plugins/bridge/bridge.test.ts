@@ -8,13 +8,13 @@ import type { SpatialVoiceForPlugins } from '../../spatial-voice/spatial-voice.t
 import { createVoiceService } from '../../voice/service.ts'
 import { openTestVoice } from '../../voice/testing.ts'
 import { createPluginHostBridge } from './bridge.ts'
-import type { PluginHostBridge } from './contract.ts'
+import type { BridgeOperations } from './contract.ts'
 
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
 
 let servers: VoiceServer[]
 let registry: TestRegistry
-let bridge: PluginHostBridge
+let bridge: BridgeOperations
 /** What was asked of the places, such as "setClientPose 1 3". */
 let placed: string[]
 

@@ -23,7 +23,7 @@ const ASKED = { ...channels.requests, ...ownClient.requests }
 const hasRoomOn = keptForConnection(() => createAllowance(5, 1))
 
 /** The server tabs as plugins see them, and what the own client does there. */
-export function createConnections(application: AppServices): ConnectionOperations {
+export function createConnections(application: AppServices) {
   const { connection } = application
 
   /** The tab in front, unless another is named. */
@@ -70,7 +70,7 @@ export function createConnections(application: AppServices): ConnectionOperation
         clients.find(({ nickname }) => plain(nickname).includes(wanted))
       )
     },
-  }
+  } satisfies ConnectionOperations
 }
 
 /** Everybody in a channel tree, from top to bottom. */

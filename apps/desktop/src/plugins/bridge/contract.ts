@@ -13,7 +13,7 @@ export type StopReason = 'stopped' | 'crashed'
  * What plugins do in the program, and what has to be undone when they end. Whoever calls has checked their permissions,
  * and nothing else: the values are a stranger's. `owner` is the id of the plugin.
  */
-export type PluginHostBridge = ConnectionOperations &
+export type BridgeOperations = ConnectionOperations &
   VolumeOperations &
   PlaceOperations &
   WhisperOperations &

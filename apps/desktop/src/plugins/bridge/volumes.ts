@@ -4,7 +4,7 @@ import { isNamed } from './connections.ts'
 import type { VolumeOperations } from './contract.ts'
 
 /** How loud plugins make people. Without a tab, those are meant whom people hear. */
-export function createPluginVolumes(connection: ServerTabs, voice: AppVoice): VolumeOperations {
+export function createPluginVolumes(connection: ServerTabs, voice: AppVoice) {
   return {
     async setClientVolume(clientId, volume, target, owner) {
       const tab = isNamed(target) ? String(target) : connection.getVoiceBindConnectionId()
@@ -13,5 +13,5 @@ export function createPluginVolumes(connection: ServerTabs, voice: AppVoice): Vo
     async setClientMuted(clientId, muted, target) {
       voice.setPluginClientMuted(String(target ?? ''), clientId, Boolean(muted))
     },
-  }
+  } satisfies VolumeOperations
 }

@@ -1,7 +1,7 @@
 import type { AppVoice } from '../../voice/service.ts'
 import type { WhisperOperations } from './contract.ts'
 
-export function createWhisper(voice: AppVoice): WhisperOperations {
+export function createWhisper(voice: AppVoice) {
   return {
     async setWhisperTargets(wanted) {
       const clientIds = [...new Set(wanted)].filter((id) => Number.isInteger(id) && id > 0)
@@ -9,5 +9,5 @@ export function createWhisper(voice: AppVoice): WhisperOperations {
       voice.startWhisper({ userId: '', nickname: '', clientIds, channelIds: [] })
     },
     clearWhisper: async () => voice.stopWhisper(),
-  }
+  } satisfies WhisperOperations
 }

@@ -22,6 +22,7 @@ export function serverNode(
   }
 }
 
+/** `isDrawnDifferently` (`news/channels.ts`) names what is drawn here: nothing else draws a channel anew. */
 export function channelNode(
   channel: ChannelEntry,
   about: { serverUniqueId: string; isOwn: boolean; isFull: boolean; children: TreeNode[] },
