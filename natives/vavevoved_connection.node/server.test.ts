@@ -35,7 +35,8 @@ async function connect() {
   const [socket] = (await once(listener, 'secureConnection')) as [TLSSocket]
   const spoken: Buffer[] = []
   const hear = (body: Buffer) => void spoken.push(body)
-  const link = openLink(socket, { command() {}, voice: hear, whisper: hear, closed() {} }, () => 65_536)
+  const command = vi.fn()
+  const link = openLink(socket, { command, voice: hear, whisper: hear, closed() {} }, () => 65_536)
   onTestFinished(() => link.destroy())
   await soon(() => expect(main.connected).toHaveBeenCalledWith(undefined, '127.0.0.1'))
 
@@ -57,7 +58,7 @@ async function connect() {
     server.connect_audio(port2)
     return { heard, left, say: (frame: SpokenFrame) => tell.say(frame), closed: once(port1, 'close') }
   }
-  return { socket, link, main, server, spoken, speak, connectAudio }
+  return { socket, link, main, server, command, spoken, speak, connectAudio }
 }
 
 test('a long list waits at the server for a busy reader, and voice does not', async () => {
@@ -178,4 +179,17 @@ test('whoever floods the port of a client finds nobody there, and voice goes on 
   const whole = frame(Frame.voice, Buffer.of(0, 0, 0, 7, 4, 0, 1), 'hello')
   line.say([{ frame: whole, listeners: null, before: [] }], performance.now())
   await soon(() => expect(heard).toMatchObject([{ clientId: 7, road: 'datagram' }]))
+})
+
+test.each([
+  { silentMs: 5_000, heard: ['clientdisconnect reasonmsg=bye'] },
+  { silentMs: 60_000, heard: [] },
+])('after $silentMs ms without a sign of life, the server hears of a goodbye: $heard', async (row) => {
+  const { main, server, command } = await connect()
+  vi.useFakeTimers({ toFake: ['performance'] })
+  onTestFinished(() => void vi.useRealTimers())
+  vi.advanceTimersByTime(row.silentMs)
+  server.leave('bye')
+  await soon(() => expect(main.disconnected).toHaveBeenCalled())
+  expect(command.mock.calls.map(([line]) => line)).toEqual(row.heard)
 })

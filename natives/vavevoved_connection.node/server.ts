@@ -16,6 +16,8 @@ const MOST_BYTES_PER_FRAME = 64 * 1024
 /** What reading something costs beyond its length, in the bytes that could be read meanwhile. */
 const PRICE = { word: 32, row: 512, voice: 256 }
 const MEASURE_EVERY_MS = 1000
+/** A server that is there gives a sign of life twice as often. */
+const DEAD_AFTER_MS = 10_000
 
 /** The connection to one server, from the first byte to the last. */
 export function openServer(address: ServerAddress, main: ServerNews, gone: () => void): ServerOrders {
@@ -123,6 +125,8 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
     lines_read: news.linesRead,
     leave(farewell) {
       news.stopReading()
+      // A goodbye over a dead line arrives once people are back, and others would believe that they have left.
+      if (link && link.silentMs > DEAD_AFTER_MS) return close()
       link?.sendCommand(encodeCommand('clientdisconnect', [{ reasonmsg: farewell }]))
       link?.end()
     },

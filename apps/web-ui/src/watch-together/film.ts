@@ -13,6 +13,7 @@ import {
   type WatchTogetherWatcher,
 } from '@brondal/shared/watch-together/watchers.ts'
 import { create } from 'zustand'
+import { brondalOn } from '../bridge/brondal.ts'
 import { readSetting, writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import type { ServerTab } from '../store/server-tab.ts'
@@ -29,7 +30,7 @@ export type Film = {
 }
 /** Each has a player of its own. */
 export const filmKey = ({ tab, videoId, host }: Film): string =>
-  host ? `${tab.connectionId} ${host.clientId} ${videoId}` : `own ${videoId}`
+  host ? `${tab.connectionId} ${host.clientUniqueId} ${videoId}` : `own ${videoId}`
 
 export type Self = Person & { clientName: string }
 
@@ -123,6 +124,10 @@ export async function tellOthers(message: WatchTogetherMessage): Promise<void> {
   const { connectionId, ask } = film.tab
   // Servers tell it only to the others.
   hearWatchTogether({ ...self, message, connectionId: connectionId! })
+  const { connections } = useClientStore.getState()
+  const isSilent = connections.find(({ id }) => id === connectionId)?.isSilent
+  // It would wait behind the dead line, and tell everybody later where the film was.
+  if (isSilent && message.type === 'update-status') return
   const error = await ask('media.sendWatchTogether', message).then(() => '', errorText)
   if (useFilm.getState().film?.tab.connectionId === connectionId) useFilm.setState({ error })
 }
@@ -130,7 +135,10 @@ export async function tellOthers(message: WatchTogetherMessage): Promise<void> {
 function show(film: Film, status: PlayerStatus, time: number): void {
   const { film: shown } = useFilm.getState()
   // Chosen once more, it goes on where it is.
-  if (shown && filmKey(shown) === filmKey(film)) return
+  if (shown && filmKey(shown) === filmKey(film)) {
+    if (shown.host?.clientId !== film.host?.clientId) useFilm.setState({ film })
+    return
+  }
   position = () => time
   useFilm.setState({ film, status, error: '', failure: null, leftBy: '', self: findSelf(film.tab) })
   endFilm ??= keepFilm()
@@ -142,6 +150,12 @@ function keepFilm(): () => void {
   const ends = [
     every(WATCH_TOGETHER_STATUS_INTERVAL_MS, publish),
     useWatcherLists.subscribe(followHost),
+    brondalOn('connection.clientLeft', ({ connectionId, clientId, uniqueId, backAs }) => {
+      const { film, self } = useFilm.getState()
+      if (film?.tab.connectionId !== connectionId || !self || !backAs) return
+      if (isSamePerson(self, { clientId, clientUniqueId: uniqueId }))
+        useFilm.setState({ self: { ...self, clientId: backAs } })
+    }),
     useClientStore.subscribe(({ connections }, before) => {
       if (connections === before.connections) return
       const isFilmTab = ({ id }: { id: string }) => id === useFilm.getState().film?.tab.connectionId
@@ -166,7 +180,10 @@ function keepFilm(): () => void {
 function followHost(_: unknown, before: Lists): void {
   const { film, self, status } = useFilm.getState()
   if (!film?.host) return
-  const host = hostOf(watchersAt(film), film.host)
+  const { clientUniqueId } = film.host
+  const watchers = watchersAt(film)
+  const isBack = (watcher: Person) => watcher.clientUniqueId === clientUniqueId
+  const host = hostOf(watchers, film.host) ?? watchers.find(isBack)
   const videoId = host && parseYouTubeVideoId(host.videoUrl)
   if (!host) leaveFilm(findPerson(watchersIn(before, film.tab.connectionId), film.host)?.clientName)
   else if (self && isSamePerson(host, self)) {

@@ -1,6 +1,6 @@
 import { flag } from '../settings/kinds.ts'
 import type { Subject } from '../store/subject.ts'
-import { enterServer, hearWatchTogether } from './watcher-lists.ts'
+import { enterServer, followState, hearLeave, hearWatchTogether } from './watcher-lists.ts'
 
 const SETTINGS = {
   /** Whether those who follow may control the own video. */
@@ -12,5 +12,7 @@ export const watchTogether: Subject<object, object, typeof SETTINGS> = {
   eventsOfAllTabs: () => ({
     'media.watchTogetherReceived': hearWatchTogether,
     'connection.serverInfoChanged': enterServer,
+    'connection.stateChanged': followState,
+    'connection.clientLeft': hearLeave,
   }),
 }

@@ -20,12 +20,12 @@ import { connectBridge } from '../testing/bridge.ts'
 import { draw } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 import { client, one, two } from '../testing/two-servers.ts'
-import { joinFilm, setGuestControl, startFilm, stopFilm, useFilm } from './film.ts'
+import { filmKey, joinFilm, setGuestControl, startFilm, stopFilm, useFilm } from './film.ts'
 import { runPlayer } from './film-player.ts'
 import { PeopleWatching } from './PeopleWatching.tsx'
 import type { Delay } from './punctual.ts'
 import { WatchTogetherDialog } from './WatchTogetherDialog.tsx'
-import { enterServer, hearWatchTogether, useWatcherLists } from './watcher-lists.ts'
+import { enterServer, followState, hearLeave, hearWatchTogether, useWatcherLists } from './watcher-lists.ts'
 
 let commands: string[] = []
 let report: (report: PlayerReport) => void
@@ -98,7 +98,14 @@ test('a film stays on the server where it began, whichever is shown', async () =
   expect(sent().length).toBeGreaterThan(12)
   expect(useWatcherLists.getState()).toMatchObject({ a: [{ ...ada, videoUrl: watchAddress('kjihgfedcba') }] })
 
-  useClientStore.setState({ connections: useClientStore.getState().connections.slice(1) })
+  // What would wait behind a dead line is not said at all.
+  const { connections } = useClientStore.getState()
+  const before = sent().length
+  useClientStore.setState({ connections: connections.map((tab) => ({ ...tab, isSilent: true })) })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(sent()).toHaveLength(before)
+
+  useClientStore.setState({ connections: connections.slice(1) })
   expect(useFilm.getState().film).toBeNull()
 })
 
@@ -153,6 +160,33 @@ test('when somebody ends their film, whoever watched it with them reads so', asy
   expect(shown()).toBe('Bob schaut nicht mehr.')
   await act(async () => stopFilm())
   expect(shown()).toBe('Noch kein Video')
+})
+
+test('a film goes on when somebody is back after a lost line, and ends when its host leaves the server', () => {
+  bobHosts('playing', 60)
+  joinFilm(useClientStore.getState().shownTab(), useWatcherLists.getState().a![0]!)
+  // Nobody sees here who people are on the other server.
+  useClientStore.setState({ activeConnectionId: 'b', tree: two.tree })
+  const key = filmKey(useFilm.getState().film!)
+  function leave(clientId: number, uniqueId: string, backAs?: number) {
+    const event = { connectionId: 'a', clientId, uniqueId, backAs }
+    hearLeave(event)
+    bridge.emit('connection.clientLeft', event)
+  }
+  leave(1, 'uid-Ada', 7)
+  leave(5, 'uid-Bob', 8)
+  const { film, self } = useFilm.getState()
+  expect([film?.host?.clientId, self?.clientId, filmKey(film!)]).toEqual([8, 7, key])
+  expect(useWatcherLists.getState().a).toMatchObject([{ clientId: 8, followers: [{ clientId: 7 }] }])
+  leave(8, 'uid-Bob')
+  expect(useFilm.getState()).toMatchObject({ film: null, leftBy: 'Bob' })
+
+  // Here, people have left themselves.
+  bobHosts('playing', 60)
+  followState({ connectionId: 'a', state: 'reconnecting' })
+  expect(useWatcherLists.getState().a).toHaveLength(1)
+  followState({ connectionId: 'a', state: 'disconnected' })
+  expect(useWatcherLists.getState().a).toEqual([])
 })
 
 test.each([
@@ -231,7 +265,7 @@ test('with the host’s leave, everybody can pause, and nobody by a command of o
   expect(sent()).toHaveLength(before)
 
   // Without a word of the host, it is over.
-  await vi.advanceTimersByTimeAsync(12_000)
+  await vi.advanceTimersByTimeAsync(122_000)
   expect(useFilm.getState().film).toBeNull()
 })
 

@@ -3,6 +3,7 @@ import { parseYouTubeVideoId } from '@brondal/shared/watch-together/addresses.ts
 import type { WatchTogetherEvent } from '@brondal/shared/watch-together/records.ts'
 import {
   expireWatchTogether,
+  reduceLeave,
   reduceWatchTogether,
   type WatcherList,
 } from '@brondal/shared/watch-together/watchers.ts'
@@ -38,6 +39,21 @@ export function hearWatchTogether(
   if (list === watchersIn(lists, connectionId)) return
   useWatcherLists.setState({ [connectionId]: list })
   stopSweeping ??= every(SWEEPS_EVERY_MS, sweep)
+}
+
+/** `backAs` is whom the server takes them for after a lost line. */
+export function hearLeave(event: EventPayload<'connection.clientLeft'>): void {
+  const { connectionId, clientId, uniqueId, backAs } = event
+  const list = watchersIn(useWatcherLists.getState(), connectionId)
+  const next = reduceLeave(list, { clientId, clientUniqueId: uniqueId }, backAs)
+  if (next !== list) useWatcherLists.setState({ [connectionId]: next })
+}
+
+/** Behind a lost line they go on, and nobody hears of those on a server that people have left. */
+export function followState({ connectionId, state }: EventPayload<'connection.stateChanged'>): void {
+  const hasLeft = state === 'disconnected' || state === 'error'
+  if (hasLeft && useWatcherLists.getState()[connectionId])
+    useWatcherLists.setState({ [connectionId]: NOBODY })
 }
 
 const servers = new Map<string, string>()

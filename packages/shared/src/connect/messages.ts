@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { positiveNumber } from '../messages/fields.ts'
 import { anyTabRequest, event, request, tabEvent, tabRequest } from '../messages/operation.ts'
 import { mayBeLeftOut, nothing } from '../messages/payloads.ts'
 import {
@@ -35,6 +36,10 @@ export const connect = {
   'connection.hostMessageReceived': tabEvent(HostMessageSchema),
   /** The server ended the connection. */
   'connection.disconnected': tabEvent(DisconnectNoticeSchema),
+  /** Somebody has left the server. After a lost line, they go on under the number `backAs`. */
+  'connection.clientLeft': tabEvent(
+    z.object({ clientId: positiveNumber, uniqueId: z.string(), backAs: positiveNumber.optional() }),
+  ),
   /** A lost connection comes back by itself. The next attempt begins so much later. */
   'connection.reconnectScheduled': tabEvent(z.object({ inMs: z.number() })),
   /** To the main window only. */

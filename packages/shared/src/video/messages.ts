@@ -67,6 +67,8 @@ export const video = {
   'media.rtcStreamStateChanged': tabEvent(RtcStreamStateSchema),
   'media.broadcastsChanged': tabEvent(z.array(VideoBroadcastEntrySchema), 'broadcasts'),
   'media.ownBroadcastEnded': tabEvent(LocalBroadcastEndedSchema),
+  /** The line to the server is back, and whatever people shared goes on if they are where it was lost. */
+  'media.broadcasterReturned': tabEvent(z.object({ isSamePlace: z.boolean() })),
   'media.videoPermissionsChanged': tabEvent(VideoBroadcastPermissionsSchema),
   /** To the main window only. */
   'app.videoWindowChanged': event(ChannelVideoWindowStateSchema),

@@ -5,6 +5,7 @@ import {
   expireWatchTogether,
   makeWatchTogetherControl,
   makeWatchTogetherUpdate,
+  reduceLeave,
   reduceWatchTogether,
   type WatcherList,
 } from './watchers.ts'
@@ -55,8 +56,8 @@ test.each([
   },
   { when: 'the host leaves', events: [says(1, hosts()), says(2, follows(1)), says(1, closes)], seen: [] },
   {
-    when: 'the host is silent for 10 s, whatever the followers say',
-    events: [says(1, hosts()), says(2, follows(1), 9_999), says(3, hosts(), 10_000)],
+    when: 'the host is silent for two minutes, whatever the followers say',
+    events: [says(1, hosts()), says(2, follows(1), 119_999), says(3, hosts(), 120_000)],
     seen: ['3 film:'],
   },
 ])('who watches what when $when', ({ events, seen }) => {
@@ -65,9 +66,25 @@ test.each([
 
 test('whoever is silent goes, and nothing changes before that', () => {
   const list = after(says(1, hosts(), 5_000), says(2, follows(1)))
-  expect(expireWatchTogether(list, 9_999)).toBe(list)
-  expect(inWords(expireWatchTogether(list, 10_000))).toEqual(['1 film:'])
-  expect(expireWatchTogether(list, 15_000)).toEqual([])
+  expect(expireWatchTogether(list, 119_999)).toBe(list)
+  expect(inWords(expireWatchTogether(list, 120_000))).toEqual(['1 film:'])
+  expect(expireWatchTogether(list, 125_000)).toEqual([])
+})
+
+test.each([
+  { who: 'the host', left: 1, backAs: 9, seen: ['9 film: 2'] },
+  { who: 'a follower', left: 2, backAs: 9, seen: ['1 film: 9'] },
+  { who: 'the host for good', left: 1, seen: [] },
+  { who: 'a follower for good', left: 2, seen: ['1 film:'] },
+])('when $who leaves the server', ({ left, backAs, seen }) => {
+  const list = after(says(1, hosts()), says(2, follows(1)))
+  const next = reduceLeave(list, person(left), backAs)
+  expect(inWords(next)).toEqual(seen)
+  // They may have been heard already.
+  const back = { ...says(9, hosts('late')), clientUniqueId: person(left).clientUniqueId }
+  if (backAs)
+    expect(inWords(reduceLeave(reduceWatchTogether(list, back), person(left), backAs))).toEqual(seen)
+  expect(reduceLeave(next, person(left), backAs)).toBe(next)
 })
 
 test('hosts who were only named stay few, and make room for real ones', () => {

@@ -1,8 +1,8 @@
 import type { WatchTogetherEvent, WatchTogetherMessage } from './records.ts'
 
 export const WATCH_TOGETHER_STATUS_INTERVAL_MS = 5_000
-/** Whoever says nothing for so long has gone. */
-const WATCH_TOGETHER_STATUS_TIMEOUT_MS = 10_000
+/** Whoever says nothing for so long has gone. A line can be dead for a minute, and is back half a minute later. */
+const WATCH_TOGETHER_STATUS_TIMEOUT_MS = 120_000
 /** Each message can name a host that nobody has ever seen. */
 const MOST_WATCHERS = 200
 
@@ -55,6 +55,18 @@ export function reduceWatchTogether(list: WatcherList, event: WatchTogetherEvent
       })
     : withHost(withoutFollower(list, event), sender, payload)
   return next.filter((watcher) => isFresh(watcher, timestamp))
+}
+
+/** The list after somebody has left the server, or is back there as another client after their line was lost. */
+export function reduceLeave(list: WatcherList, left: Person, backAs?: number): WatcherList {
+  const isKnown = list.some((watcher) => findPerson([watcher, ...watcher.followers], left))
+  if (!isKnown) return list
+  const gone = backAs === undefined ? left : { ...left, clientId: backAs }
+  const others = withoutFollower(withoutHost(list, gone), gone)
+  if (backAs === undefined) return others
+  const goOn = <Somebody extends Person>(somebody: Somebody): Somebody =>
+    isSamePerson(somebody, left) ? { ...somebody, clientId: backAs } : somebody
+  return others.map((watcher) => ({ ...goOn(watcher), followers: watcher.followers.map(goOn) }))
 }
 
 /** The same list as long as everybody is still there. */

@@ -6,11 +6,15 @@ import type {
 } from '@brondal/shared/video/records.ts'
 import { commandErrorId, errorMessage, wordsOfServer } from '../../protocol/errors.ts'
 import type { Session } from '../../session/session.ts'
+import { askPatiently } from '../channel-files/patience.ts'
 import { dropVideoBroadcasts } from './broadcasts.ts'
 import { forgetOwnBroadcasts } from './own-broadcasts.ts'
 import { forgetCandidates } from './server-address.ts'
 
 const NO_SUCH_BROADCAST = 5200
+
+// What has waited behind a dead line reaches the server all at once, which takes it for a flood. Whoever asks patiently
+// sees the pictures again without a click.
 
 /** What a page and the server tell each other to connect for pictures. */
 export async function sendRtcDescription(
@@ -19,7 +23,7 @@ export async function sendRtcDescription(
 ): Promise<void> {
   const client = session.service.requireConnectedClient()
   console.info(`[rtc] sending an ${mode} of ${sdp.length} characters`)
-  await client.execCommand('rtcsessiondescribe', { mode, sdp })
+  await askPatiently(session, () => client.execCommand('rtcsessiondescribe', { mode, sdp }))
 }
 
 export async function sendRtcIceCandidate(
@@ -41,13 +45,13 @@ export async function resetRtcSession(session: Session): Promise<void> {
   if (!client || state !== 'connected') return
   forgetCandidates(session)
   forgetOwnBroadcasts(session)
-  await client.execCommand('rtcsessionreset')
+  await askPatiently(session, () => client.execCommand('rtcsessionreset'))
 }
 
 export async function joinVideoBroadcast(session: Session, broadcast: VideoBroadcastJoin): Promise<void> {
   const client = session.service.requireConnectedClient()
   try {
-    await client.execCommand('broadcastvideojoin', named(broadcast))
+    await askPatiently(session, () => client.execCommand('broadcastvideojoin', named(broadcast)))
   } catch (error) {
     if (!isBroadcastGone(error)) throw error
     const { broadcastId, type } = broadcast

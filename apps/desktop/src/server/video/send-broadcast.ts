@@ -3,6 +3,7 @@ import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { commandErrorId, ERROR_INSUFFICIENT_PERMISSIONS } from '../../protocol/errors.ts'
 import type { Session } from '../../session/session.ts'
+import { askPatiently } from '../channel-files/patience.ts'
 import { clampVideoBitrate, videoBitrateLimit } from './bitrate-limit.ts'
 
 const RETRY_FACTOR = 0.6
@@ -21,13 +22,15 @@ export async function sendBroadcast(
   const client = session.service.requireConnectedClient()
   const clamped = () => clampVideoBitrate(maxBitrate, videoBitrateLimit(session))
   const send = async (bitrate: number) => {
-    await client.execCommand('broadcastvideo', {
+    const values = {
       type: videoBroadcastType(mode),
       ssrc,
       audio_ssrc: audioSsrc > 0 ? audioSsrc : undefined,
       broadcast_bitrate_max: bitrate,
       broadcast_keyframe_interval: keyframeInterval,
-    })
+    }
+    // People may stop while they wait for their turn.
+    await askPatiently(session, async () => isWanted() && client.execCommand('broadcastvideo', values))
     return bitrate
   }
   const bitrate = clamped()

@@ -1,5 +1,6 @@
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
+import { isInSamePlace } from '../../session/leaving/comeback.ts'
 import type { Session } from '../../session/session.ts'
 import type { ServerSubject } from '../../session/subject.ts'
 import { videoPermissions } from './bitrate-limit.ts'
@@ -24,6 +25,8 @@ export const channelVideo = {
   connected(session) {
     void lookUpServer(session)
     void refreshVideoBroadcasts(session)
+    if (!session.model.isAstray)
+      session.broadcast('media.broadcasterReturned', { isSamePlace: isInSamePlace(session) })
   },
   clientLeft: forgetSharer,
   commands: {

@@ -55,6 +55,24 @@ test('whoever changes the channel takes their pictures along', async () => {
   await server.close()
 })
 
+test.each([
+  { isGone: false, isSamePlace: true },
+  { isGone: true, isSamePlace: false },
+])('after a lost line, pictures go on in the same channel alone: $isSamePlace', async (row) => {
+  const server = await openTestServer()
+  const [garden] = server.scene.addChannels([{ name: 'Garden' }])
+  const [bob, ada] = [await server.enter('Bob'), await server.enter('Ada')]
+  await joinChannel(ada.session, `ch-${garden}`)
+  ada.session.model.client!.giveUp(new Error('connection lost'))
+  ada.broadcasts.length = 0
+  await soon(() => expect(bob.names()).not.toContain('Ada'))
+  if (row.isGone) await bob.session.model.client!.execCommand('channeldelete', { cid: garden, force: 1 })
+  await ada.service.handleSystemResume()
+  const { isSamePlace } = row
+  await soon(() => expect(ada.sent('media.broadcasterReturned')[0]).toEqual({ isSamePlace }))
+  await server.close()
+})
+
 test('whoever loses the right to share hears of it, and nobody keeps their picture', async () => {
   const server = await openTestServer()
   const ada = await server.enter('Ada')
@@ -122,6 +140,28 @@ test.each<{ when: string; maxBitrate: number; meanwhile?: (session: Session) => 
   )
   expect(bitratesIn(lines)).toEqual(tried)
 })
+
+test.each([
+  { hasStopped: false, asked: ['ssrc=12', 'ssrc=12'] },
+  { hasStopped: true, asked: ['ssrc=12', 'ssrc=0'] },
+])(
+  'a server that takes a picture for a flood is asked again, unless people stop: $hasStopped',
+  async (row) => {
+    vi.useFakeTimers()
+    let isFirst = true
+    const { session, lines } = openServerOperations(() => {
+      const isFlood = isFirst
+      isFirst = false
+      return isFlood ? Promise.reject(refusal(524, 'client is flooding')) : []
+    })
+    const sharing = share(session, 'screen')
+    await vi.advanceTimersByTimeAsync(500)
+    if (row.hasStopped) await stopVideoBroadcast(session, 'screen')
+    await vi.advanceTimersByTimeAsync(1_000)
+    await sharing
+    expect(lines.map((line) => /\bssrc=\d+/.exec(line)?.[0])).toEqual(row.asked)
+  },
+)
 
 test('a channel that forbids the screen leaves the camera on, and has a limit of its own', async () => {
   vi.useFakeTimers()
@@ -193,4 +233,22 @@ test('whoever gets the client id of somebody else neither shares nor watches', (
   hear('notifyclientleftview', { clid: '5' })
   vi.advanceTimersByTime(40)
   expect([viewers(), listVideoBroadcasts(session)]).toEqual([[], []])
+})
+
+test('whoever comes back after a lost line is known by their new number', () => {
+  const { sent, hear, addClients } = openServerOperations()
+  const enter = (clid: string) => addClients({ clid, client_unique_identifier: 'bob=' })
+  const leave = (clid: string, reasonid: string) => hear('notifyclientleftview', { clid, reasonid })
+  enter('5')
+  leave('5', '3')
+  enter('9')
+  // They go out of view, into a channel that nobody sees from here.
+  leave('9', '1')
+  enter('9')
+  leave('9', '8')
+  enter('10')
+  expect(sent('connection.clientLeft')).toEqual([
+    { clientId: 5, uniqueId: 'bob=', backAs: 9 },
+    { clientId: 9, uniqueId: 'bob=' },
+  ])
 })

@@ -9,6 +9,7 @@ import { keptForTab } from '../kept.ts'
 import type { SessionModel } from '../model/model.ts'
 import type { Session } from '../session.ts'
 import { setFinalState, setState } from '../state.ts'
+import { noteOwnLoss } from './comeback.ts'
 import { broadcastDisconnectNotice } from './disconnect-notice.ts'
 import { floodBanRetryDelayMs } from './disconnect-reasons.ts'
 import { clearRemoteState } from './reset.ts'
@@ -62,6 +63,7 @@ export function beginReconnect(
     stopWatching: watchNetwork(() => hurry(session)),
   })
   rememberReconnectChannel(session.model, ownChannelId)
+  noteOwnLoss(session, ownChannelId)
   setState(session, 'reconnecting')
   clearRemoteState(session)
   scheduleReconnect(session)

@@ -2,6 +2,7 @@ import type { NotifyRow } from '../../protocol/rows.ts'
 import type { SessionCore } from '../core.ts'
 import { logClientEnter, logClientLeave, logClientMove } from '../event-log/movements.ts'
 import { captureClientVisualState } from '../lamps/talking.ts'
+import { tellWhoIsBack, tellWhoLeaves } from '../leaving/comeback.ts'
 import { noticeOwnLeave } from '../leaving/own-leave.ts'
 import { noteChannelListFinished } from '../leaving/running-connect.ts'
 import { endWhenTooMuchIsKept } from '../model/kept-limit.ts'
@@ -74,8 +75,15 @@ const NEWS: Record<string, Step[]> = {
     captureClientEntry,
     captureClientVisualState,
     logClientEnter,
+    tellWhoIsBack,
   ],
-  notifyclientleftview: [noticeOwnLeave, playClientLeaveSounds, logClientLeave, removeClientEntry],
+  notifyclientleftview: [
+    noticeOwnLeave,
+    playClientLeaveSounds,
+    logClientLeave,
+    tellWhoLeaves,
+    removeClientEntry,
+  ],
   notifyclientmoved: [logClientMove, playClientMovedSounds, moveClient],
   notifyservergroupclientadded: [playOwnGroupChange('group.server.assigned.self')],
   notifyservergroupclientdeleted: [playOwnGroupChange('group.server.revoked.self')],

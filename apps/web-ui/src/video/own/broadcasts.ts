@@ -21,6 +21,8 @@ export type Broadcast = {
 
   /** People on the server could see it at least once. */
   isLive: boolean
+  /** The line to the server is lost. Until people are back where they were, nobody gets to see anything. */
+  isInterrupted: boolean
   /** What the server was asked for and what it has accepted, in bits per second. 0: it does not know the broadcast. */
   requestedBps: number
   serverBps: number

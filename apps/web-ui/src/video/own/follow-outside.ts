@@ -6,7 +6,7 @@ import { useClientStore } from '../../store/client-store.ts'
 import { rtcSession } from '../rtc/rtc-session.ts'
 import { findBroadcast, runningBroadcasts, showError, useOwnBroadcasts } from './broadcasts.ts'
 import { showInDock } from './dock-record.ts'
-import { republishAfterTransportFailure } from './recovery.ts'
+import { interrupt, republishAfterTransportFailure, resume } from './recovery.ts'
 import { syncBitratesAnew } from './server-rates.ts'
 import { dropAll, stopBroadcast } from './stop.ts'
 
@@ -21,10 +21,13 @@ export function followOutside(): void {
   let hasLeftChannel = false
 
   const subscriptions = [
-    useClientStore.subscribe(dropWithServer),
+    useClientStore.subscribe(followServer),
     useClientStore.subscribe(showInDock),
     useOwnBroadcasts.subscribe(showInDock),
     rtcSession.onTransportFailure(({ connectionId }) => void republishAfterTransportFailure(connectionId)),
+    brondalOn('media.broadcasterReturned', (event) => {
+      if (isOfOwner(event)) void resume(event.isSamePlace)
+    }),
     brondalOn('media.ownBroadcastEnded', (event) => {
       if (isOfOwner(event)) endWithReason(event)
     }),
@@ -53,12 +56,16 @@ function endWithReason({ mode, reason }: LocalBroadcastEnded): void {
   stopBroadcast(broadcast)
 }
 
-/** People know why they have disconnected. Of a server that was lost they hear here. */
-function dropWithServer({ connections }: ClientStore): void {
-  const [broadcast] = runningBroadcasts()
-  if (!broadcast) return
-  const state = connections.find(({ id }) => id === broadcast.connectionId)?.state
-  if (state === 'connected') return
+/** A lost line may come back. People know why they have disconnected, and of anything else they hear here. */
+function followServer({ connections }: ClientStore): void {
+  const running = runningBroadcasts()
+  const tab = connections.find(({ id }) => id === running[0]?.connectionId)
+  if (running.length === 0 || tab?.state === 'connected') return
+  const isInterrupted = running.every((broadcast) => broadcast.isInterrupted)
+  if (tab?.state === 'reconnecting') {
+    if (!isInterrupted) interrupt()
+    return
+  }
   dropAll()
-  if (state === 'reconnecting' || state === 'error') showError(t('screenShare.error.transportFailed'))
+  if (tab && (isInterrupted || tab.state === 'error')) showError(t('screenShare.error.transportFailed'))
 }

@@ -8,9 +8,10 @@ import { fetchLimitKbps, rateToAsk, syncBitrates } from './server-rates.ts'
 /**
  * Brings connection and server to what these broadcasts are now: after the first source, after each change of source or
  * sound, and after the connection was lost. A newer call takes the place of one that is still under way, which then ends
- * without a word.
+ * without a word. While the line is lost there is nobody to tell.
  */
 export async function publish(broadcasts: readonly Broadcast[]): Promise<void> {
+  if (broadcasts.some(({ isInterrupted }) => isInterrupted)) return
   const publishing = {}
   for (const broadcast of broadcasts) broadcast.publishing = publishing
   const isWanted = (broadcast: Broadcast) =>

@@ -2,7 +2,7 @@ import { t } from '../../i18n/language.ts'
 import { rtcSession } from '../rtc/rtc-session.ts'
 import { runningBroadcasts, showError } from './broadcasts.ts'
 import { publish } from './publish.ts'
-import { stopAll } from './stop.ts'
+import { stopAll, stopBroadcast } from './stop.ts'
 
 const REPUBLISH_MIN_INTERVAL_MS = 60_000
 
@@ -18,17 +18,47 @@ export async function republishAfterTransportFailure(connectionId: string | null
   const now = performance.now()
   if (now - lastRepublishAt < REPUBLISH_MIN_INTERVAL_MS) return giveUp()
   lastRepublishAt = now
+  await publishAnew()
+}
 
+/** The server was lost, and the connection through it goes, too. What nobody has seen yet ends with it. */
+export function interrupt(): void {
+  const running = runningBroadcasts()
+  for (const broadcast of running) Object.assign(broadcast, { isInterrupted: true, publishing: null })
+  rtcSession.forceReset()
+  const unseen = running.filter(({ isLive }) => !isLive)
+  for (const broadcast of unseen) stopBroadcast(broadcast)
+  if (unseen.length > 0) showError(t('screenShare.error.transportFailed'))
+  keepConnection()
+}
+
+/** The server is back. In another channel, or on another server, people were never meant to see it. */
+export async function resume(isSamePlace: boolean): Promise<void> {
+  const interrupted = runningBroadcasts().filter(({ isInterrupted }) => isInterrupted)
+  if (interrupted.length === 0) return
+  if (!isSamePlace) return giveUp()
+  for (const broadcast of interrupted) broadcast.isInterrupted = false
+  await publishAnew()
+}
+
+async function publishAnew(): Promise<void> {
+  const running = runningBroadcasts()
   for (const broadcast of running) Object.assign(broadcast, { serverBps: 0, requestedBps: 0, audioSsrc: 0 })
-  rtcSession.bindMediaConnection(running[0]!.connectionId)
-  rtcSession.localTrackCount = running.length
+  keepConnection()
   try {
     // What is still being captured finds the new connection by itself.
     await publish(running.filter(({ source }) => source))
   } catch (error) {
-    console.warn('[screen-share] re-publish after transport failure failed', error)
+    console.warn('[screen-share] publishing anew failed', error)
     giveUp()
   }
+}
+
+/** Meanwhile nobody takes it to another server. */
+function keepConnection(): void {
+  const running = runningBroadcasts()
+  rtcSession.localTrackCount = running.length
+  if (running[0]) rtcSession.bindMediaConnection(running[0].connectionId)
 }
 
 function giveUp(): void {

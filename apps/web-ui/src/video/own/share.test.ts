@@ -389,6 +389,31 @@ test('in another channel, the encoder follows what the server lets through there
   await soon(() => expect(limits.encodings[0]).toMatchObject({ maxBitrate: 1_000_000 }))
 })
 
+test.each([
+  { isSamePlace: true, states: ['ended', 'live'], seenByOthers: 1, says: '' },
+  {
+    isSamePlace: false,
+    states: ['ended', 'ended'],
+    seenByOthers: 0,
+    says: 'Die Videoverbindung ist abgebrochen',
+  },
+])('after a lost line, others see the newest source where they did before: $isSamePlace', async (row) => {
+  const { invoke, emit } = connectTabs()
+  const before = await shareScreen('screen:1:0')
+  setState('a', 'reconnecting')
+  // Nobody takes the connection elsewhere, and people may choose another window meanwhile.
+  expect(rtcSession.localTrackCount).toBe(1)
+  const chosen = await shareScreen('window:2:0')
+  setState('a', 'connected')
+  invoke.mockClear()
+  emit('media.broadcasterReturned', { connectionId: 'b', isSamePlace: true })
+  expect(called(invoke, 'media.startScreenShare')).toEqual([])
+  emit('media.broadcasterReturned', { connectionId: 'a', isSamePlace: row.isSamePlace })
+  await soon(() => expect([before, chosen].map(({ readyState }) => readyState)).toEqual(row.states))
+  await soon(() => expect(called(invoke, 'media.startScreenShare')).toHaveLength(row.seenByOthers))
+  expect(error()).toContain(row.says)
+})
+
 test('a lost connection for pictures is replaced by itself, but not twice in a minute', async () => {
   vi.useFakeTimers({ toFake: ['performance'] })
   vi.advanceTimersByTime(3_600_000)

@@ -44,7 +44,7 @@ function begin(mode: VideoBroadcastMode, connectionId: string): Broadcast {
   const broadcast: Broadcast = {
     ...{ mode, connectionId, ending: new AbortController() },
     ...{ source: null, sound: null, change: null, publishing: null },
-    ...{ isLive: false, requestedBps: 0, serverBps: 0, audioSsrc: 0, sender: null },
+    ...{ isLive: false, isInterrupted: false, requestedBps: 0, serverBps: 0, audioSsrc: 0, sender: null },
   }
   useOwnBroadcasts.setState(({ running }) => ({ running: [...running, broadcast] }))
   // From now on nobody takes the connection to another server.

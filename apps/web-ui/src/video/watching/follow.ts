@@ -1,3 +1,4 @@
+import { brondalOn } from '../../bridge/brondal.ts'
 import type { ClientStore } from '../../store/all-subjects.ts'
 import { useClientStore } from '../../store/client-store.ts'
 import { useInfoVideoDock } from '../info-video-dock.ts'
@@ -10,7 +11,7 @@ import { changeServer, forgetChoices, serverOf } from './choices.ts'
 import { createRejoin } from './rejoin.ts'
 import { keysOf, useWatching, type WatchTile } from './state.ts'
 import { stopAll } from './watch.ts'
-import { forgetMissed, miss, watchAgain } from './watch-again.ts'
+import { awaitEverybody, awaitReturned, forgetMissed, miss, watchAgain } from './watch-again.ts'
 
 /** Whoever goes on in another way is back by then. */
 const VANISHED_AFTER_MS = 1200
@@ -42,6 +43,8 @@ export function followBroadcasts(): () => void {
     // Without it, cameras are watched by choice.
     useInfoVideoDock.subscribe(({ slot }, before) => slot !== before.slot && watchCameras()),
     closeBlocked(),
+    brondalOn('connection.clientLeft', awaitReturned),
+    brondalOn('media.broadcasterReturned', awaitEverybody),
     rtcSession.onRemoteVideo(showVideo),
     rtcSession.onTransportFailure(createRejoin()),
   ]

@@ -1,11 +1,25 @@
+import type { EventPayload } from '@brondal/shared/messages/index.ts'
+import type { VideoBroadcastEntry } from '@brondal/shared/video/records.ts'
 import type { ClientStore } from '../../store/all-subjects.ts'
+import { useClientStore } from '../../store/client-store.ts'
 import { useInfoVideoDock } from '../info-video-dock.ts'
 import { isWelcome } from './blocked.ts'
-import { broadcastKey } from './broadcasts.ts'
-import { uniqueIdOf } from './state.ts'
+import { keysOf, uniqueIdOf, useWatching, type WatchTile } from './state.ts'
 import { stop, watch } from './watch.ts'
 
-type Missed = { serverId: string | undefined; keys: readonly string[]; view: 'info' | 'video' }
+type MissedBroadcast = Pick<WatchTile, 'broadcast' | 'uniqueId'> & {
+  missedAt: number
+  /** After a lost line, the server may have other numbers for people and for what they share. */
+  isRenumbered?: boolean
+}
+type Missed = {
+  serverId: string | undefined
+  broadcasts: readonly MissedBroadcast[]
+  view: 'info' | 'video'
+}
+
+/** Whatever somebody shares later is something else. */
+const GOES_ON_WITHIN_MS = 300_000
 
 /** By server tab, what people watched until it was out of reach: in another tab or channel, or behind a lost line. */
 const missed = new Map<string, Missed>()
@@ -15,10 +29,39 @@ export function miss(keys: readonly string[], { activeConnectionId, serverInfo }
   if (keys.length === 0 || !activeConnectionId) return
   const serverId = serverInfo?.uniqueId
   const before = missed.get(activeConnectionId)
-  const others = before && before.serverId === serverId ? before.keys : []
+  const others = before && before.serverId === serverId ? before.broadcasts : []
+  const missedAt = performance.now()
+  const ended = useWatching
+    .getState()
+    .watched.filter(({ key }) => keys.includes(key))
+    .map(({ broadcast, uniqueId }) => ({ broadcast, uniqueId, missedAt }))
   const { view } = useInfoVideoDock.getState()
-  missed.set(activeConnectionId, { serverId, keys: [...others, ...keys], view })
+  missed.set(activeConnectionId, { serverId, broadcasts: [...others, ...ended], view })
   stop(keys)
+}
+
+/** Whoever comes back after a lost line goes on with what they shared. */
+export function awaitReturned(event: EventPayload<'connection.clientLeft'>): void {
+  const { connectionId, clientId, uniqueId, backAs } = event
+  if (!backAs) return
+  const isTheirs = ({ tab, broadcast }: WatchTile) =>
+    tab.connectionId === connectionId && broadcast.clientId === clientId
+  miss(keysOf(isTheirs), useClientStore.getState())
+  if (useWatching.getState().spotlightClientId === clientId)
+    useWatching.setState({ spotlightClientId: backAs })
+  awaitAnew(connectionId, (missed) => missed.uniqueId === uniqueId)
+}
+
+/** Our own line was lost. Nobody has told what became of the others. */
+export const awaitEverybody = ({ connectionId }: { connectionId: string }): void =>
+  awaitAnew(connectionId, () => true)
+
+function awaitAnew(connectionId: string, isMeant: (missed: MissedBroadcast) => boolean): void {
+  const before = missed.get(connectionId)
+  if (!before) return
+  const broadcasts = before.broadcasts.map((one) => (isMeant(one) ? { ...one, isRenumbered: true } : one))
+  missed.set(connectionId, { ...before, broadcasts })
+  watchAgain(useClientStore.getState())
 }
 
 /** Shows it to them as soon as it is within reach again. */
@@ -26,12 +69,12 @@ export async function watchAgain(state: ClientStore): Promise<void> {
   const { activeConnectionId, connectionState, serverInfo, videoBroadcasts } = state
   const before = missed.get(activeConnectionId ?? '')
   if (!before || connectionState !== 'connected' || serverInfo?.uniqueId !== before.serverId) return
-  const back = before.keys
-    .flatMap((key) => videoBroadcasts.find((shared) => broadcastKey(shared) === key) ?? [])
-    .filter(({ clientId }) => isWelcome(uniqueIdOf(clientId)))
+  const back = before.broadcasts
+    .filter(({ uniqueId }) => isWelcome(uniqueId))
+    .flatMap((one) => videoBroadcasts.find((shared) => isSame(one, shared)) ?? [])
   if (back.length === 0) return
-  const isBack = new Set(back.map(broadcastKey))
-  missed.set(activeConnectionId!, { ...before, keys: before.keys.filter((key) => !isBack.has(key)) })
+  const broadcasts = before.broadcasts.filter((one) => !back.some((shared) => isSame(one, shared)))
+  missed.set(activeConnectionId!, { ...before, broadcasts })
   useInfoVideoDock.getState().setView(before.view)
   try {
     for (const broadcast of back) await watch(broadcast)
@@ -41,3 +84,11 @@ export async function watchAgain(state: ClientStore): Promise<void> {
 }
 
 export const forgetMissed = () => missed.clear()
+
+function isSame(missed: MissedBroadcast, { clientId, type, broadcastId }: VideoBroadcastEntry): boolean {
+  const { broadcast, uniqueId, missedAt, isRenumbered } = missed
+  if (uniqueIdOf(clientId) !== uniqueId || type !== broadcast.type) return false
+  return isRenumbered
+    ? performance.now() - missedAt < GOES_ON_WITHIN_MS
+    : broadcastId === broadcast.broadcastId
+}

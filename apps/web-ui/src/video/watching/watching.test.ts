@@ -130,6 +130,26 @@ test('whoever shares anew within a second stays in view, whoever has ended goes'
   expect(watched()).toEqual(['5:1:2'])
 })
 
+test('whoever shares on after a lost line is watched again, and nobody who begins anew much later', async () => {
+  share(camera, screen)
+  await watchClient(ada!)
+  const comeBack = (clientId: number, backAs: number) => {
+    useClientStore.setState({ tree: [client(1, 'Bert', ['self']), client(backAs, 'Ada')] })
+    bridge.emit('connection.clientLeft', { connectionId: 'one', clientId, uniqueId: 'uid-Ada', backAs })
+  }
+  comeBack(ADA, 7)
+  share({ ...screen, clientId: 7, broadcastId: 4 })
+  await pass()
+  expect(watched()).toEqual(['7:1:4 …'])
+  share()
+  await pass(1200)
+  comeBack(7, 8)
+  await pass(300_000)
+  share({ ...screen, clientId: 8, broadcastId: 5 })
+  await pass()
+  expect(watched()).toEqual([])
+})
+
 test('what was watched on a server ends there when people go to the next one, and is back with them', async () => {
   share(camera, screen)
   await watchClient(ada!)
