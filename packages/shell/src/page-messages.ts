@@ -21,6 +21,8 @@ export type PageNote =
   | { about: 'size'; content: Size; screen: Size }
   | { about: 'key'; input: KeyInput }
   | { about: 'button'; input: MouseInput }
+  /** Keys that the page knows to be down may have gone up. */
+  | { about: 'lostKeys' }
   | { about: 'contextMenu'; menu: ContextMenuParams }
   | { about: 'newWindow'; address: string; frameName: string }
   | { about: 'files' }

@@ -293,14 +293,15 @@ test('a page says of each key whether it needs it, and a drag hides no release',
       ...{ type: 'keyDown', key, autoRepeat },
       code: `Key${key.toUpperCase()}`,
     })
+  webContents.on('lost-keys', () => heard.push('lost'))
   for (const key of ['a', 'b']) await press(key)
-  await press('b', true)
   await inPage(window, `document.body.dispatchEvent(new Event('dragend', { bubbles: true }))`)
-  // It is still down, and says so itself.
+  const before = ['keyDown a needed', 'keyDown b']
+  await soon(async () => expect(heard).toEqual([...before, 'lost']))
+  // It was still down, and says so itself.
   for (const _ of 'bb') await press('b', true)
-  const before = ['keyDown a needed', 'keyDown b', 'keyDown b again']
-  const dropped = ['keyUp a needed', 'keyUp b', 'keyDown b', 'keyDown b again']
-  await soon(async () => expect(heard).toEqual([...before, ...dropped]))
+  const after = ['keyDown b', 'keyDown b again']
+  await soon(async () => expect(heard).toEqual([...before, 'lost', ...after, 'lost']))
   window.destroy()
 })
 

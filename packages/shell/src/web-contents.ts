@@ -51,6 +51,8 @@ export interface WebContentsEvents {
   'page-title-updated': [title: string]
   /** Each key that is pressed or released in the page. The page gets it as well. */
   'before-input-event': [input: KeyInput]
+  /** Keys have gone up without that, as far as the page can know. One that is still down is pressed anew. */
+  'lost-keys': []
   /** The same for the buttons of the mouse. */
   'before-mouse-event': [input: MouseInput]
   /** A right click for which the page has no menu of its own. */
@@ -231,6 +233,7 @@ export class WebContents extends ApplicationEvents<WebContentsEvents> {
 
   #heed(note: PageNote): void {
     if (note.about === 'key') this.emit('before-input-event', note.input)
+    else if (note.about === 'lostKeys') this.emit('lost-keys')
     else if (note.about === 'button') this.emit('before-mouse-event', note.input)
     else if (note.about === 'contextMenu') this.emit('context-menu', note.menu)
     else if (note.about === 'files') tellFilePaths(this.page).catch((error) => this.page.report(error))

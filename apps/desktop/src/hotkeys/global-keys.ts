@@ -28,6 +28,10 @@ export function createGlobalKeys({ hear, failed }: SystemKeyListener): GlobalKey
       const keys = bindings.flatMap(bindingTokens).flatMap(codesOf)
       hook.listenTo([...Object.values(MODIFIER_CODES).flat(), ...keys])
     },
-    keysDown: async () => KEY_CODES.filter(isDown),
+    async isDown(_, binding) {
+      const codes = codesOf(bindingTokens(binding).at(-1)!)
+      // It may be any, if people have changed to a layout without it.
+      return (codes.length > 0 ? codes : KEY_CODES).some(isDown)
+    },
   }
 }

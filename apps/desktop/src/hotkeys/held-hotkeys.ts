@@ -1,11 +1,15 @@
 import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
 import type { KeyChange } from './key-change.ts'
 
+const LOOKS_EVERY_MS = 50
+
 type Wanted = { id: string; binding: HotkeyBinding }
 type Rules = {
   /** Worn keys bounce: they count as released only after so long. */
   releasedAfterMs: number
   isMeant(press: KeyChange, binding: HotkeyBinding): boolean
+  /** As far as anybody can know without hearing of its release. */
+  isStillDown(press: KeyChange, binding: HotkeyBinding): Promise<boolean>
   /** `isAlone`: it was pressed and released, and nothing else meanwhile. */
   tell(id: string, isHeld: boolean, binding: HotkeyBinding, isAlone: boolean): void
 }
@@ -31,14 +35,14 @@ export function createHotkeys(rules: Rules) {
     hear(change: KeyChange): void {
       for (const hotkey of hotkeys) hotkey.hear(change)
     },
-    /** Those whose keys come from there. */
-    letGo(from: KeyChange['from']): void {
-      for (const hotkey of hotkeys) if (hotkey.isHeldFrom(from)) hotkey.letGo()
+    isHeld: () => hotkeys.some((hotkey) => hotkey.isHeld()),
+    letGo(): void {
+      for (const hotkey of hotkeys) hotkey.letGo()
     },
   }
 }
 
-function createHotkey({ id, binding }: Wanted, { releasedAfterMs, isMeant, tell }: Rules) {
+function createHotkey({ id, binding }: Wanted, { releasedAfterMs, isMeant, isStillDown, tell }: Rules) {
   let heldBy: KeyChange | null = null
   let releasing: NodeJS.Timeout | undefined
 
@@ -49,17 +53,29 @@ function createHotkey({ id, binding }: Wanted, { releasedAfterMs, isMeant, tell 
     tell(id, false, binding, isAlone)
   }
 
+  /** Windows miss a release while people drag something, choose from a list or are in another program. */
+  async function letGoOnceUp(press: KeyChange): Promise<void> {
+    // Worn keys bounce: one look is not enough.
+    for (let upForMs = 0; upForMs < releasedAfterMs + 2 * LOOKS_EVERY_MS; ) {
+      await new Promise((resolve) => void setTimeout(resolve, LOOKS_EVERY_MS).unref())
+      if (heldBy !== press) return
+      upForMs = (await isStillDown(press, binding)) ? 0 : upForMs + LOOKS_EVERY_MS
+    }
+    if (heldBy === press) letGo()
+  }
+
   return {
     id,
     binding,
     letGo,
-    isHeldFrom: (from: KeyChange['from']) => heldBy?.from === from,
+    isHeld: () => heldBy !== null,
     hear(change: KeyChange): void {
       const { from, key, isDown, isAlone } = change
       if (heldBy === null) {
         if (!isDown || !change.matches(binding) || !isMeant(change, binding)) return
         heldBy = change
         tell(id, true, binding, false)
+        if (from === 'window') void letGoOnceUp(change)
       } else if (key === heldBy.key && from === heldBy.from) {
         clearTimeout(releasing)
         if (isDown) return

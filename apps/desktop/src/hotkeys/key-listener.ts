@@ -13,6 +13,6 @@ export type SystemKeyListener = {
 export type GlobalKeys = {
   /** Hears of the keys in these bindings alone. Without any, the system is left alone. */
   listenTo(bindings: readonly HotkeyBinding[]): void
-  /** Those that are held, by numbers of the system's own: also such that nobody listens to, but not Ctrl, Alt or Shift. */
-  keysDown(): Promise<number[]>
+  /** Whether the key is still down that a window has told of. Nobody has to listen to it. */
+  isDown(press: KeyChange, binding: HotkeyBinding): Promise<boolean>
 }

@@ -36,6 +36,8 @@ function openMainWindow(system: SystemKeys | null = null) {
   const voice = {
     setPttHeld: (isHeld: boolean) => void heard.push(isHeld ? 'talk' : 'silence'),
     onWhisperAuxHold: (id: string, isHeld: boolean) => void heard.push(`${id} ${isHeld}`),
+    closeMicrophone: () => void heard.push('microphone closed'),
+    keepFromChannel: vi.fn(),
   }
   const send = (_: string, { action }: { action: string }) => heard.push(action)
   const page = Object.assign(new EventEmitter(), { send })
@@ -48,6 +50,7 @@ function openMainWindow(system: SystemKeys | null = null) {
   service.followMainWindow(window as unknown as BrowserWindow)
   return {
     ...{ service, window, page, focus },
+    isKeptFromChannel: () => voice.keepFromChannel.mock.lastCall?.[0],
     capture: (isCapturing: boolean) => setCapturing(window as unknown as BrowserWindow, isCapturing),
     press: (...input: KeyInput[]) => input.map((one) => page.emit('before-input-event', one)),
     click: (...input: MouseInput[]) => input.map((one) => page.emit('before-mouse-event', one)),
@@ -150,14 +153,14 @@ test('what people hold counts with other modifiers as well, unless a hotkey name
 /** Tells of the keys in these bindings, whatever program they are pressed in. */
 function openSystem(hears: SystemKeys['hears']) {
   const listenTo = vi.fn()
-  const down = new Set<number>()
+  const down = new Set<string>()
   let listener!: SystemKeyListener
   const system: SystemKeys = {
     reach: 'x11',
     hears,
     async open(given) {
       listener = given
-      return { listenTo, keysDown: async () => [...down] }
+      return { listenTo, isDown: async ({ key }) => down.has(key) }
     },
   }
   return {
@@ -224,26 +227,69 @@ test.each([true, false])('Ctrl acts when it is released, if it was pressed alone
   expect(heard()).toEqual(isAlone ? ['toggleMute'] : [])
 })
 
-test('a release that no window hears of ends the talk, and nobody falls silent before', async () => {
+test('a key is held until it is up, whatever windows hear of it', async () => {
   vi.useFakeTimers()
-  const [space, other] = [65, 38]
-  const { system, down } = openSystem((binding) => binding !== 'space')
-  const { service, press, heard } = openMainWindow(system)
+  const { system, down } = openSystem((binding) => !['space', 'x'].includes(binding))
+  const { service, window, page, press, heard } = openMainWindow(system)
   service.configure({ enabled: true, binding: 'space' })
-  down.add(space)
-  press(key('keyDown', 'Space', ' '))
+  service.configureAuxiliaryHolds([{ id: 'friends', binding: 'x' }])
+  for (const [code, typed] of [
+    ['Space', ' '],
+    ['KeyX', 'x'],
+  ] as const) {
+    down.add(code)
+    press(key('keyDown', code, typed))
+  }
+  window.emit('blur')
+  page.emit('lost-keys')
   await vi.advanceTimersByTimeAsync(1000)
-  expect(heard()).toEqual(['talk'])
+  expect(heard()).toEqual(['talk', 'friends true'])
   // It only bounces.
-  down.delete(space)
+  down.delete('Space')
   await vi.advanceTimersByTimeAsync(60)
-  down.add(space)
+  down.add('Space')
   await vi.advanceTimersByTimeAsync(1000)
   expect(heard()).toEqual([])
-  down.add(other)
-  down.delete(space)
+  down.delete('Space')
   await vi.advanceTimersByTimeAsync(200)
   expect(heard()).toEqual(['silence'])
+  down.delete('KeyX')
+  await vi.advanceTimersByTimeAsync(400)
+  expect(heard()).toEqual(['friends false'])
+})
+
+test('the channel hears nothing while a busy window has yet to say whether people whisper', async () => {
+  const { system, listenTo, change } = openSystem((binding) => binding !== 'x')
+  const { service, focus, press, heard, isKeptFromChannel } = openMainWindow(system)
+  service.configureAuxiliaryHolds([{ id: 'friends', binding: 'x' }])
+  await soon(() => expect(listenTo).toHaveBeenLastCalledWith(['x']))
+  change('x', true)
+  expect([isKeptFromChannel(), heard()]).toEqual([true, []])
+  press(key('keyDown', 'KeyX', 'x'))
+  expect([isKeptFromChannel(), heard()]).toEqual([false, ['friends true']])
+  change('x', false)
+  press(key('keyUp', 'KeyX', 'x'))
+
+  // Whoever writes goes on talking, here and in other programs.
+  press(key('keyDown', 'KeyA', 'a', { isNeeded: true }))
+  change('x', true)
+  expect(isKeptFromChannel()).toBe(false)
+  press(key('keyDown', 'F8'))
+  focus(false)
+  change('x', true)
+  expect(isKeptFromChannel()).toBe(false)
+})
+
+test('where nobody knows whether the key of a whisper is still down, the microphone closes', () => {
+  const { service, window, press, heard } = openMainWindow()
+  service.configureAuxiliaryHolds([{ id: 'friends', binding: 'x' }])
+  press(key('keyDown', 'KeyX', 'x'))
+  const another = new EventEmitter() as unknown as BrowserWindow
+  service.followWindow(Object.assign(another, { webContents: new EventEmitter() }))
+  another.emit('closed')
+  expect(heard()).toEqual(['friends true'])
+  window.emit('blur')
+  expect(heard()).toEqual(['microphone closed', 'friends false'])
 })
 
 test.each([
@@ -266,7 +312,7 @@ test.each([
   for (const token of ['f9', 'mouse4']) change(token, true)
   expect(heard()).toEqual(told)
   emitter.webContents.emit('before-input-event', key('keyDown', 'Space', ' '))
-  emitter.emit('blur')
+  emitter.webContents.emit('before-input-event', key('keyUp', 'Space', ' '))
   expect(heard()).toEqual(['talk', 'silence'])
 })
 
@@ -278,9 +324,9 @@ test('where the system tells of some keys only, the main window hears the others
   change('space', true)
   expect(heard()).toEqual([])
   press(key('keyDown', 'Space', ' '))
-  letGo()
-  expect(heard()).toEqual(['talk'])
   window.emit('blur')
+  expect(heard()).toEqual(['talk'])
+  letGo()
   expect(heard()).toEqual(['silence'])
 
   service.configure({ enabled: true, binding: 'F8' })

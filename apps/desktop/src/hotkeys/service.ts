@@ -11,7 +11,6 @@ import { amongModifiers } from './among-modifiers.ts'
 import { isCapturing } from './capturing.ts'
 import { createHotkeys } from './held-hotkeys.ts'
 import type { KeyChange } from './key-change.ts'
-import { released } from './released.ts'
 import { findSystemKeys } from './system-keys.ts'
 import { followWindowKeys } from './window-keys.ts'
 
@@ -33,7 +32,7 @@ export const hotkeysOf = keptForApplication((application: AppServices) => {
  * system tells of a key, it works in every program, and otherwise in the main window and its parts.
  */
 export function createNativePptService(
-  voice: Pick<AppVoice, 'setPttHeld' | 'onWhisperAuxHold'>,
+  voice: Pick<AppVoice, 'setPttHeld' | 'onWhisperAuxHold' | 'closeMicrophone' | 'keepFromChannel'>,
   system = findSystemKeys(),
 ) {
   let main: BrowserWindow | null = null
@@ -49,19 +48,25 @@ export function createNativePptService(
     return from === source && !isNeeded && !isCapturing()
   }
 
+  const isStillDown = async (press: KeyChange, binding: HotkeyBinding) =>
+    (await globalKeys)?.isDown(press, binding) ?? true
+
   const talking = createHotkeys({
     releasedAfterMs: 0,
     isMeant,
+    isStillDown,
     tell: (_, isHeld) => voice.setPttHeld(isHeld),
   })
   const whispering = createHotkeys({
     releasedAfterMs: system ? WHISPER_RELEASED_AFTER_MS : 0,
     isMeant,
+    isStillDown,
     tell: (id, isHeld) => voice.onWhisperAuxHold(id, isHeld),
   })
   const acting = createHotkeys({
     releasedAfterMs: ACTION_RELEASED_AFTER_MS,
     isMeant,
+    isStillDown,
     tell(action, isHeld, binding, isAlone) {
       const focused = BrowserWindow.getFocusedWindow()
       const isHandled = focused !== null && withHotkeys.has(focused)
@@ -76,26 +81,42 @@ export function createNativePptService(
   /** Of all actions, also of those that the page alone hears. */
   let actionBindings: HotkeyBinding[] = []
 
+  /** Whether people write, by the last key that a window has told of. */
+  let isWriting = false
+
   function hear(change: KeyChange): void {
     const held = [...talking.bindings(), ...whispering.bindings()]
     const meant = amongModifiers(change, held, [...held, ...actionBindings])
     talking.hear(meant)
     whispering.hear(meant)
     acting.hear(change)
+    if (change.from === 'window' && change.isDown) isWriting = change.isNeeded
+    const isToWhisper = whispering.bindings().some((binding) => change.matches(binding, true))
+    if (isToWhisper) voice.keepFromChannel(isAwaited(change))
   }
-  function letGo(from: KeyChange['from']): void {
-    for (const kind of kinds) kind.letGo(from)
+  /** The system is the first to tell of a key. What it is pressed for, a window may be too busy to say at once. */
+  function isAwaited({ from, isDown }: KeyChange): boolean {
+    const focused = BrowserWindow.getFocusedWindow()
+    const isInOurs = focused !== null && (withHotkeys.has(focused) || popouts.has(focused))
+    return from === 'system' && isDown && isInOurs && !isWriting
+  }
+  /** Nobody knows any more whether the keys are down. */
+  function letGo(): void {
+    // An open microphone would go on to the whole channel.
+    if (whispering.isHeld()) voice.closeMicrophone()
+    voice.keepFromChannel(false)
+    for (const kind of kinds) kind.letGo()
   }
   /** The main window's own keys are left. */
   function fallBack(): void {
-    letGo('system')
+    letGo()
     acting.configure([])
     system = null
   }
   const globalKeys = system
     ?.open({
       hear,
-      letGo: () => letGo('system'),
+      letGo,
       failed: fallBack,
     })
     .catch((error) => {
@@ -104,7 +125,8 @@ export function createNativePptService(
     })
   async function listen(): Promise<void> {
     const keys = await globalKeys
-    keys?.listenTo(kinds.flatMap((kind) => kind.bindings()).filter(isGlobal))
+    const global = kinds.flatMap((kind) => kind.bindings()).filter(isGlobal)
+    keys?.listenTo([...new Set([...global, ...whispering.bindings()])])
   }
   /** Pages tell their hotkeys again and again. The log has what is new, and whether any of it works in other programs. */
   async function configure(kind: typeof talking, hotkeys: Hotkeys, description: string): Promise<void> {
@@ -114,19 +136,7 @@ export function createNativePptService(
     if (isNew) console.info(`[ppt] ${description} global=${isHeardElsewhere ? 'yes' : 'no'}`)
   }
 
-  const latestPresses = new Map<string, KeyChange>()
-  /** Windows miss a release while people drag something, choose from a list or press a key of their desktop. */
-  async function hearInWindow(change: KeyChange): Promise<void> {
-    hear(change)
-    if (!change.isDown || change.isNeeded) return
-    latestPresses.set(change.key, change)
-    const keys = await globalKeys
-    if (!keys) return
-    await released(keys.keysDown)
-    // Meanwhile it may be down once more.
-    if (latestPresses.get(change.key) === change) hear({ ...change, isDown: false })
-  }
-  const followKeys = (window: BrowserWindow) => followWindowKeys(window, hearInWindow, () => letGo('window'))
+  const followKeys = (window: BrowserWindow) => followWindowKeys(window, hear, () => system || letGo())
   function followWindow(window: BrowserWindow): void {
     if (withHotkeys.has(window)) return
     withHotkeys.add(window)
@@ -149,6 +159,7 @@ export function createNativePptService(
       void configure(talking, hotkeys, `LL-hook configure binding="${binding.trim()}"`)
     },
     configureAuxiliaryHolds(holds: Hotkeys): void {
+      voice.keepFromChannel(false)
       void configure(whispering, holds, `aux holds=${holds.length}`)
     },
     /** Those on keys that write do nothing: other programs are for writing, too. */

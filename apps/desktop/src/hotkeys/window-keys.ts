@@ -1,6 +1,6 @@
 import { mouseEventMatches } from '@brondal/shared/hotkeys/capture.ts'
 import { eventMatches } from '@brondal/shared/hotkeys/match.ts'
-import type { BrowserWindow, KeyInput, MouseInput } from '@brondal/shell/index.ts'
+import { BrowserWindow, type KeyInput, type MouseInput } from '@brondal/shell/index.ts'
 import type { KeyChange } from './key-change.ts'
 
 /** The keys and mouse buttons of one window. When it cannot hear of a release any more, all of them are let go. */
@@ -12,8 +12,12 @@ export function followWindowKeys(
   const page = window.webContents
   page.on('before-input-event', (input) => input.isAutoRepeat || hear(changeOf(input, 'window')))
   page.on('before-mouse-event', (input) => hear(changeOf(input, 'window')))
-  for (const event of ['blur', 'hide', 'closed'] as const) window.on(event, letGo)
-  for (const event of ['did-start-loading', 'render-process-gone'] as const) page.on(event, letGo)
+  window.on('blur', letGo)
+  // While people are in another window, the keys are held there.
+  const letGoHere = () => [null, window].includes(BrowserWindow.getFocusedWindow()) && letGo()
+  for (const event of ['hide', 'closed'] as const) window.on(event, letGoHere)
+  for (const event of ['lost-keys', 'did-start-loading', 'render-process-gone'] as const)
+    page.on(event, letGoHere)
 }
 
 export const changeOf = (input: KeyInput | MouseInput, from: KeyChange['from']) =>

@@ -17,6 +17,6 @@ export async function createXKeys({ hear, letGo }: SystemKeyListener): Promise<G
       if (bindings.length > 0 !== wanted.length > 0) input.listen(bindings.length > 0)
       wanted = bindings
     },
-    keysDown: input.keysDown,
+    isDown: ({ key }) => input.isDown(key),
   }
 }

@@ -13,7 +13,7 @@ import {
 } from './soundboard.ts'
 import { setPttHeld } from './talk-mode.ts'
 import type { Voice } from './voice.ts'
-import { endWhisperHold, startWhisper } from './whisper/hold.ts'
+import { closeMicrophone, endWhisperHold, keepFromChannel, startWhisper } from './whisper/hold.ts'
 import { configureWhisperHoldBindings, onWhisperAuxHold } from './whisper/lists.ts'
 
 export type AppVoice = ReturnType<typeof createVoiceService>
@@ -24,6 +24,8 @@ export const createVoiceService = (voice: Voice) => ({
   setPttHeld: (isHeld: boolean) => setPttHeld(voice, isHeld),
   configureWhisperHoldBindings: (lists: WhisperHoldBinding[]) => configureWhisperHoldBindings(voice, lists),
   onWhisperAuxHold: (listId: string, isHeld: boolean) => onWhisperAuxHold(voice, listId, isHeld),
+  keepFromChannel: (isAwaited: boolean) => keepFromChannel(voice, isAwaited),
+  closeMicrophone: () => closeMicrophone(voice),
   setMuted: (isMuted: boolean) => setMuted(voice, isMuted),
   setDeafened: (isDeafened: boolean) => setDeafened(voice, isDeafened),
 

@@ -42,6 +42,8 @@ const ALONE: ReadonlySet<string> = new Set([
   'tab',
   'escape',
   'insert',
+  // With NumLock, this key of the number pad is the 5.
+  'clear',
   'pageup',
   'pagedown',
 ])

@@ -2,8 +2,12 @@ import type { PageNote } from '../page-messages.ts'
 
 /** Tells the main process what happens to the window, and what its user and its page want of it. */
 export function watchWindow(tell: (note: PageNote) => void) {
-  const held = new Map<string, KeyboardEvent>()
-  let isAfterDrag = false
+  const held = new Set<string>()
+  /** A held key repeats itself much sooner, unless another one was pressed since. */
+  const repeatsWithinMs = 500
+  let repeating: ReturnType<typeof setTimeout> | undefined
+  /** Keys may have gone down or up unheard. */
+  let isUnsure = false
 
   const tellFocus = () => tell({ about: 'focus', focused: document.hasFocus() })
   addEventListener('focus', tellFocus)
@@ -18,7 +22,15 @@ export function watchWindow(tell: (note: PageNote) => void) {
   addEventListener('keydown', tellFocus, true)
   addEventListener('keydown', pressKey, true)
   addEventListener('keyup', releaseKey, true)
-  addEventListener('dragend', releaseDragged)
+  // What people hold by then may write in another program.
+  addEventListener('focus', () => {
+    isUnsure = false
+  })
+  addEventListener('dragstart', () => clearTimeout(repeating))
+  addEventListener('dragend', () => {
+    isUnsure = true
+    awaitRepeat()
+  })
   addEventListener('mousedown', (event) => tellButton('mouseDown', event), true)
   addEventListener('mouseup', (event) => tellButton('mouseUp', event), true)
   addEventListener('contextmenu', tellContextMenu)
@@ -36,20 +48,28 @@ export function watchWindow(tell: (note: PageNote) => void) {
   }
 
   function pressKey(event: KeyboardEvent) {
-    tellKey('keyDown', event, event.repeat && !isAfterDrag)
-    isAfterDrag = false
-    held.set(event.code, event)
+    tellKey('keyDown', event, event.repeat && !isUnsure)
+    isUnsure = false
+    held.add(event.code)
+    clearTimeout(repeating)
+    if (event.repeat) awaitRepeat()
   }
 
   function releaseKey(event: KeyboardEvent) {
     held.delete(event.code)
+    clearTimeout(repeating)
     tellKey('keyUp', event)
   }
 
-  /** While people drag something, no page hears of their keys. One that is still down repeats itself. */
-  function releaseDragged() {
-    for (const event of held.values()) releaseKey(event)
-    isAfterDrag = true
+  /** While people drag something or choose from a list, no page hears of their keys. */
+  function awaitRepeat() {
+    clearTimeout(repeating)
+    if (held.size === 0) return
+    repeating = setTimeout(() => {
+      held.clear()
+      isUnsure = true
+      tell({ about: 'lostKeys' })
+    }, repeatsWithinMs)
   }
 
   function tellKey(type: 'keyDown' | 'keyUp', event: KeyboardEvent, isAutoRepeat = false) {

@@ -37,7 +37,7 @@ test.runIf(hasXvfb)(
     keyboard.tap(M)
     for (const key of [LEFT_CTRL, LEFT_ALT, M]) keyboard.press(key)
     await soon(() => expect(others()).toEqual(['keyDown m with Alt']))
-    expect(await input.keysDown()).toEqual([M])
+    expect(await Promise.all(['KeyM', 'KeyN', 'AltLeft'].map(input.isDown))).toEqual([true, false, true])
     // People change the layout while they hold a key.
     keyboard.setSymbol(M, 'n')
     keyboard.click(LEFT)

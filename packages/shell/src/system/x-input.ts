@@ -1,6 +1,6 @@
 import x11, { type XInputExtension } from 'x11'
 import type { KeyInput, MouseInput } from '../page-messages.ts'
-import { isModifier, readKeys, type XKeys } from './x-keyboard.ts'
+import { isModifier, numbersOf, readKeys, type XKeys } from './x-keyboard.ts'
 import { connect } from './x-server.ts'
 
 type Input = KeyInput | MouseInput
@@ -38,9 +38,11 @@ export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
 
   client.on('event', (event) => {
     if (event.name === 'MappingNotify') readKeyboard()
-    else if (event.name === 'FocusIn' && !GRAB_MODES.includes(event.mode)) forget()
-    else if (event.name === 'XIRawKeyPress') noteKey(event.detail, true)
-    else if (event.name === 'XIRawKeyRelease') noteKey(event.detail, false)
+    else if (event.name === 'FocusIn' && !GRAB_MODES.includes(event.mode)) {
+      forget()
+      letGo()
+    } else if (event.name === 'XIRawKeyPress') pressKey(event.detail)
+    else if (event.name === 'XIRawKeyRelease') releaseKey(event.detail)
     else if (event.name === 'XIRawButtonPress') noteButton(event.detail, true)
     else if (event.name === 'XIRawButtonRelease') noteButton(event.detail, false)
   })
@@ -55,12 +57,12 @@ export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
       input.XISelectEvents(root, { deviceId: input.AllMasterDevices, mask: on ? RAW_EVENTS : [] })
       if (!on) forget()
     },
-    /** The numbers of the keys that are held, without Ctrl, Alt and Shift. Nobody has to listen for that. */
-    keysDown(): Promise<number[]> {
-      const isDown = (number: number, bits: Buffer) => bits[number >> 3]! & (1 << (number & 7))
-      const others = [...keys].filter(([, { key }]) => !isModifier(key)).map(([number]) => number)
+    /** Whether a key is down, by its `code` in a page. Nobody has to listen for that. */
+    isDown(code: string): Promise<boolean> {
       return new Promise((resolve) => {
-        client.QueryKeymap((_error, bits) => resolve(others.filter((number) => isDown(number, bits))))
+        client.QueryKeymap((_error, bits) =>
+          resolve(numbersOf(code).some((number) => bits[number >> 3]! & (1 << (number & 7)))),
+        )
       })
     },
   }
@@ -75,16 +77,20 @@ export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
   function forget(): void {
     modifiers.clear()
     held.clear()
-    letGo()
   }
 
-  function noteKey(number: number, isDown: boolean): void {
-    const known = keys.get(number)
-    if (isDown) lastPressed = number
-    if (!isDown) modifiers.delete(number)
-    else if (known && isModifier(known.key)) modifiers.set(number, known.key)
-    if (!isDown) release(number)
-    else if (known) press(number, { type: 'keyDown', ...known, isAutoRepeat: false, ...heldModifiers() })
+  function pressKey(number: number): void {
+    lastPressed = number
+    const known = keys.get(number) ?? []
+    const modifier = known.find(({ key }) => isModifier(key))
+    if (modifier) modifiers.set(number, modifier.key)
+    const more = { isAutoRepeat: false, ...heldModifiers() }
+    press(number, ...known.map((one) => ({ type: 'keyDown', ...one, ...more }) as const))
+  }
+
+  function releaseKey(number: number): void {
+    modifiers.delete(number)
+    release(number)
   }
 
   function noteButton(number: number, isDown: boolean): void {
@@ -96,8 +102,9 @@ export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
     else release(-number)
   }
 
-  function press(number: number, input: Input): void {
-    if (!isWanted(input)) return
+  function press(number: number, ...inputs: Input[]): void {
+    const input = inputs.find(isWanted)
+    if (!input) return
     held.set(number, input)
     hear(input)
   }

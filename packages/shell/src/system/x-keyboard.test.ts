@@ -1,9 +1,26 @@
 import { expect, test } from 'vitest'
 import { readKeys } from './x-keyboard.ts'
 
-test('a letter of another script counts as what the second layout has there', () => {
-  const symbolsOf = (name: string) => [...name].map((letter) => letter.charCodeAt(0))
-  const russian = [0x6cd, 0x6ed]
-  const keys = readKeys(55, [[...russian, ...symbolsOf('vV')], [...symbolsOf('bB'), ...russian], russian])
-  expect([...keys.values()].map(({ key }) => key)).toEqual(['v', 'b'])
+const latin = (name: string) => [...name].map((letter) => letter.charCodeAt(0))
+const russian = [0x6cd, 0x6ed]
+
+test.each([
+  {
+    of: 'another script, with a second layout',
+    number: 55,
+    symbols: [...russian, ...latin('vV')],
+    is: ['v'],
+  },
+  {
+    of: 'the first layout, with another script',
+    number: 56,
+    symbols: [...latin('bB'), ...russian],
+    is: ['b'],
+  },
+  { of: 'another script alone', number: 57, symbols: russian, is: ['м'] },
+  { of: 'a Czech layout', number: 11, symbols: [0x1ec, 0x32], is: ['ě'] },
+  { of: 'the number pad', number: 87, symbols: [0xff9c, 0xffb1], is: ['End', '1'] },
+])('a key of $of is $is', ({ number, symbols, is }) => {
+  const known = readKeys(number, [symbols]).get(number)
+  expect(known?.map(({ key }) => key)).toEqual(is)
 })

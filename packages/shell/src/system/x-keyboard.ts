@@ -1,27 +1,48 @@
-/** What the keys of an X server are in a page, by their numbers: as in `KeyboardEvent.key` and `code`. */
-export type XKeys = ReadonlyMap<number, { key: string; code: string }>
+/**
+ * What the keys of an X server are in a page, by their numbers: as in `KeyboardEvent.key` and `code`. Those of the number
+ * pad are two things, one of them with NumLock.
+ */
+export type XKeys = ReadonlyMap<number, readonly { key: string; code: string }[]>
 
-/** Those that write nothing, by the first number of each row. */
+const letters = (row: string) => [...row].map((letter) => `Key${letter}`)
+const numpad = (row: string) => [...row].map((digit) => `Numpad${digit}`)
+
+/** Each `code` by the first number of its row. */
 const PLACES: [number, ...string[]][] = [
-  [9, 'Escape'],
-  [22, 'Backspace', 'Tab'],
-  [36, 'Enter', 'ControlLeft'],
-  [50, 'ShiftLeft'],
-  [62, 'ShiftRight'],
+  [9, 'Escape', ...[...'1234567890'].map((digit) => `Digit${digit}`), 'Minus', 'Equal', 'Backspace'],
+  [23, 'Tab', ...letters('QWERTYUIOP'), 'BracketLeft', 'BracketRight', 'Enter'],
+  [37, 'ControlLeft', ...letters('ASDFGHJKL'), 'Semicolon', 'Quote', 'Backquote'],
+  [50, 'ShiftLeft', 'Backslash', ...letters('ZXCVBNM'), 'Comma', 'Period', 'Slash', 'ShiftRight'],
+  [63, 'NumpadMultiply'],
   [64, 'AltLeft', 'Space', 'CapsLock', 'F1', 'F2', 'F3', 'F4', 'F5', 'F6', 'F7', 'F8', 'F9', 'F10'],
   [77, 'NumLock', 'ScrollLock'],
-  [95, 'F11', 'F12'],
-  [105, 'ControlRight'],
-  [107, 'PrintScreen', 'AltRight'],
+  [79, ...numpad('789'), 'NumpadSubtract', ...numpad('456'), 'NumpadAdd', ...numpad('1230'), 'NumpadDecimal'],
+  [94, 'IntlBackslash', 'F11', 'F12', 'IntlRo'],
+  [104, 'NumpadEnter', 'ControlRight', 'NumpadDivide', 'PrintScreen', 'AltRight'],
   [110, 'Home', 'ArrowUp', 'PageUp', 'ArrowLeft', 'ArrowRight', 'End', 'ArrowDown', 'PageDown'],
   [118, 'Insert', 'Delete'],
   [121, 'AudioVolumeMute', 'AudioVolumeDown', 'AudioVolumeUp'],
+  [125, 'NumpadEqual'],
   [127, 'Pause'],
+  [129, 'NumpadComma'],
+  [132, 'IntlYen'],
   [133, 'MetaLeft', 'MetaRight', 'ContextMenu'],
+  [163, 'LaunchMail', 'BrowserFavorites'],
+  [166, 'BrowserBack', 'BrowserForward'],
   [171, 'MediaTrackNext', 'MediaPlayPause', 'MediaTrackPrevious', 'MediaStop'],
+  [180, 'BrowserHome', 'BrowserRefresh'],
   [191, 'F13', 'F14', 'F15', 'F16', 'F17', 'F18', 'F19', 'F20', 'F21', 'F22', 'F23', 'F24'],
+  [225, 'BrowserSearch'],
 ]
 const CODES = new Map(PLACES.flatMap(([first, ...codes]) => codes.map((code, at) => [first + at, code])))
+
+const NUMBERS = [...Array(256).keys()]
+
+/** The numbers of a key in a page. One without a `code` may be any of those that have none. */
+export function numbersOf(code: string): number[] {
+  const numbers = NUMBERS.filter((number) => CODES.get(number) === code)
+  return numbers.length > 0 ? numbers : NUMBERS.filter((number) => !CODES.has(number))
+}
 
 /** People give these another place on their keyboard. */
 const MODIFIERS = new Map([
@@ -39,16 +60,38 @@ const MODIFIER_NAMES = new Set(MODIFIERS.values())
 
 export const isModifier = (key: string) => MODIFIER_NAMES.has(key)
 
+const FIRST_PAD_SYMBOL = 0xff95
+/** What the number pad does without NumLock. */
+const PAD_KEYS = [
+  ...['Home', 'ArrowLeft', 'ArrowUp', 'ArrowRight', 'ArrowDown', 'PageUp', 'PageDown', 'End'],
+  ...['Clear', 'Insert', 'Delete'],
+]
+
+/** Those of other letters have numbers of their own: the first byte names the alphabet, and the second the letter. */
+const ALPHABETS = new Map([
+  [1, 'iso-8859-2'],
+  [2, 'iso-8859-3'],
+  [3, 'iso-8859-4'],
+  [5, 'iso-8859-6'],
+  [6, 'koi8-r'],
+  [7, 'iso-8859-7'],
+  [12, 'iso-8859-8'],
+  [13, 'windows-874'],
+  [19, 'iso-8859-15'],
+])
+
 /**
  * `symbols` holds for each key what it stands for: first alone and with Shift in the first layout, then in the second. A
  * letter of another script counts as what the second one has there.
  */
 export function readKeys(first: number, symbols: readonly (readonly number[])[]): XKeys {
   return new Map(
-    symbols.flatMap(([symbol = 0, , second = 0], at) => {
+    symbols.map(([symbol = 0, shifted = 0, second = 0], at) => {
       const code = CODES.get(first + at) ?? ''
-      const key = MODIFIERS.get(symbol) ?? characterOf(symbol) ?? characterOf(second) ?? code
-      return key ? [[first + at, { key, code }]] : []
+      const key =
+        MODIFIERS.get(symbol) ?? characterOf(symbol) ?? characterOf(second) ?? letterOf(symbol) ?? code
+      const names = code.startsWith('Numpad') ? [padKeyOf(symbol), padKeyOf(shifted)] : [key]
+      return [first + at, names.flatMap((name) => (name ? { key: name, code } : []))]
     }),
   )
 }
@@ -58,4 +101,14 @@ function characterOf(symbol: number): string | undefined {
   if (symbol >= 0x20 && symbol <= 0xff) return String.fromCharCode(symbol)
   if (symbol > 0x0100_0000 && symbol <= 0x0110_ffff) return String.fromCodePoint(symbol - 0x0100_0000)
   return undefined
+}
+
+function letterOf(symbol: number): string | undefined {
+  const alphabet = ALPHABETS.get(symbol >> 8)
+  return alphabet && new TextDecoder(alphabet).decode(Uint8Array.of(symbol & 0xff))
+}
+
+function padKeyOf(symbol: number): string | undefined {
+  if (symbol === 0xff8d) return 'Enter'
+  return PAD_KEYS[symbol - FIRST_PAD_SYMBOL] ?? characterOf(symbol - 0xff80)
 }

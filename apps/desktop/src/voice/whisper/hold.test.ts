@@ -10,7 +10,7 @@ import { setMuted } from '../muting.ts'
 import { setPttHeld, setVoiceActivation } from '../talk-mode.ts'
 import { openTestVoice } from '../testing.ts'
 import type { Voice } from '../voice.ts'
-import { endWhisperHold, setWhisperHeld, startWhisper } from './hold.ts'
+import { endWhisperHold, keepFromChannel, setWhisperHeld, startWhisper } from './hold.ts'
 import { configureWhisperHoldBindings, onWhisperAuxHold } from './lists.ts'
 
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
@@ -65,7 +65,10 @@ const shown = () => registry.sent('voice.stateChanged').at(-1)!
 test('a whisper that is held through a reconnect finds its people, and never the channel', async () => {
   const bert = await join('Bert')
   configureWhisperHoldBindings(voice, [list({ clientIds: [bert.clientId] })])
+  keepFromChannel(voice, true)
+  expect(gate.openFor).toBeNull()
   onWhisperAuxHold(voice, 'friends', true)
+  keepFromChannel(voice, false)
   expect([gate.openFor, gate.waitsForSpeech, isLampLit()]).toEqual([toClients(bert.clientId), false, true])
   gate.heardBy.length = 0
 

@@ -60,6 +60,13 @@ export function endWhisperHold(voice: Voice, listId?: string): void {
   holdLast(voice)
 }
 
+/** The key of a whisper is down, and nobody knows yet whether it begins. */
+export function keepFromChannel(voice: Voice, isAwaited: boolean): void {
+  if (isAwaited === voice.whisper.isAwaited) return
+  voice.whisper.isAwaited = isAwaited
+  void syncNativeSend(voice)
+}
+
 function holdLast(voice: Voice): void {
   const { whisper } = voice
   const last = [...whisper.holds.values()].at(-1) ?? null
@@ -110,10 +117,14 @@ function giveUp(voice: Voice): void {
   const { held, holds } = voice.whisper
   tellNobodyThere(voice)
   if (held !== holds.get(undefined)) return
-  // An open microphone would go on to the whole channel.
+  closeMicrophone(voice)
+  endWhisperHold(voice)
+}
+
+/** Before a whisper ends without people knowing: what they say next would go to the whole channel. */
+export function closeMicrophone(voice: Voice): void {
   if (voice.choices.pushToTalk) releasePtt(voice)
   else voice.connection.setActiveInputMuted(true)
-  endWhisperHold(voice)
 }
 
 /** Says what people have to do before anybody hears the whisper. */
