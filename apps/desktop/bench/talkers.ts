@@ -4,7 +4,13 @@ import { fileURLToPath } from 'node:url'
 import { tone } from '@brondal/voice-engine/testing/sounds.ts'
 import { createFarSpeaker } from '@brondal/voice-engine/testing/speech.ts'
 import { startVoiceServer } from '@brondal/voice-server/server.ts'
-import { connectTestClient, newIdentity, type TestClient } from '@brondal/voice-server/testing/test-client.ts'
+import {
+  connectTestClient,
+  databaseIdOf,
+  newIdentity,
+  type TestClient,
+} from '@brondal/voice-server/testing/test-client.ts'
+import { ServerGroup } from '@brondal/voice-server/world/default-groups.ts'
 
 const FRAME_MS = 20
 const FRAMES = 50
@@ -27,14 +33,17 @@ export async function startTalkers(people: number) {
 if (process.send && import.meta.main) {
   const server = await startVoiceServer()
   const talkers: ReturnType<typeof createTalker>[] = []
-  const clientIds: number[] = []
+  const clients: TestClient[] = []
   for (let number = 0; number < Number(process.argv[2]); number += 1) {
     const client = await connectTestClient(server.port, `Talker ${number}`, { identity: newIdentity() })
     // All of them come from one address, which gets no more than half the places.
     if (number === 0) await client.ask('serveredit', { virtualserver_maxclients: 512 })
+    // A channel hears only a few strangers from one address at once.
+    const membership = { sgid: ServerGroup.member, cldbid: await databaseIdOf(client) }
+    if (number > 0) await clients[0]!.ask('servergroupaddclient', membership)
     // Else the server would send each of them what all the others say.
     await client.ask('clientupdate', { client_output_muted: 1 })
-    clientIds.push(client.id)
+    clients.push(client)
     talkers.push(createTalker(client, hertzOf(number)))
   }
   let count = 0
@@ -45,7 +54,7 @@ if (process.send && import.meta.main) {
     for (const [number, talk] of talkers.entries()) talk(number < count)
   }, FRAME_MS / 4)
   process.on('disconnect', () => process.exit())
-  process.send({ port: server.port, clientIds })
+  process.send({ port: server.port, clientIds: clients.map(({ id }) => id) })
 }
 
 /** Says what is due. */

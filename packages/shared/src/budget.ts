@@ -1,7 +1,8 @@
 /** What somebody may spend. It comes back at a steady pace, and never grows beyond what there was at first. */
 export type Budget = { left(): number; spend(price?: number): boolean }
+export type BudgetWithDebts = ReturnType<typeof createBudget>
 
-export function createBudget(most: number, perSecond: number): Budget {
+export function createBudget(most: number, perSecond: number) {
   let rest = most
   let countedAt = performance.now()
   const left = () => {
@@ -18,14 +19,18 @@ export function createBudget(most: number, perSecond: number): Budget {
       rest -= price
       return true
     },
+    /** Takes what something has cost, also if there was less. */
+    owe(price: number) {
+      rest = left() - price
+    },
   }
 }
 
 const MOST_SPENDERS = 10_000
 
 /** A budget for everyone, by a name of theirs. Whoever has not spent for longest is forgotten first. */
-export function createBudgets(most: number, perSecond: number): (spender: string) => Budget {
-  const budgets = new Map<string, Budget>()
+export function createBudgets(most: number, perSecond: number): (spender: string) => BudgetWithDebts {
+  const budgets = new Map<string, BudgetWithDebts>()
   return (spender) => {
     const budget = budgets.get(spender) ?? createBudget(most, perSecond)
     budgets.delete(spender)

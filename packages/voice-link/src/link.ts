@@ -13,14 +13,16 @@ export type Link = {
   sendCommand(line: string | Buffer): void
   /** Sends a voice or whisper frame, or drops it: speech that comes late is worth nothing. */
   sendVoice(frame: Buffer): void
-  /** Sends what is waiting, then closes. Resolves when that is done. */
-  end(): Promise<void>
+  /** Sends what is waiting, then closes. Resolves when that is done, with whether the other end has closed as well. */
+  end(): Promise<boolean>
   /** Closes at once. */
   destroy(): void
   /** What the other end has yet to read, in bytes. Nothing once it has gone. */
   readonly backlog: number
   /** The last measured time there and back, in milliseconds. */
   readonly pingMs: number
+  /** The other end has read what was sent before this moment, as far as it has said so. */
+  readonly readUntil: number
   /** How long nothing has come from the other end, though somebody would have read it. */
   readonly silentMs: number
   /** Asks the other end for a sign of life. */
@@ -81,11 +83,13 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
   let ending: NodeJS.Timeout | undefined
   let pingMs = 0
   let unanswered: { sentAt: number; isMeasured: boolean } | undefined
+  let asksAgain = false
+  let readUntil = 0
   let lastHeardAt = performance.now()
   let lastHeardBesideAt = lastHeardAt
   let lastProgressAt = lastHeardAt
   let closeReason = ''
-  const closed = Promise.withResolvers<void>()
+  const closed = Promise.withResolvers<boolean>()
 
   // After a sleep, what has come meanwhile is read first.
   const heartbeat = setInterval(() => setImmediate(beat), PING_EVERY_MS)
@@ -98,7 +102,7 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     clearInterval(heartbeat)
     clearTimeout(ending)
     handlers.closed(closeReason)
-    closed.resolve()
+    closed.resolve(socket.readableEnded)
   })
   receiveFrames()
   ping(true)
@@ -127,6 +131,9 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     },
     get pingMs() {
       return pingMs
+    },
+    get readUntil() {
+      return readUntil
     },
     get silentMs() {
       return socket.isPaused() ? 0 : performance.now() - lastHeardAt
@@ -159,7 +166,8 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
   /** One at a time, so that each answer belongs to its question. An end that is flooded may leave one out. */
   function ping(isMeasured: boolean): void {
     const sentAt = performance.now()
-    const isWaiting = unanswered && sentAt - unanswered.sentAt < PING_EVERY_MS / 2
+    const isWaiting = !!unanswered && sentAt - unanswered.sentAt < PING_EVERY_MS / 2
+    asksAgain = isWaiting
     if (isWaiting || !keepsUp()) return
     unanswered = { sentAt, isMeasured }
     send(urgent, frame(Frame.ping))
@@ -267,7 +275,9 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
       if (keepsUp()) send(urgent, frame(Frame.pong))
     } else if (type === Frame.pong) {
       if (unanswered?.isMeasured) pingMs = performance.now() - unanswered.sentAt
+      readUntil = unanswered?.sentAt ?? readUntil
       unanswered = undefined
+      if (asksAgain) ping(false)
     } else fail('not a voice connection')
   }
 

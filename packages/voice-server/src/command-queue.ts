@@ -7,7 +7,7 @@ const LONGEST_TURN_MS = 1
 /** Answers one line after the other, so that the answers keep the order of the questions. */
 export function createCommandQueue(
   answer: (line: string) => Promise<void>,
-  answersAreRead: () => Promise<void>,
+  hasRoom: (line: string) => Promise<void>,
   turn: () => Promise<void>,
 ) {
   const waiting: string[] = []
@@ -39,9 +39,8 @@ export function createCommandQueue(
       }
       const line = waiting.shift()!
       waitingCharacters -= line.length
+      await hasRoom(line)
       await answer(line)
-      // Who asks for lists without reading them waits for the next one.
-      await answersAreRead()
     }
   }
 }

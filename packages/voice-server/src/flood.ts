@@ -1,8 +1,10 @@
+import { setTimeout as delay } from 'node:timers/promises'
 import { bannableAddress } from '@brondal/serving/addresses.ts'
 import { Refusal } from './errors.ts'
 import { addBan, banText } from './world/bans.ts'
 import { Reason } from './world/client-rows.ts'
 import { removeClient } from './world/clients.ts'
+import { bytesCopied } from './world/notify.ts'
 import { spenderOf } from './world/people.ts'
 import { may } from './world/permissions.ts'
 import type { Client, World } from './world/world.ts'
@@ -37,19 +39,33 @@ const POINTS_OF_OTHERS = 3
 const CHARACTERS_PER_POINT = 1024
 const MOST_POINTS_FOR_LENGTH = 100
 const BAN_SECONDS = 600
+/** What others read of them shares one allowance, however many addresses they come from. */
+const STRANGERS = 'strangers'
+/** One address leaves half of that to the others. */
+const PRICE_FOR_ADDRESS = 2
+/** The longest text that people can write. What is longer needs no more room. */
+const LONG_LINE_CHARACTERS = 17_000
+/** Clients take a later answer for none. */
+const LONGEST_WAIT_MS = 3000
 
-/**
- * Counts what a client asks for, and all strangers from one address together. Returns a check for each line, before it is
- * read any further, that refuses a flood and in the end bans its sender.
- */
-export function createFloodGuard(
-  world: World,
-  client: Client,
-): (command: string, characters: number) => void {
+export type FloodGuard = ReturnType<typeof createFloodGuard>
+
+/** Counts what a client asks for, and all strangers from one address together. */
+export function createFloodGuard(world: World, client: Client) {
   let points = 0
   let countedAt = performance.now()
+  /** What pays for all that others read of the client, and how dearly. */
+  const payers = () => {
+    if (client.person.serverGroups.size > 0) return [{ copies: world.copies(client.person.uid), price: 1 }]
+    const address = { copies: world.copies(spenderOf(client)), price: PRICE_FOR_ADDRESS }
+    return [{ copies: world.copies(STRANGERS), price: 1 }, address]
+  }
+  /** At most, everybody gets to read the line. A long one lets the short ones of others go first. */
+  const hasRoom = (characters: number) =>
+    payers().every(({ copies, price }) => copies.left() >= Math.min(price * characters, LONG_LINE_CHARACTERS))
 
-  return (command, characters) => {
+  /** For each line, before it is read any further. Refuses a flood and in the end bans its sender. */
+  function check(command: string, characters: number): void {
     const now = performance.now()
     const reduced = ((now - countedAt) / 1000) * limitOf(world, 'tick_reduce')
     countedAt = now
@@ -57,7 +73,7 @@ export function createFloodGuard(
     const price = POINTS[command] ?? POINTS_OF_OTHERS
     points = Math.max(0, points - reduced) + price
     const mostAtOnce = limitOf(world, 'needed_command_block')
-    if (points + forLength <= mostAtOnce) {
+    if (points + forLength <= mostAtOnce && hasRoom(characters)) {
       points += forLength
       const share = (price + forLength) / Math.max(mostAtOnce, limitOf(world, 'tick_reduce'))
       if (world.commands(spenderOf(client)).spend(share)) return
@@ -65,6 +81,28 @@ export function createFloodGuard(
     if (may(world, client, 'b_client_ignore_antiflood')) return
     if (points > limitOf(world, 'needed_ip_block')) banForFlood(world, client)
     throw new Refusal('flooding')
+  }
+
+  return {
+    check,
+    /** Whoever pastes a long text waits a moment between its lines, and is not refused. */
+    async untilThereIsRoom(characters: number): Promise<void> {
+      const until = performance.now() + LONGEST_WAIT_MS
+      while (!hasRoom(characters) && performance.now() < until) {
+        if (may(world, client, 'b_client_ignore_antiflood')) return
+        await delay(20)
+      }
+    },
+    /** Does what a line asks for, and counts what others get to read of it: its length times its readers. */
+    charge<Answer>(work: () => Answer): Answer {
+      const before = bytesCopied()
+      try {
+        return work()
+      } finally {
+        const bytes = (bytesCopied() - before) / world.clients.size
+        for (const { copies, price } of payers()) copies.owe(price * bytes)
+      }
+    },
   }
 }
 

@@ -174,6 +174,21 @@ test('a long line costs its sender as much as many short ones', async () => {
   await clients[1].ask('whoami')
 })
 
+test('long texts for everybody go one after the other, and short ones in between', async () => {
+  const { clients } = await serverWith(['Ada', 'Bob', 'Eve'])
+  const [, bob, eve] = clients
+  let pasted = 0
+  const paste = async () => {
+    await eve.ask('sendtextmessage', { targetmode: 2, target: 0, msg: 'x'.repeat(8000) })
+    pasted += 1
+  }
+  const pasting = Promise.all(Array.from({ length: 8 }, paste))
+  await soon(() => expect(pasted).toBeGreaterThan(0))
+  await bob.ask('sendtextmessage', { targetmode: 2, target: 0, msg: 'hi' })
+  expect(pasted).toBeLessThan(8)
+  await pasting
+})
+
 test('a goodbye without end throws nobody else out', async () => {
   const { clients } = await serverWith(['Ada', 'Eve'])
   const [ada, eve] = clients

@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { isLoopback } from '@brondal/serving/addresses.ts'
 import { createNetworkBudgets } from '@brondal/serving/networks.ts'
+import { createBudgets } from '@brondal/shared/budget.ts'
 import { createTurns } from './command-queue.ts'
 import { createFileStore } from './files/store.ts'
 import { openTransfers } from './files/transfers.ts'
@@ -69,6 +70,8 @@ export async function openWorld(options: WorldOptions, host: string, kept?: Kept
     turn: createTurns(),
     // A school has as much at once as 48 people, and lastingly as much as eight who never rest.
     commands: createNetworkBudgets(48, 1.3),
+    // With 50 people, less than half of a line of 20 Mbit/s, and twice what they write on a quick evening.
+    copies: createBudgets(20_000, 20_000),
     newChannels: createNetworkBudgets(100, 0.5),
     // A whole office comes back at once, and people mistype.
     logins: createNetworkBudgets(300, 1),

@@ -14,7 +14,7 @@ import { type Link, openLink, whenRead } from '@brondal/voice-link/link.ts'
 import { createCommandQueue } from './command-queue.ts'
 import { COMMANDS } from './commands/table.ts'
 import { Refusal } from './errors.ts'
-import { createFloodGuard } from './flood.ts'
+import { createFloodGuard, type FloodGuard } from './flood.ts'
 import { admit } from './login/admission.ts'
 import { enterForGhosts, findGhosts } from './login/ghosts.ts'
 import { beginHandshake, proveIdentity, type Visitor } from './login/handshake.ts'
@@ -23,7 +23,7 @@ import { Reason } from './world/client-rows.ts'
 import { enterServer, removeClient } from './world/clients.ts'
 import { tell } from './world/notify.ts'
 import { crowdAt, crowdOf } from './world/people.ts'
-import { leaveUnheardLines, tellAgain, unheardLines } from './world/private-lines.ts'
+import { leaveUnheard, tellAgain } from './world/unheard.ts'
 import { shortText } from './world/values.ts'
 import type { Client, World } from './world/world.ts'
 
@@ -59,12 +59,16 @@ export function serveConnection(
   }
   const queue = createCommandQueue(
     answer,
-    () => whenRead(link),
+    async ({ length }) => {
+      // Who asks for lists without reading them waits for the next one.
+      await whenRead(link)
+      await flood?.untilThereIsRoom(length)
+    },
     () => world.turn(client ? crowdOf(client) : crowdAt(visitor.address)),
   )
   let loginCommands = 0
   let client: Client | undefined
-  let checkFlood: ReturnType<typeof createFloodGuard> = () => {}
+  let flood: FloodGuard | undefined
   // A frame of four bytes costs as much as a word. Only people who speak have many, and all at once after a hitch.
   let frames = createBudget(100, 10)
   const loginLimit = setTimeout(() => {
@@ -83,7 +87,7 @@ export function serveConnection(
         clearTimeout(loginLimit)
         await queue.finish()
         if (!client || !world.clients.has(client.id)) return
-        leaveUnheardLines(world, client)
+        leaveUnheard(world, client)
         removeClient(world, client, { reason: Reason.timeout })
       },
     },
@@ -128,7 +132,6 @@ export function serveConnection(
     else if (name === 'clientinit') {
       const ghosts = await findGhosts(world, visitor, row)
       if (socket.destroyed) return
-      const unheard = ghosts.flatMap(unheardLines)
       const admitted = enterForGhosts(world, ghosts, () => {
         const newcomer = admit(world, visitor, row, link, ghosts)
         enterServer(world, newcomer)
@@ -137,10 +140,10 @@ export function serveConnection(
       client = admitted
       frames = createBudget(5000, 1000)
       world.voice.connectLine(admitted.id, lineKeys(socket, 'server'))
-      checkFlood = createFloodGuard(world, admitted)
+      flood = createFloodGuard(world, admitted)
       onAdmitted()
       welcome(world, admitted)
-      tellAgain(admitted, unheard)
+      for (const ghost of ghosts) tellAgain(admitted, ghost)
       sendAwayWithMessage(world, admitted)
     } else if (name === 'clientdisconnect') link.end()
     else throw new Refusal('notLoggedIn')
@@ -150,14 +153,15 @@ export function serveConnection(
     if (!world.clients.has(sender.id)) return
     if (name === 'clientdisconnect') {
       const message = shortText(decodeCommand(line).rows[0]!.reasonmsg, 255)
+      leaveUnheard(world, sender)
       return removeClient(world, sender, { reason: Reason.serverLeft, message })
     }
-    checkFlood(name, line.length)
+    flood!.check(name, line.length)
     const run = Object.hasOwn(COMMANDS, name) ? COMMANDS[name] : undefined
     if (!run) throw new Refusal('unknownCommand')
     const { rows, switches } = decodeCommand(line)
     if (SIGNS_OF_LIFE.has(name)) sender.lastActiveAt = performance.now()
     const reply = (answer: RowOut | RowOut[], as = name) => tell([sender], as, answer)
-    await run({ world, client: sender, row: rows[0]!, rows, switches, reply })
+    await flood!.charge(() => run({ world, client: sender, row: rows[0]!, rows, switches, reply }))
   }
 }

@@ -4,9 +4,9 @@ import { mustHaveAccess } from '../world/joining.ts'
 import { mustBeAbleToWrite } from '../world/markup.ts'
 import { invokedBy, tell } from '../world/notify.ts'
 import { mustHave, mustReachClient } from '../world/permissions.ts'
-import { keepLine } from '../world/private-lines.ts'
+import { keepUntilHeard } from '../world/unheard.ts'
 import { channelNamed, clientNamed, shortText, wholeNumber } from '../world/values.ts'
-import type { Channel } from '../world/world.ts'
+import type { Channel, Client } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 const Target = { client: '1', channel: '2', server: '3' }
@@ -24,7 +24,8 @@ export const chat: Commands = {
       if (partner !== client) mustReachClient(world, client, partner, 'i_client_private_textmessage_power')
       const line = { ...message, target: partner.id, timestamp: Date.now() }
       tell(new Set([client, partner]), 'notifytextmessage', line)
-      if (partner !== client) keepLine(partner, { at: performance.now(), sender: client, row: line })
+      const again = (back: Client) => tell([back], 'notifytextmessage', { ...line, target: back.id })
+      if (partner !== client) keepUntilHeard(partner, { sender: client, again, text: msg })
     } else if (row.targetmode === Target.channel) {
       const channel = conversation(ask, row.target === '0' ? String(client.channel.id) : row.target)
       mustHave(world, client, 'b_client_channel_textmessage_send', channel)

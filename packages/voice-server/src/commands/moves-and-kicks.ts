@@ -9,7 +9,9 @@ import { logEvent } from '../world/log.ts'
 import { mustBeAbleToWrite } from '../world/markup.ts'
 import { invokedBy, tell } from '../world/notify.ts'
 import { mustReachClient } from '../world/permissions.ts'
+import { keepUntilHeard } from '../world/unheard.ts'
 import { channelNamed, clientNamed, shortText } from '../world/values.ts'
+import type { Client } from '../world/world.ts'
 import type { Commands } from './command.ts'
 
 export const movesAndKicks: Commands = {
@@ -42,6 +44,7 @@ export const movesAndKicks: Commands = {
     } else if (row.reasonid === String(Reason.serverKick)) {
       mustReachClient(world, client, target, 'i_client_kick_from_server_power')
       if (isBot(target)) throw new Refusal('botStays')
+      keepUntilHeard(target, { sender: client, text: message })
       removeClient(world, target, { reason: Reason.serverKick, invoker: client, message })
     } else throw new Refusal('invalidParameter', { extra: 'reasonid' })
   },
@@ -51,6 +54,8 @@ export const movesAndKicks: Commands = {
     mustReachClient(world, client, target, 'i_client_poke_power')
     const msg = shortText(row.msg, 1000)
     mustBeAbleToWrite(world, client, msg)
-    tell([target], 'notifyclientpoke', { msg, ...invokedBy(client) })
+    const poke = (listener: Client) => tell([listener], 'notifyclientpoke', { msg, ...invokedBy(client) })
+    poke(target)
+    keepUntilHeard(target, { sender: client, again: poke, text: msg || 'Poke' })
   },
 }

@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { connectTestClient, newIdentity } from '../testing/test-client.ts'
 import { serverWith } from '../testing/test-server.ts'
 
@@ -45,7 +45,6 @@ test.each([
   await bert.ask('clientmove', { clid: bert.id, cid: 1 })
 
   way.die()
-  await bert.ask('sendtextmessage', { targetmode: 1, target: ada.id, msg: 'still there?' })
   const startedAt = performance.now()
   const back = await connectTestClient(server.port, 'Ada', {
     identity,
@@ -54,7 +53,46 @@ test.each([
   expect(performance.now() - startedAt).toBeLessThan(withinMs)
   expect(await back.ask('whoami')).toMatchObject([{ client_nickname: 'Ada', client_channel_id: cid }])
   expect((await back.ask('clientinfo', { clid: back.id }))[0]).toMatchObject({ client_is_talker: '1' })
-  expect(await back.hears('notifytextmessage')).toMatchObject([{ msg: 'still there?', target: `${back.id}` }])
+})
+
+test('who comes back hears once what was said and done to them meanwhile', async () => {
+  const { server, clients } = await serverWith(['Bert'])
+  const [bert] = clients
+  const [cid] = server.scene.addChannels([{ name: 'Den' }]) as [number]
+  const way = await openWay(server.port)
+  const ada = await connectTestClient(way.port, 'Ada', { identity, init: HOME })
+  const write = (msg: string) => bert.ask('sendtextmessage', { targetmode: 1, target: ada.id, msg })
+  await write('hello')
+  await ada.ask('whoami')
+
+  way.die()
+  await write('still there?')
+  await bert.ask('clientpoke', { clid: ada.id, msg: 'wake up' })
+  await bert.ask('clientmove', { clid: ada.id, cid })
+  const back = await connectTestClient(server.port, 'Ada', { identity, init: HOME })
+  await back.ask('whoami')
+  const told = back.heard.filter(({ name }) => /textmessage|poke|clientmoved/.test(name))
+  expect(told.map(({ rows }) => rows[0])).toMatchObject([
+    { msg: 'still there?', target: `${back.id}` },
+    { msg: 'wake up' },
+    { clid: `${back.id}`, ctid: `${cid}`, invokername: 'Bert' },
+  ])
+})
+
+test('who is thrown out over a dead line finds messages instead', async () => {
+  const { server, clients } = await serverWith(['Bert'])
+  const [bert] = clients
+  const way = await openWay(server.port)
+  const ada = await connectTestClient(way.port, 'Ada', { identity })
+  way.die()
+  await bert.ask('clientpoke', { clid: ada.id, msg: '' })
+  await bert.ask('clientkick', { clid: ada.id, reasonid: 5, reasonmsg: 'too loud' })
+  const back = await connectTestClient(server.port, 'Ada', { identity })
+  const findMessages = async () => {
+    const messages = await back.ask('messagelist')
+    expect(messages.map(({ subject }) => subject)).toEqual(['Poke', 'too loud'])
+  }
+  await vi.waitFor(findMessages, { timeout: 20_000, interval: 500 })
 })
 
 test('two programs of one person both stay, and nobody takes the place of somebody else', async () => {

@@ -7,6 +7,7 @@ import { logEvent } from './log.ts'
 import { sees, tell, watchersOf } from './notify.ts'
 import { rememberPerson, spenderOf } from './people.ts'
 import { changeClient, namesThatCountIn, standing, tellPermissions } from './standing.ts'
+import { keepUntilHeard, leaveUnheard } from './unheard.ts'
 import { leaveVideo } from './video/broadcasts.ts'
 import { hiddenChannels, refreshView, tellOutOfView, tellWhoIsThere } from './views.ts'
 import { type Channel, type Client, nextId, type World } from './world.ts'
@@ -60,7 +61,7 @@ export function createClient({
     reaches,
     connectedAt: now,
     lastActiveAt: now,
-    privateLines: [],
+    unheard: [],
     reportedLoss: {},
     lossShares: undefined,
     fileTraffic: noFileTraffic(),
@@ -120,6 +121,11 @@ export function moveClient(world: World, client: Client, to: Channel, cause: Cau
     [from, to].flatMap((channel) => namesThatCountIn(world, client, channel)),
   )
   removeWhenAbandoned(world, from)
+  const { invoker } = cause
+  if (invoker) {
+    const again = (back: Client) => world.channels.has(to.id) && moveClient(world, back, to, cause)
+    keepUntilHeard(client, { sender: invoker, again })
+  }
 }
 
 const SHORT_VISIT_MS = 10_000
@@ -150,7 +156,9 @@ export function takeAway(world: World, client: Client, cause: Cause): boolean {
   const way = { clid: client.id, cfid: client.channel.id, ctid: 0 }
   tell(others, 'notifyclientleftview', { ...way, ...causeRow(told) })
   tell([client], 'notifyclientleftview', { ...way, ...causeRow(cause) })
-  client.link?.end()
+  client.link?.end().then((hasHeard) => {
+    if (!hasHeard) leaveUnheard(world, client)
+  })
   const { invoker, message = '' } = told
   logEvent({ world, client: invoker ?? client }, 'client', LEAVES[cause.reason] ?? 'client gone', {
     ...(invoker && { client: client.properties.client_nickname! }),

@@ -7,15 +7,24 @@ import type { Channel, Client, World } from './world.ts'
 const PIECE_CHARACTERS = 8 * 1024
 const ROWS_AT_ONCE = 20
 
+let copied = 0
+
 /** Sends the same rows to everyone named. They are written out once. */
 export function tell(listeners: Iterable<Client>, name: string, rows: RowOut | RowOut[]): void {
   let frames: Buffer[] | undefined
   for (const { link } of listeners) {
     if (!link) continue
+    const isCopy = frames !== undefined
     frames ??= commandFrames(name, Array.isArray(rows) ? rows : [rows])
-    for (const whole of frames) link.sendCommand(whole)
+    for (const whole of frames) {
+      link.sendCommand(whole)
+      if (isCopy) copied += whole.length
+    }
   }
 }
+
+/** Since the start, and of each line for all its readers but the first. */
+export const bytesCopied = () => copied
 
 /**
  * Sends a list that people can make as long as they like. To write out all of it at once could take seconds, in which

@@ -1,5 +1,4 @@
-import type { Budget } from '@brondal/shared/budget.ts'
-import type { RowOut } from '@brondal/voice-link/command-text.ts'
+import type { Budget, BudgetWithDebts } from '@brondal/shared/budget.ts'
 import type { Link } from '@brondal/voice-link/link.ts'
 import type { Turns } from '../command-queue.ts'
 import type { FileStore } from '../files/store.ts'
@@ -55,8 +54,8 @@ export type Client = {
   reaches: string
   connectedAt: number
   lastActiveAt: number
-  /** What others have lately written to it alone. */
-  privateLines: PrivateLine[]
+  /** What it may not have heard yet, the oldest first. */
+  unheard: Unheard[]
   reportedLoss: Properties
   /** Of its datagrams, once it has some. */
   lossShares: LineFigures['lossShares'] | undefined
@@ -65,8 +64,15 @@ export type Client = {
   measurements: Measurement[]
 }
 
-/** What somebody has written to one client. */
-export type PrivateLine = { at: number; sender: Client; row: RowOut & { msg: string } }
+/** What somebody has said to one client alone, or done with it. */
+export type Unheard = {
+  at: number
+  sender: Client
+  /** Says or does it once more, to the same person with a new connection. */
+  again?(back: Client): void
+  /** What they read if they come back later. */
+  text?: string
+}
 
 /** A client without a connection that plays its playlist to its channel. */
 export type MusicBot = {
@@ -117,6 +123,8 @@ export type World = Lasting & {
   logins(spender: string): Budget
   shortVisits(spender: string): Budget
   guesses(spender: string): Budget
+  /** What others may still get to read of an author, in bytes for each person here: see `flood.ts`. */
+  copies(author: string): BudgetWithDebts
   /** Whether the first identity that comes from this computer becomes administrator. */
   isUnclaimed: boolean
 }
