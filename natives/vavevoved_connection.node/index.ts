@@ -74,7 +74,7 @@ class Connection implements ServerConnection, VoiceConnection {
       measured: (figures) => {
         this.#figures = figures
       },
-      silence_changed: (isSilent) => this.callback_silence(isSilent),
+      silence_changed: (...silence) => this.callback_silence(...silence),
       disconnected: (reason) => this.#end(reason),
     }
   }

@@ -11,18 +11,30 @@ type Story = {
   slept?: { at: number; seconds: number }
   silentFrom?: number
   silentUntil?: number
+  /** Until the stream comes back, too. Datagrams may have long been there. */
+  streamSilentUntil?: number
+  /** The first and the last second in which what the server says may be old. */
+  behind?: [from: number, to: number]
   lost?: { at: number; by: string }
 }
 
 test.each<Story>([
   { when: 'nothing happens' },
-  { when: 'the line is dead for ten seconds', silentFrom: 3, silentUntil: 13 },
+  { when: 'the line is dead for ten seconds', silentFrom: 3, silentUntil: 13, behind: [5.25, 13.5] },
+  {
+    when: 'the stream takes longer to come back',
+    silentFrom: 3,
+    silentUntil: 13,
+    streamSilentUntil: 18,
+    behind: [5.25, 18.5],
+  },
   {
     when: 'the cable is out for ten seconds',
     addresses: (second) => (second >= 3 && second < 13 ? [] : HOME),
     silentFrom: 3,
     // The stream takes a while to come back.
     silentUntil: 18,
+    behind: [5.25, 18.5],
   },
   {
     when: 'the computer gets another address',
@@ -34,6 +46,7 @@ test.each<Story>([
     when: 'there is no network for a while, and then another one',
     addresses: (second) => (second < 3 ? HOME : second < 8 ? [] : ['192.168.1.5']),
     silentFrom: 3,
+    behind: [5.25, 8.25],
     lost: { at: 8.25, by: 'network changed' },
   },
   { when: 'another network comes along', addresses: (second) => (second < 3 ? HOME : VPN) },
@@ -41,33 +54,44 @@ test.each<Story>([
     when: 'a tunnel takes over',
     addresses: (second) => (second < 3 ? HOME : VPN),
     silentFrom: 3,
+    behind: [5.25, 5.25],
     lost: { at: 5.25, by: 'network changed' },
   },
-  { when: 'the computer sleeps, and the server still knows it', slept: { at: 3, seconds: 20 } },
+  {
+    when: 'the computer sleeps, and the server still knows it',
+    slept: { at: 3, seconds: 20 },
+    behind: [3, 3.75],
+  },
   {
     when: 'the computer sleeps, and the server does not answer',
     slept: { at: 3, seconds: 50 },
     silentFrom: 3,
+    behind: [3, 5.25],
     lost: { at: 5.25, by: 'lost in sleep' },
   },
-])('when $when', ({ addresses = () => HOME, slept, silentFrom = Infinity, silentUntil = Infinity, lost }) => {
+])('when $when', (story) => {
+  const { addresses = () => HOME, slept, silentFrom = Infinity, silentUntil = Infinity, lost, behind } = story
+  const { streamSilentUntil = silentUntil } = story
   const watch = createLineWatch('10.0.0.2', { clock: 0, addresses: HOME })
   let found: Story['lost']
+  const behindAt: number[] = []
   for (let second = 0.25; second < 30 && !found; second += 0.25) {
     const asleep = slept && second >= slept.at ? slept.seconds : 0
-    const isSilent = second >= silentFrom && second < silentUntil
-    const silentMs = isSilent ? (second - silentFrom) * 1000 : 0
+    const silentMs = (until: number) =>
+      second >= silentFrom && second < until ? (second - silentFrom) * 1000 : 0
     const now = second * 1000
     const look: Look = {
       now,
       clock: now + asleep * 1000,
       addresses: addresses(second),
-      streamSilentMs: silentMs,
-      silentMs,
+      streamSilentMs: silentMs(streamSilentUntil),
+      silentMs: silentMs(silentUntil),
     }
-    const { isLost, isSilent: seemsSilent } = watch.look(look)
-    expect(seemsSilent).toBe(silentMs > 2000)
+    const { isLost, isSilent, isBehind } = watch.look(look)
+    expect(isSilent).toBe(look.silentMs > 2000)
+    if (isBehind) behindAt.push(second)
     if (isLost) found = { at: second, by: watch.causeOfEnd(now)! }
   }
   expect(found).toEqual(lost)
+  expect(behindAt.length > 0 ? [behindAt[0], behindAt.at(-1)] : undefined).toEqual(behind)
 })

@@ -43,8 +43,11 @@ export type ServerNews = {
   voice(data: Uint8Array, clientId: number, codec: number, isWhisper: boolean): void
   voice_heard(clientId: number, isWhisper: boolean): void
   measured(figures: ServerFigures): void
-  /** Nothing comes from the server any more, or something comes again. */
-  silence_changed(isSilent: boolean): void
+  /**
+   * Nothing comes from the server any more, or something comes again. What it says while we are behind may have happened
+   * long ago: the line was dead, or the computer asleep.
+   */
+  silence_changed(isSilent: boolean, isBehind: boolean): void
   /** The reason is empty when the server closed in good order. */
   disconnected(reason: string): void
 }

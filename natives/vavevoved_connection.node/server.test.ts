@@ -61,6 +61,17 @@ async function connect() {
   return { socket, link, main, server, command, spoken, speak, connectAudio }
 }
 
+test('after a sleep, people learn first that what they read now may be old', async () => {
+  const { link, main } = await connect()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  link.sendCommand('notifyclientmoved clid=1')
+  await soon(() => expect(main.command).toHaveBeenCalled())
+  expect(main.silence_changed.mock.calls[0]).toEqual([false, true])
+  const [told, read] = [main.silence_changed, main.command].map(({ mock }) => mock.invocationCallOrder[0]!)
+  expect(told).toBeLessThan(read!)
+})
+
 test('a long list waits at the server for a busy reader, and voice does not', async () => {
   const { link, main, server, speak, connectAudio } = await connect()
   const { heard } = connectAudio()

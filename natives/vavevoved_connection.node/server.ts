@@ -26,7 +26,7 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
   let socket: TLSSocket | undefined
   let link: Link | undefined
   let datagrams: ReturnType<typeof openDatagrams> | undefined
-  let endWatch: ReturnType<typeof watchLine> | undefined
+  let watch: ReturnType<typeof watchLine> | undefined
   let measured: ServerFigures | undefined
   let measuring: NodeJS.Timeout | undefined
 
@@ -82,6 +82,7 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
             socket.destroy()
             return
           }
+          watch?.hears()
           const price = priceOf(line)
           pay(price)
           if (name === 'initserver') datagrams?.begin()
@@ -94,7 +95,7 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
         whisper: (body) => hearStream(body, true),
         closed(reason) {
           clearTimeout(measuring)
-          const change = endWatch?.()
+          const change = watch?.end()
           datagrams?.close()
           voices.close()
           news.add(() => {
@@ -109,10 +110,13 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
       voices.heard(body, isWhisper, 'datagram')
       measureSoon()
     })
-    endWatch = watchLine(
+    watch = watchLine(
       socket.localAddress!,
       { stream: link, datagrams },
-      { silenceChanged: main.silence_changed, lost: () => socket.destroy() },
+      {
+        silenceChanged: (...silence) => news.add(() => main.silence_changed(...silence)),
+        lost: () => socket.destroy(),
+      },
     )
     return link
   }

@@ -52,8 +52,11 @@ type CommandConnection = {
   callback_voice_data(bytes: Uint8Array, clientId: number, codec: number, isWhisper?: boolean): void
   /** The reason is a sentence or a `ModuleCode`, too. */
   callback_disconnect(reason?: string): void
-  /** Our own module tells when the server gives no sign of life any more, and when it does again. */
-  callback_silence?(isSilent: boolean): void
+  /**
+   * Our own module tells when the server gives no sign of life any more, and when it does again. What it says while we are
+   * behind may have happened long ago.
+   */
+  callback_silence?(isSilent: boolean, isBehind: boolean): void
   connect(options: ConnectOptions): void
   /** Our own module tells which of the host's addresses has answered. */
   remote_address?: string

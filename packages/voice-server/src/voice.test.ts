@@ -1,7 +1,9 @@
+import { setTimeout as delay } from 'node:timers/promises'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test } from 'vitest'
-import type { TestClient } from './testing/test-client.ts'
+import { connectTestClient, type TestClient } from './testing/test-client.ts'
 import { serverWith } from './testing/test-server.ts'
+import { openWay } from './testing/way.ts'
 
 const OPUS = 4
 const say = (client: TestClient, text: string, whisper = false) =>
@@ -50,6 +52,24 @@ test('voice goes to the own channel, whispers to their targets', async () => {
   await ada.ask('clientedit', { clid: bob.id, client_is_talker: 1 })
   await sayUntilHeard(bob, 'with the floor', [ada])
   expect(heardBy(ada)).not.toContain('2 4 without the floor')
+})
+
+test('whoever is moved by others is heard there as soon as they can know', async () => {
+  const { server, clients } = await serverWith(['Ada', 'Bob'])
+  const [ada, bob] = clients
+  const way = await openWay(server.port)
+  const eve = await connectTestClient(way.port, 'Eve')
+  const [attic] = server.scene.addChannels([{ name: 'Attic' }]) as [number]
+  await bob.ask('clientmove', { clid: bob.id, cid: attic })
+  await sayUntilHeard(eve, 'hello', [ada])
+  way.holdBack()
+  await ada.ask('clientmove', { clid: eve.id, cid: attic })
+  say(eve, 'still among us?')
+  // By then the server has had it for long.
+  await delay(300)
+  way.goOn()
+  await sayUntilHeard(eve, 'where am I?', [bob])
+  expect(heardBy(bob)).toEqual([`${eve.id} ${OPUS} where am I?`])
 })
 
 test('nobody gets voice while their speakers are off', async () => {

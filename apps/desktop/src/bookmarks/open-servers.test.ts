@@ -23,7 +23,11 @@ test('people go back to their servers and channels once, the shown one last', as
   expect(connections.isMicActiveElsewhere()).toBe(false)
   expect(await takeOpenServers(application)).toMatchObject([
     { label: 'Elsewhere', address: `127.0.0.1:${servers[1]!.port}`, nickname: 'Ada' },
-    { label: 'Home', defaultChannel: `/${kitchen.id}` },
+    {
+      label: 'Home',
+      defaultChannel: `/${kitchen.id}`,
+      serverId: connections.trySession(home)!.model.serverInfo!.uniqueId,
+    },
   ])
   expect(await takeOpenServers(application)).toEqual([])
   await registry.close()

@@ -76,5 +76,6 @@ function asBookmark({ connection }: AppServices, id: string, label: string): Boo
     address: serverNickname ?? address,
     defaultChannel: ownChannelId ? `/${ownChannelId}` : defaultChannel,
     channelPassword: ownChannelId ? channelPasswords?.get(ownChannelId) : channelPassword,
+    serverId: model.serverInfo?.uniqueId,
   }
 }

@@ -59,10 +59,10 @@ export function closeAudio(registry: TabRegistry, tab: Tab): void {
 
 /** People may have thought that nobody hears them in a tab that they do not look at. */
 export function tellWhenBack(registry: TabRegistry, tab: Tab): void {
-  const { state, isAstray } = tab.session.model
-  if (tab.isLost && !isAstray && tab !== registry.activeTab && tab === speakingTab(registry))
+  const { state, isUnsettled } = tab.session.model
+  if (tab.isLost && !isUnsettled && tab !== registry.activeTab && tab === speakingTab(registry))
     tellReturn(registry, tab)
-  tab.isLost = state === 'reconnecting' || (tab.isLost && isAstray)
+  tab.isLost = state === 'reconnecting' || (tab.isLost && isUnsettled)
 }
 
 /** To a new connection of the tab. */
@@ -76,9 +76,9 @@ export function followAway(registry: TabRegistry, tab: Tab): void {
   change(registry, changeTurn(registry.turns, tab.id, { isAway: tab.session.model.away }))
 }
 
-/** Others would hear people there than they believe. */
-export function closeMicrophone(registry: TabRegistry, tab: Tab): void {
-  change(registry, changeTurn(registry.turns, tab.id, { isMuted: true }))
+/** Others would hear people there than they believe. Whoever asks for a server themselves knows where they go. */
+export function setAstray(registry: TabRegistry, tab: Tab, isAstray: boolean): void {
+  change(registry, changeTurn(registry.turns, tab.id, { isAstray }))
 }
 
 /** What people do in the shown tab is how they begin after the next start. */

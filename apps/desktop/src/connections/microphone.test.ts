@@ -23,8 +23,9 @@ const STEPS: Record<string, Step> = {
   undeafen: (turns, tabId) => changeTurn(turns, tabId, { isDeafened: false }),
   leave: (turns, tabId) => changeTurn(turns, tabId, { isAway: true }),
   return: (turns, tabId) => changeTurn(turns, tabId, { isAway: false }),
+  stray: (turns, tabId) => changeTurn(turns, tabId, { isAstray: true }),
 }
-/** All that can open a closed microphone. */
+/** All that can open a microphone that people have closed. */
 const OPENING = ['unmute', 'undeafen', 'return']
 
 test.each<{ when: string; steps: string; heardIn: string | null }>([
@@ -62,12 +63,19 @@ test.each<{ when: string; steps: string; heardIn: string | null }>([
   },
   { when: 'only a silent tab is deaf', steps: 'open a, open b, deafen a, undeafen a, close b', heardIn: 'a' },
   { when: 'people unmute while they are deaf', steps: 'open a, mute a, deafen a, unmute a', heardIn: 'a' },
+
+  { when: 'they are elsewhere than they believe', steps: 'open a, stray a', heardIn: null },
+  { when: 'they have read it', steps: 'open a, stray a, unmute a', heardIn: 'a' },
+  { when: 'they go on to another server', steps: 'open a, stray a, open b', heardIn: 'b' },
+  { when: 'they come back from there', steps: 'open a, stray a, open b, close b', heardIn: null },
+  { when: 'they leave for where they were', steps: 'open a, open b, stray b, close b', heardIn: 'a' },
+  { when: 'they leave, and enter another one', steps: 'open a, stray a, close a, open c', heardIn: 'c' },
 ])('where people are heard when $when: $steps', ({ steps, heardIn }) => {
   let turns = turnOfNextTab({ isMuted: false, isDeafened: false })
   let shownId = ''
   for (const step of steps.split(', ')) {
     const [what, tabId] = step.split(' ') as [string, string]
-    const wasOpen = isMicrophoneOpen(turns)
+    const wasOpen = isMicrophoneOpen(turns) || currentTurn(turns).isAstray
     turns = STEPS[what]?.(turns, tabId, shownId) ?? turns
     if (!wasOpen && isMicrophoneOpen(turns)) expect(OPENING).toContain(what)
     shownId = turns.some((turn) => turn.tabId === tabId) ? tabId : currentTurn(turns).tabId

@@ -4,7 +4,8 @@
 /** What people have chosen for the sound of a tab. */
 export type TabSound = { isMuted: boolean; isDeafened: boolean }
 
-type Turn = TabSound & { tabId: string; isAway: boolean }
+/** `isAstray`: people are elsewhere than they believe, and have not opened the microphone since. */
+type Turn = TabSound & { tabId: string; isAway: boolean; isAstray: boolean }
 
 /**
  * There is one microphone, and nothing opens it but what people do to it. These are the tabs in the order of their turns
@@ -15,9 +16,10 @@ type Turn = TabSound & { tabId: string; isAway: boolean }
 export type Turns = readonly Turn[]
 
 const NEXT_TAB = ''
+const NEW_TURN = { isAway: false, isAstray: false }
 
 export const turnOfNextTab = ({ isMuted, isDeafened }: TabSound): Turns => [
-  { tabId: NEXT_TAB, isMuted, isDeafened, isAway: false },
+  { ...NEW_TURN, tabId: NEXT_TAB, isMuted, isDeafened },
 ]
 
 /** Whose turn it is. */
@@ -25,7 +27,10 @@ export const currentTurn = (turns: Turns): Turn => turns.at(-1)!
 
 export const turnOf = (turns: Turns, tabId: string): Turn => turns.find((turn) => turn.tabId === tabId)!
 
-export function isMicrophoneOpen(turns: Turns): boolean {
+export const isMicrophoneOpen = (turns: Turns) => wantToSpeak(turns) && !currentTurn(turns).isAstray
+
+/** Whoever is astray in one tab wants to be heard in the others all the same. */
+function wantToSpeak(turns: Turns): boolean {
   const { isMuted, isDeafened, isAway } = currentTurn(turns)
   return !isMuted && !isDeafened && !isAway
 }
@@ -43,9 +48,9 @@ export function audioOf(turns: Turns, tabId: string) {
  */
 export function openTab(turns: Turns, tabId: string, shownId: string, isWhispering = false): Turns {
   const { isMuted, isDeafened } = turnOf(turns, shownId)
-  const tab = { tabId, isMuted, isDeafened, isAway: false }
+  const tab = { ...NEW_TURN, tabId, isMuted, isDeafened }
   if (shownId === NEXT_TAB) return [tab]
-  return isMicrophoneOpen(turns) && !isDeafened && !isWhispering
+  return wantToSpeak(turns) && !isDeafened && !isWhispering
     ? [...turns, { ...tab, isMuted: false }]
     : [{ ...tab, isMuted: true }, ...turns]
 }
@@ -55,7 +60,7 @@ export function closeTab(turns: Turns, tabId: string): Turns {
   const heir = others.at(-1)
   if (!heir) return turnOfNextTab(currentTurn(turns))
   // What is closed is handed on closed.
-  const isClosed = currentTurn(turns).tabId === tabId && !isMicrophoneOpen(turns)
+  const isClosed = currentTurn(turns).tabId === tabId && !wantToSpeak(turns)
   return isClosed ? others.with(-1, { ...heir, isMuted: true }) : others
 }
 
@@ -68,12 +73,12 @@ export const mute = (turns: Turns, tabId: string): Turns =>
 /** Whoever wants to be heard in a tab hears the others there, too. */
 export const unmute = (turns: Turns, tabId: string): Turns => [
   ...turns.filter((turn) => turn.tabId !== tabId),
-  { ...turnOf(turns, tabId), isMuted: false, isDeafened: false },
+  { ...turnOf(turns, tabId), isMuted: false, isDeafened: false, isAstray: false },
 ]
 
 /** Whoever hears again, or is back, finds the microphone where they have opened it last. */
 export const changeTurn = (
   turns: Turns,
   tabId: string,
-  changes: { isMuted: boolean } | { isDeafened: boolean } | { isAway: boolean },
+  changes: { isDeafened: boolean } | { isAway: boolean } | { isAstray: boolean },
 ): Turns => turns.map((turn) => (turn.tabId === tabId ? { ...turn, ...changes } : turn))

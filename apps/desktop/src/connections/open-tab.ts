@@ -9,7 +9,7 @@ import type { EventOperation } from '@brondal/shared/messages/operation.ts'
 import { forumOf } from '../forum/service.ts'
 import { showOwnBadges } from '../server/badges/own-badges.ts'
 import { createSession } from '../session/service.ts'
-import { closeMicrophone, followAway, introduceAudio, isDeafened, openAudio, tellWhenBack } from './audio.ts'
+import { followAway, introduceAudio, isDeafened, openAudio, setAstray, tellWhenBack } from './audio.ts'
 import type { Tab, TabRegistry } from './registry.ts'
 import { getVoiceBindConnectionId, syncActiveOwnTalking } from './speaking-tab.ts'
 import { emitConnectionsChanged } from './tabs.ts'
@@ -40,6 +40,7 @@ const CONSEQUENCES: { [Event in EventChannel]?: (registry: TabRegistry, tab: Tab
   'connection.stateChanged'(registry, tab) {
     logState(tab)
     followAway(registry, tab)
+    if (tab.session.model.state === 'connecting') setAstray(registry, tab, false)
     tellWhenBack(registry, tab)
     emitConnectionsChanged(registry)
   },
@@ -64,7 +65,7 @@ function listenTo(registry: TabRegistry, tab: Tab) {
     }),
   )
   session.service.onConnected(whileOpen(() => introduceTab(registry, tab)))
-  session.service.onStrayed(whileOpen(() => closeMicrophone(registry, tab)))
+  session.service.onStrayed(whileOpen(() => setAstray(registry, tab, true)))
   session.service.onWhisperNoTargets(
     whileOpen(() => {
       if (connectionId === getVoiceBindConnectionId(registry)) news.onWhisperNoTargets.tell()

@@ -4,7 +4,7 @@ import type { Tab, TabRegistry } from './registry.ts'
 /** The tab that people speak in: the one that has the microphone, as long as that is open and the tab connected. */
 export function speakingTab({ tabs, turns }: TabRegistry): Tab | undefined {
   const tab = tabs.get(currentTurn(turns).tabId)
-  if (!isMicrophoneOpen(turns) || !isConnected(tab) || tab.session.model.isAstray) return undefined
+  if (!isMicrophoneOpen(turns) || !isConnected(tab) || tab.session.model.isUnsettled) return undefined
   // Whoever leaves for another server believes that nobody hears them any more.
   return tab.staying ? undefined : tab
 }

@@ -22,8 +22,8 @@ export type ClientEvents = {
   connected: []
   /** The error carries the reason; none was given without it. */
   disconnected: [error?: Error]
-  /** The server gives no sign of life any more, or does again. */
-  silenceChanged: [isSilent: boolean]
+  /** The server gives no sign of life any more, or does again. What it says while we are behind may be old. */
+  silenceChanged: [isSilent: boolean, isBehind: boolean]
   voiceData: [frame: VoiceFrame]
   /** The voice engine has the frames. */
   voiceHeard: [{ clientId: number; isWhisper: boolean }]

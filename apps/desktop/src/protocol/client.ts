@@ -170,7 +170,8 @@ export class NativeProtocolClient {
       this.#linesReceived += 1
       this.#turns.add(receiveCommand(receiving, command, args), later?.())
     }
-    connection.callback_silence = (isSilent) => this.#events.emit('silenceChanged', isSilent)
+    connection.callback_silence = (...silence) =>
+      this.#turns.add(oneStep(() => this.#events.emit('silenceChanged', ...silence)))
     listenToVoices(connection, this.#events, this.#turns)
     // What the server has said before comes first: it may tell why.
     connection.callback_disconnect = (reason) =>

@@ -117,7 +117,7 @@ export type TabSession = Session & {
     logSystem(text: string, kind?: EventKind): void
     updateOwnAudioState(inputMuted: boolean, outputMuted: boolean): void
     onConnected(handler: () => void | Promise<void>): void
-    /** People do not get into the channel in which they want to be heard. */
+    /** People are elsewhere than they believe. */
     onStrayed(handler: () => void): void
     onIncomingVoice(handler: (frame: IncomingVoice) => void): void
     onWhisperNoTargets(handler: () => void): void

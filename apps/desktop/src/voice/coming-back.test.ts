@@ -1,6 +1,7 @@
 import type { RequestChannel, RequestInput } from '@brondal/shared/messages/index.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import { openWay } from '@brondal/voice-server/testing/way.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestRegistry, type TestRegistry } from '../connections/testing.ts'
 import type { CommandValues } from '../protocol/command.ts'
@@ -64,7 +65,7 @@ async function comeBack(meanwhile: () => unknown = () => {}): Promise<void> {
   await soon(() => expect(bert.names()).not.toContain('Ada'))
   await meanwhile()
   await registry.connections.handleSystemResume()
-  await soon(() => expect([ada.model.state, ada.model.isAstray]).toEqual(['connected', false]))
+  await soon(() => expect([ada.model.state, ada.model.isUnsettled]).toEqual(['connected', false]))
 }
 
 test.each<{ how: string; enter(): Promise<unknown> }>([
@@ -129,6 +130,62 @@ test.each(LOSSES)(
     expect(gate.openFor).toBe('channel')
   },
 )
+
+test.each([
+  {
+    when: 'while they were asleep',
+    isBehind: true,
+    isHeard: false,
+    reads: /^Auf „Home“ ist dein Mikrofon aus/,
+  },
+  { when: 'before their eyes', isBehind: false, isHeard: true, reads: /^Ada wurde von Channel Séparée/ },
+])('whoever has been moved $when is heard there: $isHeard', async ({ isBehind, isHeard, reads }) => {
+  const lobby = ada.model.ownChannelId!
+  await makeRoom('tea')
+  ada.model.isBehind = isBehind
+  await does('clientmove', { clid: ada.service.ownClientId(), cid: lobby })
+  await soon(() => expect(ada.model.ownChannelId).toBe(lobby))
+  expect(registry.sent('voice.warned')).toMatchObject([{ text: expect.stringMatching(reads) }])
+  const heardBy = isHeard ? 'channel' : null
+  expect(gate.openFor).toBe(heardBy)
+  await comeBack()
+  expect(gate.openFor).toBe(heardBy)
+})
+
+test('whoever has been moved over a dead line is there when they come back, and silent', async () => {
+  const way = await openWay(server.port)
+  await registry.enter(way)
+  const lobby = ada.model.ownChannelId!
+  await makeRoom('tea')
+  way.die()
+  await does('clientmove', { clid: ada.service.ownClientId(), cid: lobby })
+  gate.heardBy.length = 0
+  ada.model.client!.giveUp(new Error('connection lost'))
+  await registry.connections.handleSystemResume()
+  await soon(() => expect(ada.model.state).toBe('connected'))
+  expect([ada.model.ownChannelId, gate.heardBy]).toEqual([lobby, []])
+  expect(registry.sent('voice.warned')).toMatchObject([
+    { text: expect.stringMatching(/^Auf „Home“ ist dein Mikrofon aus.*von Bert$/) },
+  ])
+})
+
+test('nobody on another server hears whoever comes back to its address', async () => {
+  const { port } = server
+  await bert.service.disconnect()
+  await server.close()
+  server = await startVoiceServer({ name: 'New', port })
+  await registry.connections.handleSystemResume()
+  await soon(() => expect(ada.model.state).toBe('connected'))
+  expect([gate.openFor, ada.model.lastConnectParams?.request.defaultChannel]).toEqual([null, undefined])
+  expect(registry.sent('voice.warned')).toMatchObject([
+    { text: expect.stringContaining('antwortet jetzt ein anderer Server') },
+  ])
+  // Whoever asks for a server knows where they go.
+  const elsewhere = await startVoiceServer()
+  await registry.enter(elsewhere)
+  await soon(() => expect(gate.openFor).toBe('channel'))
+  await elsewhere.close()
+})
 
 test('whoever looks at another server reads that they are heard again where they were', async () => {
   const elsewhere = await startVoiceServer()

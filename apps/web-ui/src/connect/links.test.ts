@@ -162,8 +162,10 @@ test('the start connects every bookmark that it should, whichever of them fail',
 test('after an update people are where they were, whatever else connects at the start', async () => {
   const { requests } = await start({
     'app.claimStartupConnect': true,
-    'bookmarks.takeOpenServers': [{ ...bookmark('two'), defaultChannel: '/3' }],
+    'bookmarks.takeOpenServers': [{ ...bookmark('two'), defaultChannel: '/3', serverId: 'home' }],
     'bookmarks.list': [bookmark('one')],
   })
-  await soon(() => expect(requests()).toMatchObject([{ address: 'two', defaultChannel: '/3' }]))
+  await soon(() =>
+    expect(requests()).toMatchObject([{ address: 'two', defaultChannel: '/3', serverId: 'home' }]),
+  )
 })

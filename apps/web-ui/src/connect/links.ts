@@ -116,7 +116,7 @@ export function createConnectLinks(set: SetClientState, get: GetClientState): Co
     async connectBookmark(bookmark, { newTab } = {}) {
       const named = bookmark.identityId?.trim()
       const { isForum, identityId, identityName } = await findIdentity(named, bookmark.useForumIdentity)
-      const { address, password, defaultChannel, channelPassword } = bookmark
+      const { address, password, defaultChannel, channelPassword, serverId } = bookmark
       const present = bookmark.identityId ? undefined : await nicknameOn(address)
       const isNameless = !isForum && isPlaceholderNickname(bookmark.nickname)
       const nickname = isNameless ? (present ?? knownName(identityName)) : bookmark.nickname.trim()
@@ -125,6 +125,7 @@ export function createConnectLinks(set: SetClientState, get: GetClientState): Co
         password,
         defaultChannel,
         channelPassword,
+        serverId,
         ...(nickname !== present && { identityId, useForumIdentity: isForum }),
       }
       await connectAs(nickname, nickname, request, () => newTab)

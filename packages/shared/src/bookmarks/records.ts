@@ -12,6 +12,8 @@ export const BookmarkSchema = z.object({
   password: z.string().optional(),
   defaultChannel: z.string().optional(),
   channelPassword: z.string().optional(),
+  /** Where the channel is, if the program has noted it. */
+  serverId: z.string().optional(),
   /** A stored identity, or 'forum-' and the forum user id. */
   identityId: z.string().optional(),
   useForumIdentity: z.boolean().optional(),

@@ -21,6 +21,8 @@ export const ConnectRequestSchema = z.object({
   /** A channel name, or '/' and a channel id. */
   defaultChannel: z.string().optional(),
   channelPassword: z.string().optional(),
+  /** Where the channel is. Another server may answer at the address by now. */
+  serverId: z.string().optional(),
   privilegeKey: z.string().optional(),
   /** A tab that already serves this server takes the request all the same. */
   newTab: z.boolean().optional(),

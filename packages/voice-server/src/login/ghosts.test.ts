@@ -1,30 +1,7 @@
-import { once } from 'node:events'
-import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { connectTestClient, newIdentity } from '../testing/test-client.ts'
 import { serverWith } from '../testing/test-server.ts'
-
-/** A way to the server that can die without a word, as a network does. */
-async function openWay(port: number) {
-  const sockets: Socket[] = []
-  const listener = createServer((socket) => {
-    const further = connect(port, '127.0.0.1')
-    sockets.push(socket, further)
-    for (const end of [socket, further]) end.on('error', () => {})
-    socket.pipe(further).pipe(socket)
-  }).listen(0, 'localhost')
-  await once(listener, 'listening')
-  onTestFinished(() => {
-    for (const socket of sockets) socket.destroy()
-    listener.close()
-  })
-  return {
-    port: (listener.address() as AddressInfo).port,
-    die() {
-      for (const socket of sockets) socket.unpipe()
-    },
-  }
-}
+import { openWay } from '../testing/way.ts'
 
 const identity = newIdentity()
 const HOME = { hwid: 'home' }

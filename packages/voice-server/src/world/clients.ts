@@ -2,7 +2,7 @@ import type { Properties } from '../records/properties.ts'
 import { removeWhenAbandoned } from './channel-lifetime.ts'
 import { type Cause, causeRow, enterRow, Reason } from './client-rows.ts'
 import { noFileTraffic } from './file-traffic.ts'
-import { followClient } from './heard.ts'
+import { followClient, waitUntilAware } from './heard.ts'
 import { logEvent } from './log.ts'
 import { sees, tell, watchersOf } from './notify.ts'
 import { rememberPerson, spenderOf } from './people.ts'
@@ -103,6 +103,7 @@ export function moveClient(world: World, client: Client, to: Channel, cause: Cau
   from.clients.delete(client)
   to.clients.add(client)
   client.channel = to
+  if (cause.reason !== Reason.userAction) void waitUntilAware(world, client)
   refreshView(world, client)
 
   const way = { clid: client.id, cfid: from.id, ctid: to.id, ...causeRow(cause) }

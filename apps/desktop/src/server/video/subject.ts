@@ -25,7 +25,7 @@ export const channelVideo = {
   connected(session) {
     void lookUpServer(session)
     void refreshVideoBroadcasts(session)
-    if (!session.model.isAstray)
+    if (!session.model.isUnsettled)
       session.broadcast('media.broadcasterReturned', { isSamePlace: isInSamePlace(session) })
   },
   clientLeft: forgetSharer,

@@ -1,10 +1,13 @@
 import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
+import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseBigIntId, parseInteger, parseOptionalChannelId, ViewReasonId } from '../../protocol/values.ts'
 import { isSelfInvoker, ownClientId } from '../clients/own-client.ts'
 import { isSomebodyElse } from '../clients/types.ts'
 import type { SessionCore } from '../core.ts'
+import { keptForConnection } from '../kept.ts'
 import type { SessionModel } from '../model/model.ts'
+import type { Session } from '../session.ts'
 import { clientLink, invokerLink } from './client-link.ts'
 import { leaveReason } from './leave-reason.ts'
 import { pushConnectionLog, pushEvent, resolveChannelLogName } from './log.ts'
@@ -36,10 +39,10 @@ export function logClientMove(session: SessionCore, row: NotifyRow): void {
   const { model } = session
   const clientId = parseInteger(row.clid, 0)
   const [from, to] = [channelLeft(model, clientId, row), parseBigIntId(row.ctid)]
-  if (model.state !== 'connected' || clientId <= 0 || to === 0n) return
+  if (clientId <= 0 || to === 0n) return
   const movement = readMovement(model, row, clientLink(model, clientId), from, to)
   if (clientId === ownClientId(model)) tellOwnMove(session, row, movement)
-  else if (isNews(model, row) && from !== 0n && from !== to)
+  else if (model.state === 'connected' && isNews(model, row) && from !== 0n && from !== to)
     log(session, moveLine(movement, to === model.ownChannelId))
 }
 
@@ -51,7 +54,24 @@ function tellOwnMove(session: SessionCore, row: NotifyRow, movement: Movement): 
   const text = asPartOfLine(moveLine(movement, true)!.text)
   const logged = isKick ? ownChannelKickLine(row, movement.from) : text
   pushEvent(session, logged, 'system', 'moved-kicked')
-  session.broadcast('voice.warned', { text })
+  // Whoever reads of it so late may be talking already, to those whom they have left.
+  const isOnWayBack = session.model.state !== 'connected'
+  const isLate = isOnWayBack || session.model.isBehind
+  if (isOnWayBack) placeOf(session).isChosenByOthers = true
+  session.broadcast('voice.warned', { text: isLate ? silentElsewhere(session, text) : text })
+}
+
+const placeOf = keptForConnection(() => ({ isChosenByOthers: false }))
+
+/** People were moved while their line was dead, and hear of it as they come back. */
+export const wasMovedMeanwhile = (session: Session) => placeOf(session).isChosenByOthers
+
+/** Nobody hears people there until they open the microphone. Answers what tells them so. */
+export function silentElsewhere({ model, tab }: SessionCore, refusal: string): string {
+  tab.strayed.tell()
+  const { serverInfo, serverProperties } = model
+  const server = asPartOfLine(serverInfo?.name ?? serverProperties.virtualserver_name ?? '')
+  return t('connection.silentElsewhere', { server, refusal })
 }
 
 function log(session: SessionCore, line: MovementLine | undefined): void {

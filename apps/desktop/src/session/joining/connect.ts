@@ -28,7 +28,7 @@ import { VoipConnectAbortedError } from './connect-errors.ts'
 import { newProtocolClient } from './new-client.ts'
 import { finalizeConnectedSession, tellConnected } from './post-connect.ts'
 import { buildServerInfo, shouldAskForPrivilegeKey } from './server-info.ts'
-import { noteWhetherAstray } from './wanted-channel.ts'
+import { goAstray, noteWhetherSettled } from './wanted-channel.ts'
 
 const CONNECT_WAIT_CONNECTED_MS = 30_000
 const RECONNECT_WAIT_CONNECTED_MS = 10_000
@@ -185,20 +185,23 @@ async function giveUp(
   throw error
 }
 
-function enterServer(session: SessionCore, client: NativeProtocolClient, order: ConnectOrder): void {
+function enterServer(session: SessionCore, client: NativeProtocolClient, asked: ConnectOrder): void {
   const { model, broadcast } = session
+  const isAnother = isAnotherServer(model, asked)
+  const order = isAnother ? asNewcomer(asked) : asked
   const { request, options } = order
   model.ownChannelId = client.channelID()
   if (!model.channelsInitialized) markChannelListFinished(session)
   model.state = 'connected'
   model.lastConnectParams = toReconnectWith(order)
-  noteWhetherAstray(session)
+  noteWhetherSettled(session)
   endReconnectSeries(session)
   startConnectionKeepalive(session)
 
   noteServerUptime(session, model.serverProperties.virtualserver_uptime)
   const serverInfo = buildServerInfo(model, serverOnlineSince(session), options.serverNickname)
   model.serverInfo = serverInfo
+  if (isAnother) goAstray(session, t('connection.anotherServer'))
   // The tab may have shown another server until now.
   broadcast('connection.serverInfoChanged', serverInfo)
   rebuildTree(session)
@@ -212,6 +215,22 @@ function enterServer(session: SessionCore, client: NativeProtocolClient, order: 
   broadcastState(session)
   startTreeRefresh(session)
 }
+
+/** A server is known by its own id, if it tells that. */
+function isAnotherServer(
+  { serverProperties }: SessionModel,
+  { request: { serverId } }: ConnectOrder,
+): boolean {
+  const { virtualserver_unique_identifier: answering } = serverProperties
+  return !!serverId && !!answering && serverId !== answering
+}
+
+/** Channels and their passwords mean something else there. */
+const asNewcomer = ({ request, options, ...order }: ConnectOrder): ConnectOrder => ({
+  ...order,
+  request: { ...request, defaultChannel: undefined, channelPassword: undefined, serverId: undefined },
+  options: { ...options, reconnecting: false, channelName: undefined, channelPasswords: undefined },
+})
 
 const SHOWN_AS_DIALOG = '2'
 

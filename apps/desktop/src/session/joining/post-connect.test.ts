@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { clearRemoteState } from '../leaving/reset.ts'
 import { createTestClient, createTestSession } from '../testing.ts'
 import { finalizeConnectedSession } from './post-connect.ts'
-import { enterWantedChannel, noteWhetherAstray } from './wanted-channel.ts'
+import { enterWantedChannel, noteWhetherSettled } from './wanted-channel.ts'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -86,13 +86,13 @@ test.each([
   })
   session.hear('notifychannelcreated', { cid: '7', cpid: '0', channel_name: 'Halle' })
   session.hear('notifychannelcreated', { cid: '9', cpid: '7', channel_name: 'Raum' })
-  noteWhetherAstray(session)
-  expect(session.model.isAstray).toBe(says.length > 0)
+  noteWhetherSettled(session)
+  expect(session.model.isUnsettled).toBe(says.length > 0)
   await enterWantedChannel(session, client)
   expect(client.lines).toEqual(moves)
   expect(log).toEqual(says.map((reason) => expect.stringContaining(reason)))
   expect(session.sent('voice.warned')).toEqual(log.map((text) => ({ text })))
-  expect(session.model.isAstray).toBe(false)
+  expect(session.model.isUnsettled).toBe(false)
 })
 
 test('a connection that ends in the middle is not worked on any more', async () => {

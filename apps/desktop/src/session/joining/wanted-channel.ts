@@ -6,16 +6,19 @@ import { clientMoveCommand } from '../../protocol/commands.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { hashPassword } from '../../protocol/passwords.ts'
 import type { SessionCore } from '../core.ts'
+import { silentElsewhere, wasMovedMeanwhile } from '../event-log/movements.ts'
 import type { ChannelEntry, SessionModel } from '../model/model.ts'
 import type { Session } from '../session.ts'
 import { broadcastState } from '../state.ts'
 
 /** To be called before anybody can hear people on a new connection. */
-export function noteWhetherAstray({ model }: Session): void {
+export function noteWhetherSettled(session: Session): void {
+  const { model } = session
   const { defaultChannel, channelPassword } = model.lastConnectParams?.request ?? {}
   const wanted = findChannel(model.channelMap, defaultChannel)
   if (wanted && channelPassword) rememberChannelPassword(model, wanted.id, channelPassword)
-  model.isAstray = !!defaultChannel && (!wanted || wanted.id !== model.ownChannelId)
+  const isElsewhere = !!defaultChannel && (!wanted || wanted.id !== model.ownChannelId)
+  model.isUnsettled = isElsewhere && !wasMovedMeanwhile(session)
 }
 
 /**
@@ -23,9 +26,9 @@ export function noteWhetherAstray({ model }: Session): void {
  * more, they do.
  */
 export async function enterWantedChannel(session: SessionCore, client: NativeProtocolClient): Promise<void> {
-  const { model, tab } = session
+  const { model } = session
   const { request, channelName } = model.lastConnectParams ?? {}
-  if (!model.isAstray || !request) return
+  if (!model.isUnsettled || !request) return
   const refusal = await tryToEnter(
     session,
     request.defaultChannel,
@@ -33,12 +36,8 @@ export async function enterWantedChannel(session: SessionCore, client: NativePro
     channelName,
   )
   if (model.client !== client) return
-  if (refusal) {
-    tab.strayed.tell()
-    const server = asPartOfLine(model.serverInfo?.name ?? '')
-    warn(session, t('connection.silentElsewhere', { server, refusal }))
-  }
-  model.isAstray = false
+  if (refusal) goAstray(session, refusal)
+  model.isUnsettled = false
   broadcastState(session)
 }
 
@@ -77,6 +76,11 @@ async function tryToEnter(
     const channel = asPartOfLine(wanted?.name ?? shownName ?? name)
     return t('connection.notInChannel', { channel, reason: errorMessage(error) })
   }
+}
+
+/** Nobody hears people where they are now until they have read why, and open the microphone. */
+export function goAstray(session: SessionCore, reason: string): void {
+  warn(session, silentElsewhere(session, reason))
 }
 
 /** Others hear them where they are now, whatever they look at. */

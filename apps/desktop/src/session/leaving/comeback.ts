@@ -26,7 +26,7 @@ export function noteOwnLoss(session: Session, ownChannelId: bigint | null): void
   const { model } = session
   for (const { id, uid } of model.clientMap.values()) noteLoss(session, id, uid)
   // Whoever is still on their way back has not been anywhere else.
-  if (model.serverInfo && !model.isAstray) lossesOf(session).ownPlace = placeOf(model, ownChannelId)
+  if (model.serverInfo && !model.isUnsettled) lossesOf(session).ownPlace = placeOf(model, ownChannelId)
 }
 
 /** Whether people are in the same channel of the same server as before their line was lost. */

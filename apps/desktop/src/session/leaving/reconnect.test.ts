@@ -77,7 +77,7 @@ test.each([
 test('whoever is lost again on the way into their channel does not come back to where they were let in', async () => {
   const { session, model, connect } = lostSession(() => undefined)
   const { request } = model.lastConnectParams!
-  model.isAstray = true
+  model.isUnsettled = true
   beginReconnect(session, 7n)
   await vi.runAllTimersAsync()
   expect(connect).toHaveBeenCalledExactlyOnceWith(request, {}, undefined, expect.anything())

@@ -157,9 +157,10 @@ async function runReconnect(session: SessionCore): Promise<void> {
 function rememberReconnectChannel(model: SessionModel, channelId: bigint | null): void {
   const last = model.lastConnectParams
   // Whoever is still on their way into another one has never asked for this.
-  if (!last || !channelId || model.isAstray) return
+  if (!last || !channelId || model.isUnsettled) return
   const channelPassword = last.channelPasswords?.get(channelId)
-  const request = { ...last.request, defaultChannel: `/${channelId}`, channelPassword }
+  const serverId = model.serverInfo?.uniqueId
+  const request = { ...last.request, defaultChannel: `/${channelId}`, channelPassword, serverId }
   model.lastConnectParams = { ...last, request, channelName: model.channelMap.get(channelId)?.name }
 }
 

@@ -89,6 +89,8 @@ export type SessionModel = {
   state: ConnectionState
   /** The server gives no sign of life. What people say now, nobody hears. */
   isServerSilent: boolean
+  /** The line was dead, or the computer asleep. What the server says now may have happened long ago. */
+  isBehind: boolean
   /** The client of the current connection: work that began with another one ends when it sees that. */
   client: NativeProtocolClient | null
   /** Null while voices take the way through the pages. */
@@ -122,7 +124,7 @@ export type SessionModel = {
   earlyLicenseId: number
   ownChannelId: bigint | null
   /** The server has let people in elsewhere than they have asked for. Nobody hears them until that is settled. */
-  isAstray: boolean
+  isUnsettled: boolean
 
   /** The user's own choice for this tab: a reconnect applies it again. */
   away: boolean
@@ -138,6 +140,7 @@ export function createSessionModel(): SessionModel {
   return {
     state: 'disconnected',
     isServerSilent: false,
+    isBehind: false,
     client: null,
     nativeVoice: null,
     connectGeneration: 0,
@@ -162,7 +165,7 @@ export function createSessionModel(): SessionModel {
     serverProperties: {},
     earlyLicenseId: 0,
     ownChannelId: null,
-    isAstray: false,
+    isUnsettled: false,
     away: false,
     awayMessage: '',
     neededPermissionsById: new Map(),

@@ -21,8 +21,8 @@ export function listenTo(session: SessionCore, client: NativeProtocolClient): vo
     })
   }
   on('commandReceived', (command, row) => hearNews(session, command, row))
-  on('silenceChanged', (isSilent) => {
-    model.isServerSilent = isSilent
+  on('silenceChanged', (isSilent, isBehind) => {
+    Object.assign(model, { isServerSilent: isSilent, isBehind })
     broadcastState(session)
   })
   on('voiceData', (frame) => hearFrame(session, frame))

@@ -2051,6 +2051,7 @@ export const be: TextTable = {
   'community.tooLong': 'Адказ занадта доўгі.',
   'community.unreachable': '{host} не адказвае. Праверце злучэнне з інтэрнэтам.',
   'connection.ambiguous': 'Назву «{target}» маюць некалькі злучэнняў — укажыце connectionId',
+  'connection.anotherServer': 'Па гэтым адрасе цяпер адказвае іншы сервер.',
   'connection.audioStateFailed': 'Не ўдалося паведаміць серверу пра ваш мікрафон і дынамікі: {reason}',
   'connection.disconnectFailed': 'Не ўдалося адключыцца: {reason}',
   'connection.failed': 'Не ўдалося падключыцца: {reason}',

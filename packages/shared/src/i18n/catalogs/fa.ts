@@ -2060,6 +2060,7 @@ export const fa: TextTable = {
   'community.tooLong': 'پاسخ بیش از حد طولانی است.',
   'community.unreachable': 'نشانی {host} در دسترس نیست. اتصال اینترنت خود را بررسی کنید.',
   'connection.ambiguous': 'چند اتصال «{target}» نام دارند — connectionId را مشخص کنید',
+  'connection.anotherServer': 'اکنون سرور دیگری در این نشانی پاسخ می‌دهد.',
   'connection.audioStateFailed': 'وضعیت میکروفون و بلندگوهای شما به سرور اعلام نشد: {reason}',
   'connection.disconnectFailed': 'قطع اتصال ناموفق بود: {reason}',
   'connection.failed': 'اتصال ناموفق بود: {reason}',

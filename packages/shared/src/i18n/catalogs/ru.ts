@@ -1910,6 +1910,7 @@ export const ru: TextTable = {
   'community.tooLong': 'Ответ слишком длинный.',
   'community.unreachable': '{host} недоступен. Проверьте подключение к интернету.',
   'connection.ambiguous': 'Несколько подключений называются «{target}» — укажите connectionId',
+  'connection.anotherServer': 'По этому адресу теперь отвечает другой сервер.',
   'connection.audioStateFailed': 'Не удалось сообщить серверу о вашем микрофоне и динамиках: {reason}',
   'connection.disconnectFailed': 'Не удалось отключиться: {reason}',
   'connection.failed': 'Не удалось подключиться: {reason}',

@@ -1,5 +1,6 @@
 export const connection = {
   'connection.ambiguous': 'Mehrere Verbindungen für „{target}“ — connectionId angeben',
+  'connection.anotherServer': 'Unter dieser Adresse antwortet jetzt ein anderer Server.',
   'connection.audioStateFailed': 'Audio-Status konnte nicht übertragen werden: {reason}',
   'connection.disconnectFailed': 'Fehler beim Trennen: {reason}',
   'connection.failed': 'Verbindung fehlgeschlagen: {reason}',

@@ -2,6 +2,7 @@ import type { connection as german } from '../de/connection.ts'
 
 export const connection: Record<keyof typeof german, string> = {
   'connection.ambiguous': 'Several connections are called “{target}” — name the connectionId',
+  'connection.anotherServer': 'Another server answers at this address now.',
   'connection.audioStateFailed': 'The server was not told about your microphone and speakers: {reason}',
   'connection.disconnectFailed': 'Disconnecting failed: {reason}',
   'connection.failed': 'Connection failed: {reason}',
