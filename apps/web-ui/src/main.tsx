@@ -6,7 +6,6 @@ import { I18nProvider } from './i18n/I18nProvider.tsx'
 import { getStoredAppLocale, showLanguage, t } from './i18n/language.ts'
 import { addIconSheet } from './icons/icon-sheet.ts'
 import { FaultBoundary } from './page/FaultBoundary.tsx'
-import { refuseHugeIcons } from './page/huge-icons.ts'
 import { migrateStorageKeys } from './storage/migrate-keys.ts'
 import { openClientStore } from './store/client-store.ts'
 import { SUBJECTS } from './subjects.ts'
@@ -19,7 +18,6 @@ import './theme/theme.css'
 explainMissingApi(() => t('api.unavailable'))
 migrateStorageKeys(window.localStorage)
 openClientStore(SUBJECTS)
-refuseHugeIcons()
 const [Root] = await Promise.all([loadRoot(), showLanguage(getStoredAppLocale()), followAppearance()])
 addIconSheet(document)
 followTyping()

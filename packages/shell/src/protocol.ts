@@ -6,24 +6,14 @@ import { fromStandIn } from './addresses.ts'
 
 type SchemeHandler = (request: Request) => Response | Promise<Response>
 
-const schemes = new Set<string>()
 const handlers = new Map<string, SchemeHandler>()
 
 /** The application's own URL schemes. */
 export const protocol = {
-  /** Once, before the first window: pages can then show images and play sounds from these schemes. */
-  registerSchemesAsPrivileged(privileged: { scheme: string }[]): void {
-    for (const { scheme } of privileged) schemes.add(scheme)
-  },
-
   /** The answer's body may be a stream. */
   handle(scheme: string, handler: SchemeHandler): void {
     handlers.set(scheme, handler)
   },
-}
-
-export function ownSchemes(): string[] {
-  return [...schemes]
 }
 
 /** Answers a page that has asked for one of our own addresses by its stand-in. */

@@ -22,12 +22,7 @@ beforeAll(async () => {
   app.setPath('userData', folder)
   app.commandLine.appendSwitch('headless')
   app.on('window-all-closed', () => {})
-  protocol.registerSchemesAsPrivileged([{ scheme: 'test-image' }])
   protocol.handle('test-app', () => html('<title>Page</title><input type="file">'))
-  protocol.handle('test-image', () => {
-    const image = '<svg xmlns="http://www.w3.org/2000/svg" width="7" height="9"/>'
-    return new Response(image, { headers: { 'content-type': 'image/svg+xml' } })
-  })
   session.defaultSession.setPermissionRequestHandler((_contents, permission, callback) =>
     callback(permission === 'media'),
   )
@@ -453,11 +448,7 @@ test('a drop that nobody takes opens nothing, and text drops into fields', async
   close()
 })
 
-test('pages show images of our own schemes, and may do what the application grants', async () => {
-  const image = 'Object.assign(new Image(), { src: "test-image://any/a.svg" })'
-  expect(await inPage(first, `{ const i = ${image}; i.decode().then(() => [i.width, i.height]) }`)).toEqual([
-    7, 9,
-  ])
+test('pages may do what the application grants', async () => {
   const state = (name: string) =>
     inPage(first, `navigator.permissions.query({ name: "${name}" }).then((p) => p.state)`)
   expect([await state('microphone'), await state('geolocation')]).toEqual(['granted', 'denied'])

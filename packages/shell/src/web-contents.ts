@@ -12,7 +12,6 @@ import { addPage } from './chromium/windows.ts'
 import { nativeTheme } from './native-theme.ts'
 import type { ContextMenuParams, KeyInput, MouseInput, PageNote } from './page-messages.ts'
 import { type PageScripts, pageScripts } from './page-script.ts'
-import { ownSchemes } from './protocol.ts'
 import { type Session, session } from './session.ts'
 import { createOutbox, type LinkedPage, type Outbox } from './transport/page-link.ts'
 
@@ -190,12 +189,10 @@ export class WebContents extends ApplicationEvents<WebContentsEvents> {
 
   async #arrive(arrival: Arrival, preparation: Command[], scripts: PageScripts): Promise<void> {
     const runFirst = 'Page.addScriptToEvaluateOnNewDocument'
-    const patterns = ownSchemes().map((scheme) => ({ urlPattern: `${scheme}://*` }))
     addPage(arrival.targetId, this.page)
     const prepared = this.page.arrive(arrival, [
       [runFirst, { source: scripts.amongOwnScripts, runImmediately: true }],
       [runFirst, { source: scripts.apart, worldName: WORLD, runImmediately: true }],
-      ...(patterns.length > 0 ? [['Fetch.enable', { patterns }] satisfies Command] : []),
       themeCommand(),
       ...preparation,
     ])

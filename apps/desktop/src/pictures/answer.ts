@@ -1,14 +1,21 @@
 import { readFile } from 'node:fs/promises'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
+import { toStandIn } from '@brondal/shell/addresses.ts'
 import { Failure } from '../i18n/failure.ts'
+import { PAGES_ORIGIN } from '../windows/page-files.ts'
 import { PICTURE_KEY } from '../windows/picture-key.ts'
 import { askForPicture } from './ask.ts'
 import { keptPicture } from './kept.ts'
 
 /** What the page says of itself where the picture lies, as if it asked there. Neither cookies nor referrers go along. */
 const PASSED_ON = ['accept-language', 'user-agent', 'if-none-match', 'if-modified-since']
-/** It comes from strangers, and this address is one of ours: it stays a picture, whatever else it could be. */
+/**
+ * It comes from strangers, and this address is one of ours: it stays a picture, whatever else it could be. Only what
+ * belongs to our pages can read it.
+ */
 const ONLY_A_PICTURE = {
+  'access-control-allow-origin': toStandIn(PAGES_ORIGIN),
+  'access-control-allow-credentials': 'true',
   'x-content-type-options': 'nosniff',
   'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox",
 }
@@ -22,7 +29,7 @@ export async function answerPictureRequest(
   isAtHome: (connectionId: string) => boolean,
 ): Promise<Response> {
   const { pathname, searchParams } = new URL(url)
-  const { url: address = '', tab = '', keep, words } = Object.fromEntries(searchParams)
+  const { url: address = '', tab = '', keep, words, large } = Object.fromEntries(searchParams)
   if (pathname !== `/${PICTURE_KEY}`) return new Response('Not found', { status: 404 })
   try {
     const picture = keep
@@ -32,14 +39,19 @@ export async function answerPictureRequest(
             PASSED_ON.flatMap((name) => (headers.get(name) ? [[name, headers.get(name)!]] : [])),
           ),
           mayBeInner: isAtHome(tab),
+          mayBeLarge: large !== undefined,
         })
-    for (const [name, value] of Object.entries(ONLY_A_PICTURE)) picture.headers.set(name, value)
-    return picture
+    return forOurPages(picture)
   } catch (error) {
-    if (words && error instanceof Failure) return drawWords(error.message)
+    if (words && error instanceof Failure) return forOurPages(drawWords(error.message))
     // Whoever looks into the page finds out why.
     return new Response(errorMessage(error), { status: 404 })
   }
+}
+
+export function forOurPages(picture: Response): Response {
+  for (const [name, value] of Object.entries(ONLY_A_PICTURE)) picture.headers.set(name, value)
+  return picture
 }
 
 /** In whatever room the picture would have had, on a dark or a light page. */

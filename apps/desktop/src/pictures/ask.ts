@@ -10,6 +10,10 @@ import { addressesOf } from './look-up.ts'
 import { pictureType } from './picture-type.ts'
 
 const MOST_BYTES = 10 * 1024 ** 2
+/** The largest photos of a telephone take as many. */
+const MOST_BYTES_OF_PHOTO = 50 * 1024 ** 2
+/** However many are on their way. */
+const MOST_BYTES_TOGETHER = 300 * 1024 ** 2
 const WITHIN_MS = 15_000
 const MOST_HOPS = 10
 /** What a server says of how long its picture may be kept. */
@@ -22,6 +26,8 @@ type PictureQuestion = {
   headers: Record<string, string>
   /** Strangers send nobody into their own network, unless the server that they share is there itself. */
   mayBeInner?: boolean
+  /** As large as a photo. */
+  mayBeLarge?: boolean
 }
 
 /** A picture that lies where strangers say. Fails with all that is none, is too large or takes too long. */
@@ -33,8 +39,11 @@ export async function askForPicture(address: string, question: PictureQuestion):
     picture.resume()
     return new Response(null, { status, headers })
   }
-  const bytes = status === 200 ? await readWhole(picture) : undefined
-  const type = bytes && pictureType(bytes, { mayBeDrawing: true })
+  const bytes =
+    status === 200
+      ? await readWhole(picture, question.mayBeLarge ? MOST_BYTES_OF_PHOTO : MOST_BYTES)
+      : undefined
+  const type = bytes && pictureType(bytes, { mayBeDrawing: true, mayBeLarge: question.mayBeLarge })
   if (type === 'image/svg+xml' && !isOurService(new URL(address))) throw new Failure('pictures.drawing')
   if (!type) {
     picture.destroy()
@@ -44,15 +53,24 @@ export async function askForPicture(address: string, question: PictureQuestion):
   return new Response(bytes, { headers })
 }
 
-async function readWhole(picture: IncomingMessage): Promise<Buffer<ArrayBuffer>> {
+let bytesTogether = 0
+
+async function readWhole(picture: IncomingMessage, mostBytes: number): Promise<Buffer<ArrayBuffer>> {
   const pieces: Buffer[] = []
-  let bytes = Number(picture.headers['content-length']) > MOST_BYTES ? Number.POSITIVE_INFINITY : 0
-  for await (const piece of picture) {
-    bytes += piece.length
-    if (bytes > MOST_BYTES) throw new Failure('pictures.tooLarge')
-    pieces.push(piece)
+  const announced = Number(picture.headers['content-length'] ?? 0)
+  let bytes = 0
+  try {
+    for await (const piece of picture) {
+      bytes += piece.length
+      bytesTogether += piece.length
+      if (Math.max(bytes, announced) > mostBytes || bytesTogether > MOST_BYTES_TOGETHER)
+        throw new Failure('pictures.tooLarge')
+      pieces.push(piece)
+    }
+    return Buffer.concat(pieces)
+  } finally {
+    bytesTogether -= bytes
   }
-  return Buffer.concat(pieces)
 }
 
 async function follow(

@@ -1,39 +1,30 @@
+import { pictureSize } from '@brondal/shared/pictures/picture-size.ts'
 import { Failure } from '../i18n/failure.ts'
-import { pixelsOf } from './picture-size.ts'
 
-/** A picture as a page shows it. Undefined for all that is none. */
+/** A picture as a page gets it. Undefined for all that is none. */
 export function pictureDataUrl(picture: Buffer): string | undefined {
   const type = pictureType(picture)
   return type && `data:${type};base64,${picture.toString('base64')}`
 }
 
-/** All pages stand still while Chromium unpacks a picture. A large photo has as many. */
-const MOST_PIXELS = 25_000_000
+/** Whoever unpacks a picture needs up to ten bytes for each. */
+const MOST_PIXELS = 50_000_000
+/** The largest photos of a telephone have as many. */
+const MOST_PIXELS_OF_PHOTO = 120_000_000
 
-/** AVIF is none of them: its true size stands in the film inside, and Chromium unpacks that whatever the file says. */
-const FORMATS = [
-  { type: 'image/png', begins: '\x89PNG', pixels: pixelsOf.png },
-  { type: 'image/jpeg', begins: '\xff\xd8\xff', pixels: pixelsOf.jpeg },
-  { type: 'image/gif', begins: 'GIF8', pixels: pixelsOf.gif },
-  { type: 'image/webp', begins: 'RIFF', pixels: pixelsOf.webp },
-  { type: 'image/x-icon', begins: '\0\0\x01\0', pixels: pixelsOf.icon },
-]
 const DRAWING = /^\s*<(?:svg|\?xml|!--|!doctype svg)/i
 
 /**
  * What begins like this, whatever its server or its name says. Undefined for all that is no picture. Drawings can repeat
  * themselves for ever, so only our own services show any.
  */
-export function pictureType(picture: Buffer, { mayBeDrawing = false } = {}): string | undefined {
-  const start = picture.toString('latin1', 0, 100)
-  const format = FORMATS.find(({ begins }) => start.startsWith(begins))
-  if (!format) return mayBeDrawing && DRAWING.test(start) ? 'image/svg+xml' : undefined
-  let pixels: number
-  try {
-    pixels = format.pixels(picture)
-  } catch {
-    return undefined
-  }
-  if (pixels > MOST_PIXELS) throw new Failure('pictures.tooLarge')
-  return format.type
+export function pictureType(
+  picture: Buffer,
+  { mayBeDrawing = false, mayBeLarge = false } = {},
+): string | undefined {
+  const size = pictureSize(picture)
+  const mostPixels = mayBeLarge ? MOST_PIXELS_OF_PHOTO : MOST_PIXELS
+  if (size && size.width * size.height > mostPixels) throw new Failure('pictures.tooLarge')
+  if (size) return size.type
+  return mayBeDrawing && DRAWING.test(picture.toString('latin1', 0, 100)) ? 'image/svg+xml' : undefined
 }

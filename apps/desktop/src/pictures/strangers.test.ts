@@ -6,6 +6,7 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { startVoiceServer, type VoiceServer } from '@brondal/voice-server/server.ts'
+import sharp, { type Sharp } from 'sharp'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type RunningApp, startApp } from '../testing/app-driver.ts'
 
@@ -14,12 +15,23 @@ const PICTURE = Buffer.from(
   'base64',
 )
 
+const photo = { width: 8000, height: 6000, channels: 3, background: 'red' } as const
+const film = (side: number) =>
+  sharp(Buffer.alloc(side * side * 2, 9).fill(99, 0, side * side), {
+    raw: { width: side, height: side * 2, channels: 1, pageHeight: side },
+  }).gif()
+const PICTURES: Record<string, Sharp> = {
+  '/photo.jpg': sharp({ create: photo }).withMetadata({ orientation: 6 }).jpeg(),
+  '/film.gif': film(498),
+  '/dear-film.gif': film(1200),
+}
+
 /** Where somebody counts who looks at what. */
 let spy: string
 const asked: { path: string; headers: IncomingHttpHeaders }[] = []
-const pages = createServer(({ url = '', headers }, response) => {
+const pages = createServer(async ({ url = '', headers }, response) => {
   asked.push({ path: url, headers })
-  response.end(PICTURE)
+  response.end((await PICTURES[url]?.toBuffer()) ?? PICTURE)
 })
 let server: VoiceServer
 let app: RunningApp
@@ -91,6 +103,19 @@ test('nobody hears of a link that people only press', async () => {
   await app.page.locator('[role=log] .load-image').click()
   await soon(() => expect(asked).toHaveLength(1))
   expect(connections).toBe(1)
+})
+
+test.each([
+  { path: '/photo.jpg', drawn: [240, 320] },
+  { path: '/film.gif', drawn: [498, 498] },
+  { path: '/dear-film.gif', drawn: [320, 320] },
+])('no page draws more of $path than it shows, unless it moves', async ({ path, drawn }) => {
+  const eve = { invokerid: 99, invokername: 'Eve', invokeruid: 'eve' }
+  server.scene.notify('notifytextmessage', { targetmode: 3, msg: spy + path, ...eve })
+  await app.page.locator('[role=log] .load-image').click()
+  const size = `(({ naturalWidth, naturalHeight }) => [naturalWidth, naturalHeight])
+    ([...document.querySelectorAll('.chat-images img')].at(-1))`
+  await soon(async () => expect(await app.page.evaluate(size)).toEqual(drawn))
 })
 
 test('whoever owns a picture hears once that somebody sees it, and nothing else', async () => {

@@ -38,7 +38,6 @@ beforeAll(async () => {
   app.commandLine.appendSwitch('headless')
   app.setPath('userData', registry.settingsFolder)
   app.on('window-all-closed', () => {})
-  protocol.registerSchemesAsPrivileged([{ scheme: 'brd-app' }])
   protocol.handle('brd-app', () => new Response(PAGE, { headers: { 'content-type': 'text/html' } }))
   const { 'updater.refresh': _, ...others } = HANDLERS
   served = registerIpc({ ...others, 'voice.sendFrame': hearFrame }, application)

@@ -2,6 +2,7 @@ import { access, readFile } from 'node:fs/promises'
 import { extname, join, resolve, sep } from 'node:path'
 import { app, protocol } from '@brondal/shell/index.ts'
 import { Failure } from '../i18n/failure.ts'
+import { forOurPages } from '../pictures/answer.ts'
 import { pictureType } from '../pictures/picture-type.ts'
 
 export const BUNDLED_PACK_IDS = ['speech', 'speech_male', 'speech_female']
@@ -42,7 +43,6 @@ export const addressOfPackFile = (packId: string, file: string) =>
   `brd-soundpack://imported/${encodeURIComponent(packId)}/${encodeURIComponent(file)}`
 
 export function servePackImages(): void {
-  protocol.registerSchemesAsPrivileged([{ scheme: 'brd-soundpack' }])
   protocol.handle('brd-soundpack', ({ url }) => answerPackImage(url))
 }
 
@@ -53,8 +53,7 @@ export async function answerPackImage(url: string): Promise<Response> {
   try {
     const image = await readFile(path ?? '')
     const type = pictureType(image)
-    if (type)
-      return new Response(image, { headers: { 'content-type': type, 'x-content-type-options': 'nosniff' } })
+    if (type) return forOurPages(new Response(image, { headers: { 'content-type': type } }))
   } catch {
     // Nothing is there, or nothing that a page could bear.
   }

@@ -9,9 +9,9 @@ export const PAGE_POLICY = [
   "script-src 'self' blob: 'wasm-unsafe-eval'",
   "style-src 'self' 'unsafe-inline'",
   "font-src 'self'",
-  `img-src 'self' data: blob: brd-soundpack: ${toStandIn('brd-picture://*')}`,
+  "img-src 'self' data: blob:",
   // What the computer plays comes from a port of its own.
-  "connect-src 'self' data: blob: http://127.0.0.1:*",
+  `connect-src 'self' data: blob: http://127.0.0.1:* ${toStandIn('brd-picture://*')} ${toStandIn('brd-soundpack://*')}`,
   `frame-src ${toStandIn('brd-app://player')}`,
 ].join('; ')
 

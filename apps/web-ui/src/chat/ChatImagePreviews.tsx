@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { pictureAddress } from '../pictures/address.ts'
+import { Picture } from '../pictures/Picture.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
 import { ForeignImage } from './ForeignImage.tsx'
 import { findChatImageUrls } from './image-urls.ts'
@@ -40,7 +40,15 @@ function EnlargedImage({ url, onClose }: { url: string; onClose(): void }) {
       onClose={onClose}
       onClick={({ target }) => target instanceof HTMLImageElement || onClose()}
     >
-      <img src={pictureAddress(url, { ...tab, hasWords: true })} alt="" />
+      <Picture
+        address={url}
+        connectionId={tab.connectionId}
+        longest={1400}
+        hasWords
+        mayBeLarge
+        isAsked
+        isHere
+      />
       <button type="button" aria-label={t('chat.image.closePreview')}>
         ×
       </button>

@@ -1,6 +1,6 @@
 import { type MouseEvent, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { pictureAddress } from '../pictures/address.ts'
+import { Picture } from '../pictures/Picture.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import { loadsByItself } from './image-urls.ts'
 
@@ -8,23 +8,34 @@ import { loadsByItself } from './image-urls.ts'
 export function ForeignImage({ src, onEnlarge }: { src: string; onEnlarge?(): void }) {
   const t = useT()
   const tab = useShownTab()
-  const [isLoaded, setLoaded] = useState(() => loadsByItself(src))
+  const [isAsked, setAsked] = useState(false)
+  const [loadsNow] = useState(() => loadsByItself(src))
 
   function load(event: MouseEvent) {
     // It may stand in a link.
     event.preventDefault()
     event.stopPropagation()
-    setLoaded(true)
+    setAsked(true)
   }
 
-  if (!isLoaded)
+  if (!isAsked && !loadsNow)
     return (
       <button type="button" className="load-image" title={src} onClick={load}>
         {t('chat.image.load')}
       </button>
     )
   // It never waits until it comes into view: by what a theme moves there, its owner could learn what people type.
-  const image = <img className="foreign-image" src={pictureAddress(src, { ...tab, hasWords: true })} alt="" />
+  const image = (
+    <Picture
+      className="foreign-image"
+      address={src}
+      connectionId={tab.connectionId}
+      longest={320}
+      hasWords
+      mayBeLarge
+      isAsked={isAsked}
+    />
+  )
   if (!onEnlarge) return image
   return (
     <button type="button" className="quiet" aria-label={t('chat.image.openPreview')} onClick={onEnlarge}>

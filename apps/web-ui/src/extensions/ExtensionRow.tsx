@@ -1,6 +1,6 @@
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
-import { pictureAddress } from '../pictures/address.ts'
+import { Picture } from '../pictures/Picture.tsx'
 
 /** One extension, here or online. `children` are its buttons. */
 export function ExtensionRow({
@@ -27,7 +27,7 @@ export function ExtensionRow({
   useNextRow(row)
   return (
     <li ref={row} className="extension" data-active={isActive || undefined}>
-      <Picture key={imageUrl} imageUrl={imageUrl} icon={icon} />
+      <ExtensionPicture key={imageUrl} imageUrl={imageUrl} icon={icon} />
       <div>
         <strong>{name}</strong>
         <small className="muted">{line}</small>
@@ -56,10 +56,10 @@ function useNextRow(row: RefObject<HTMLLIElement | null>) {
 }
 
 /** The icon stands in for an image that isn't there. */
-function Picture({ imageUrl, icon }: { imageUrl?: string; icon: string }) {
+function ExtensionPicture({ imageUrl, icon }: { imageUrl?: string; icon: string }) {
   const [isLost, setIsLost] = useState(false)
   return imageUrl && !isLost ? (
-    <img src={pictureAddress(imageUrl, { isKept: true })} alt="" onError={() => setIsLost(true)} />
+    <Picture address={imageUrl} longest={64} isKept onError={() => setIsLost(true)} />
   ) : (
     <SpriteIcon id={icon} size={24} />
   )

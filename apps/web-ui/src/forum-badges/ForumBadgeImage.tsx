@@ -1,4 +1,5 @@
 import type { ForumBadge } from '@brondal/shared/forum/records.ts'
+import { Picture } from '../pictures/Picture.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { useForumBadgeImageSrc } from './image-source.ts'
 
@@ -13,7 +14,17 @@ export function ForumBadgeImage({
 }) {
   const revision = useClientStore((state) => state.forumBadgesRevision)
   const image = useForumBadgeImageSrc(withForumBadgeCacheBust(badge.imageUrl, revision))
-  return <img {...image} width={size} height={size} alt={badge.name} title={title} draggable={false} />
+  return (
+    <Picture
+      {...image}
+      longest={size}
+      width={size}
+      height={size}
+      alt={badge.name}
+      title={title}
+      draggable={false}
+    />
+  )
 }
 
 /** After a change of the account the images load afresh. */

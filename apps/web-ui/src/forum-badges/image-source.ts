@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { pictureAddress } from '../pictures/address.ts'
 
 /** The forum names badge images by a file type that it may not have. These are tried in its place. */
 const FALLBACKS: Record<string, string[]> = {
@@ -23,14 +22,14 @@ function nextForumBadgeImageUrl(url: string, tried: readonly (string | undefined
 }
 
 /** What an image of a badge shows, and what it does when that cannot be loaded. In the end it shows nothing. */
-export function useForumBadgeImageSrc(url: string): { src?: string; hidden: boolean; onError(): void } {
+export function useForumBadgeImageSrc(url: string): { address: string; hidden: boolean; onError(): void } {
   const [tried, setTried] = useState<(string | undefined)[]>([url])
   // Another badge begins anew.
   const addresses = tried[0] === url ? tried : [url]
-  const src = addresses.at(-1)
+  const address = addresses.at(-1)
   return {
-    src: src && pictureAddress(src),
-    hidden: src === undefined,
+    address: address ?? '',
+    hidden: address === undefined,
     onError: () => setTried([...addresses, nextForumBadgeImageUrl(url, addresses)]),
   }
 }

@@ -2,6 +2,7 @@ import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { UserInfo } from '@brondal/shared/info-panel/records.ts'
 import { useEffect, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { Picture } from '../pictures/Picture.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
 import { chooseFileOnActiveTab } from '../text-input/tab-prompt.ts'
 import { initialsOf } from './client-texts.ts'
@@ -34,7 +35,7 @@ export function ClientAvatar({ user, isHidden }: { user: UserInfo; isHidden: boo
         {initialsOf(user.nickname)}
       </span>
     )
-  return <img src={url} alt="" draggable={false} onError={() => setLoaded(NONE)} />
+  return <Picture address={url} longest={112} draggable={false} onError={() => setLoaded(NONE)} />
 }
 
 /** What comes of it, the server tells everybody: the picture follows by itself. */

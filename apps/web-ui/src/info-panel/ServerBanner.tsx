@@ -1,7 +1,7 @@
 import type { ServerInfo } from '@brondal/shared/info-panel/records.ts'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { pictureAddress } from '../pictures/address.ts'
+import { Picture } from '../pictures/Picture.tsx'
 import { isServerImage } from '../pictures/unasked.ts'
 import { useSetting } from '../settings/settings.ts'
 import { useViewPreferences } from '../settings/view-preferences.ts'
@@ -9,8 +9,6 @@ import { useClientStore } from '../store/client-store.ts'
 import './server-banner.css'
 
 const LONGEST_TIMER_MS = 2 ** 31 - 1
-/** Larger than the window, a picture only takes memory. */
-const MOST_PIXELS = 1600
 
 /** What belongs to the shown server, with its banner above. */
 export function BelowServerBanner({ children }: { children: ReactNode }) {
@@ -69,33 +67,20 @@ function ServerBanner({
   )
 }
 
-/** Where people want no animated banners, a canvas shows the first picture of them. */
 function BannerImage({ address, onError }: { address: string; onError(): void }) {
   const isStill = useSetting('brondal.settings.hostnameBackdrop')
   const connectionId = useClientStore((state) => state.activeConnectionId)
-  const canvas = useRef<HTMLCanvasElement>(null)
   return (
-    <>
-      <img
-        key={String(isStill)}
-        src={pictureAddress(address, { connectionId, hasWords: true })}
-        alt=""
-        hidden={isStill}
-        draggable={false}
-        onLoad={({ currentTarget }) => canvas.current && drawFirstPicture(currentTarget, canvas.current)}
-        onError={onError}
-      />
-      {isStill && <canvas ref={canvas} width={0} height={0} />}
-    </>
+    <Picture
+      address={address}
+      connectionId={connectionId}
+      longest={screen.width}
+      isStill={isStill}
+      hasWords
+      draggable={false}
+      onError={onError}
+    />
   )
-}
-
-function drawFirstPicture(image: HTMLImageElement, canvas: HTMLCanvasElement): void {
-  const { naturalWidth, naturalHeight } = image
-  const scale = Math.min(1, MOST_PIXELS / Math.max(naturalWidth, naturalHeight))
-  canvas.width = naturalWidth * scale
-  canvas.height = naturalHeight * scale
-  canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height)
 }
 
 /** Another address each time, or an old image would come out of the cache. */

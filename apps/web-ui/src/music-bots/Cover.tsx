@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
-import { pictureAddress } from '../pictures/address.ts'
+import { Picture } from '../pictures/Picture.tsx'
 import { isServerImage } from '../pictures/unasked.ts'
 import { useClientStore } from '../store/client-store.ts'
 
@@ -11,6 +11,13 @@ export function Cover({ url = '', icon, size }: { url?: string; icon: string; si
   const [failedUrl, setFailedUrl] = useState('')
   if (!url || url === failedUrl || !isServerImage(url, address))
     return <SpriteIcon id={`client-${icon}`} size={size} />
-  const src = pictureAddress(url, { connectionId })
-  return <img src={src} alt="" draggable={false} onError={() => setFailedUrl(url)} />
+  return (
+    <Picture
+      address={url}
+      connectionId={connectionId}
+      longest={64}
+      draggable={false}
+      onError={() => setFailedUrl(url)}
+    />
+  )
 }

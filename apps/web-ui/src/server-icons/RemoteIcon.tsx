@@ -1,6 +1,7 @@
 import { useCallback, useSyncExternalStore } from 'react'
 import { useForumBadgeImageSrc } from '../forum-badges/image-source.ts'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { Picture } from '../pictures/Picture.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { serverIconImage, viewServerIcon } from './shown-icons.ts'
 
@@ -32,10 +33,11 @@ function ServerIcon({ iconId, serverUniqueId, ...look }: Look & { iconId: number
 
 function BadgeOrRemoteImage({ url, title, size = 16 }: Look & { url: string }) {
   return (
-    <img
+    <Picture
       {...useForumBadgeImageSrc(url)}
+      longest={size}
       style={{ width: size, height: size, objectFit: 'contain' }}
-      alt={title ?? ''}
+      alt={title}
       title={title}
       draggable={false}
     />

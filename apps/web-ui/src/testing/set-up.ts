@@ -11,6 +11,11 @@ globalThis.BroadcastChannel = class extends BroadcastChannel {
   }
 }
 
+// Their pages have no workers: each picture is shown as it is.
+vi.mock('../pictures/ready-picture.ts', () => ({
+  readyPicture: async ({ address }: { address: string }) => ({ url: address, bytes: 1 }),
+}))
+
 // Tests with a page have all subjects in its store, and read German unless they choose another language.
 if ('document' in globalThis) {
   const { openClientStore } = await import('../store/client-store.ts')

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { choose } from '../menus/menu.ts'
-import { pictureAddress } from '../pictures/address.ts'
+import { Picture } from '../pictures/Picture.tsx'
 import { isOnInternet } from '../pictures/unasked.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { ToolbarIconButton } from './ToolbarIconButton.tsx'
@@ -21,7 +21,7 @@ export function HostButton() {
       onClick={() => choose(() => brondalInvoke('app.openUrlPreview', url))}
     >
       {isOnInternet(picture) && picture !== missingPicture && (
-        <img src={pictureAddress(picture)} alt="" onError={() => setMissingPicture(picture)} />
+        <Picture address={picture} longest={32} onError={() => setMissingPicture(picture)} />
       )}
     </ToolbarIconButton>
   )

@@ -1,6 +1,6 @@
 import type { YouTubeSearchResult } from '@brondal/shared/watch-together/records.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { pictureAddress } from '../pictures/address.ts'
+import { Picture } from '../pictures/Picture.tsx'
 
 export function SearchResults({
   results,
@@ -25,7 +25,7 @@ export function SearchResults({
           onClick={() => onChoose(videoId)}
         >
           <span className="thumbnail">
-            <img src={pictureAddress(thumbnail)} alt="" loading="lazy" />
+            <Picture address={thumbnail} longest={128} isAsked />
             {duration && <small>{duration}</small>}
           </span>
           <span className="texts">

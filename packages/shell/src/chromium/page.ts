@@ -210,12 +210,6 @@ export class Page extends EventEmitter<PageEvents> {
       this.openingChildren.push({ address: url, frameName: windowName })
     })
     session.on('Page.javascriptDialogOpening', (dialog) => this.#answerDialog(dialog))
-    session.on(
-      'Fetch.requestPaused',
-      ({ requestId, request }: { requestId: string; request: { url: string } }) => {
-        this.tell('Fetch.continueRequest', { requestId, url: toStandIn(request.url) })
-      },
-    )
     session.on('Inspector.targetCrashed', () => {
       this.isCrashed = true
       session.abandonCommands('Target crashed')

@@ -1,6 +1,6 @@
 import { memo, type ReactNode, useState } from 'react'
 import { flagOfEmoji } from '../../flags/country-flags.ts'
-import { pictureAddress } from '../../pictures/address.ts'
+import { Picture } from '../../pictures/Picture.tsx'
 import { ForeignImage } from '../ForeignImage.tsx'
 import { renderMarkdownAsBbcode } from './markdown-to-bbcode.ts'
 import { type ChatPiece, parseBbcode, type TextStyle } from './parse-bbcode.ts'
@@ -78,16 +78,16 @@ function Flag({ emoji }: { emoji: string }) {
   const [isMissing, setMissing] = useState(false)
   if (isMissing) return emoji
   const { code, url } = flagOfEmoji(emoji)
-  return (
-    <img
-      className="chat-bbcode-flag"
-      src={pictureAddress(url)}
-      alt={code}
-      title={code}
-      width={18}
-      height={12}
-      draggable={false}
-      onError={() => setMissing(true)}
-    />
+  const look = {
+    title: code,
+    width: 18,
+    height: 12,
+    draggable: false,
+    onError: () => setMissing(true),
+  }
+  return url.startsWith('https:') ? (
+    <Picture className="chat-bbcode-flag" address={url} alt={code} longest={18} {...look} />
+  ) : (
+    <img className="chat-bbcode-flag" src={url} alt={code} {...look} />
   )
 }
