@@ -25,9 +25,18 @@ const child = spawn(runtime, ['--disable-sigusr1', join(root, 'scripts', `${task
     NODE_COMPILE_CACHE: join(root, 'node_modules', '.cache', 'compiled'),
   },
 })
-// The terminal sends Ctrl+C to the child as well: it decides how to end, we only wait for it.
-process.on('SIGINT', () => {})
-for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal))
+const shell = process.ppid
+// Who ends npm alone ends only the shell between us, which tells us nothing.
+const watch = setInterval(() => {
+  if (process.env.npm_lifecycle_event && process.ppid !== shell) process.emit('SIGTERM', 'SIGTERM')
+}, 500)
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+  process.on(signal, () => {
+    clearInterval(watch)
+    // The terminal sends Ctrl+C to the child as well: it decides how to end, we only wait for it.
+    if (signal !== 'SIGINT') child.kill(signal)
+  })
+}
 child.on('exit', (code) => process.exit(code ?? 1))
 
 function installWhatIsMissing() {

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import { giveWay } from '@brondal/serving/give-way.ts'
+import { ownFolder } from '@brondal/serving/own-folder.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { getPath } from '@brondal/shell/app-paths.ts'
 import { isInstanceRunning } from '@brondal/shell/system/single-instance.ts'
@@ -42,9 +43,10 @@ for (const signal of ['SIGTERM', 'SIGHUP'] as const) {
 
 // So that there is a server to connect to, and one for accounts, nicknames and the list of servers. They live as long
 // as the application, and remember what people set up. The application asks the second one as soon as it has started.
-const community = await startUnlessThereIsOne('community-server', COMMUNITY_PORT, async (options) => {
+const community = await startUnlessThereIsOne('community-server', COMMUNITY_PORT, async ({ port }) => {
   const { startCommunityServer } = await import('@brondal/community-server/server.ts')
-  return startCommunityServer(options)
+  // Whoever has an account here has it with the server for friends, too.
+  return startCommunityServer({ port, folder: ownFolder('community server') })
 })
 const voice = await startUnlessThereIsOne('voice-server', VOICE_PORT, async (options) => {
   const { startVoiceServer } = await import('@brondal/voice-server/server.ts')
@@ -82,9 +84,8 @@ async function startUnlessThereIsOne(
   port: number,
   start: (options: { port: number; folder: string }) => Promise<{ close(): Promise<void> }>,
 ): Promise<{ close(): Promise<void> } | undefined> {
-  const folder = join(userData, name)
   try {
-    const server = await start({ port, folder })
+    const server = await start({ port, folder: join(userData, name) })
     let closing: Promise<void> | undefined
     const close = () => (closing ??= server.close())
     giveWay(port, () => {
@@ -95,6 +96,6 @@ async function startUnlessThereIsOne(
   } catch (error) {
     if (['EADDRINUSE', 'EBUSY'].includes((error as NodeJS.ErrnoException).code ?? '')) return
     // The application does without it.
-    console.error(`The ${name} has not started. It would begin anew without its folder, ${folder}:`, error)
+    console.error(`The ${name} has not started: ${(error as Error).message}`)
   }
 }

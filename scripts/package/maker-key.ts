@@ -17,7 +17,11 @@ export function loadOrMakeMakerKey(file = makerKeyFile()): KeyObject {
   try {
     return createPrivateKey(readFileSync(file))
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error
+    const { code, message } = error as NodeJS.ErrnoException
+    if (code !== 'ENOENT')
+      throw new Error(
+        `${file} cannot be read: ${message}. Put a copy in its place: clients take updates of no other key.`,
+      )
   }
   const { privateKey } = generateKeyPairSync('ed25519')
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 })

@@ -3,7 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { startCommunityServer } from '@brondal/community-server/server.ts'
-import type { Offer } from '@brondal/community-server/updates/offers.ts'
+import { listOffers, type Offer } from '@brondal/community-server/updates/offers.ts'
 import { expect, onTestFinished, test } from 'vitest'
 import { toVersion } from '../../apps/desktop/src/application/version.ts'
 import { isSignedBy } from '../../apps/desktop/src/updates/maker-signature.ts'
@@ -51,6 +51,27 @@ test('a package is offered with what proves its maker, and comes as it was packe
   expect(createHash('sha256').update(bytes).digest('hex')).toBe(offer.sha256)
   for (const unknown of [`${query}&channel=release`, 'type=constructor', ''])
     expect((await ask(unknown)).status).toBe(404)
+})
+
+test('the newest packages stay, whatever the clock was when they were made', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'offer-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const [client, updates] = [join(folder, 'client'), join(folder, 'updates')]
+  const makerKey = generateKeyPairSync('ed25519').privateKey
+  mkdirSync(join(clientIn(client), 'resources'), { recursive: true })
+  for (const [version, year] of Object.entries({
+    '2.0.1': 2050,
+    '2.0.1-1': 2060,
+    '2.0.1-2': 2030,
+    '2.0.1-10': 2031,
+  })) {
+    const stamp = newStamp(version)
+    stamp.clientVersion.timestamp = Date.UTC(year)
+    await stampClient(client, stamp)
+    await offerUpdate(client, updates, { makerKey, communityUrl: 'https://community.example', level: 1 })
+  }
+  const offers = await listOffers(updates, 'https://community.example')
+  expect(offers.map(({ version }) => version.build).sort()).toEqual([10, 2])
 })
 
 test.each([

@@ -7,6 +7,7 @@ import { createGzip } from 'node:zlib'
 import { listOffers, type Offer, packageName } from '@brondal/community-server/updates/offers.ts'
 import { create } from 'tar'
 import { type AppInfo, appInfoToVersion } from '../../apps/desktop/src/application/build-stamp.ts'
+import { toVersion } from '../../apps/desktop/src/application/version.ts'
 import { signPackage } from '../../apps/desktop/src/updates/maker-signature.ts'
 import type { Maker } from './client.ts'
 
@@ -48,12 +49,14 @@ export async function offerUpdate(
 
 /** Each is large, and nobody is offered them any more. The one before stays: somebody may be loading it. */
 async function removeOlder(updates: string, latest: Offer): Promise<void> {
-  const same = (await listOffers(updates, latest.communityUrl))
+  const others = (await listOffers(updates, latest.communityUrl))
     .filter((offer) =>
       (['channel', 'platform', 'arch'] as const).every((name) => offer[name] === latest[name]),
     )
-    .sort((a, b) => b.version.timestamp - a.version.timestamp)
-  for (const offer of same.slice(2)) {
+    .filter((offer) => packageName(offer) !== packageName(latest))
+    // The clock may have been ahead.
+    .sort((a, b) => (toVersion(b.version).newerThan(toVersion(a.version)) ? 1 : -1))
+  for (const offer of others.slice(1)) {
     const path = join(updates, packageName(offer))
     // Its entry first: what is offered is there.
     for (const file of [path.replace('.tar.gz', '.json'), path]) await rm(file, { force: true })

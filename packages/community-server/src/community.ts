@@ -1,6 +1,6 @@
-import { mkdir, readFile } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { keepInFile } from '@brondal/serving/kept-file.ts'
+import { keepInFile, readKeptFile } from '@brondal/serving/kept-file.ts'
 import type { ServerReport } from '@brondal/shared/server-list/records.ts'
 import type { ServerNicknameTargetType } from '@brondal/shared/server-nicknames/records.ts'
 import { lockFile } from '@brondal/shell/system/single-instance.ts'
@@ -62,14 +62,17 @@ export async function openCommunity(
   log: (text: string) => void,
 ): Promise<Community> {
   const release = folder ? await lockFolder(folder) : () => {}
-  const lasting: Lasting = {
+  const kept =
+    folder &&
+    (await readKeptFile(fileIn(folder), readLasting).catch((error) => {
+      release()
+      throw error
+    }))
+  const community: Community = {
     accounts: [],
     nicknames: [],
     lastNicknameId: 0,
-    ...(folder && (await readKept(fileIn(folder)))),
-  }
-  const community: Community = {
-    ...lasting,
+    ...kept,
     url: '',
     folder,
     updatesFolder: '',
@@ -89,7 +92,7 @@ export async function openCommunity(
   return community
 }
 
-const fileIn = (folder: string) => join(folder, 'community.json')
+export const fileIn = (folder: string) => join(folder, 'community.json')
 
 /** Two servers would take turns in forgetting what the other has kept. */
 async function lockFolder(folder: string): Promise<() => void> {
@@ -99,11 +102,8 @@ async function lockFolder(folder: string): Promise<() => void> {
   throw Object.assign(new Error(`Another server has the folder ${folder}.`), { code: 'EBUSY' })
 }
 
-async function readKept(file: string): Promise<Partial<Lasting>> {
-  try {
-    return JSON.parse(await readFile(file, 'utf8'))
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {}
-    throw error
-  }
+function readLasting(text: string): Partial<Lasting> {
+  const kept = JSON.parse(text)
+  if (!Array.isArray(kept?.accounts)) throw new Error('There are no accounts in it')
+  return kept
 }

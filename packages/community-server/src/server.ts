@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { ownFolder } from '@brondal/serving/own-folder.ts'
 import { type NewAccount, openAccount } from './accounts/accounts.ts'
 import { accountRoutes } from './accounts/routes.ts'
 import { giveBadge } from './badges/badges.ts'
@@ -7,6 +8,7 @@ import { BADGES } from './badges/catalog.ts'
 import { badgeRoutes } from './badges/routes.ts'
 import { catalogueRoutes } from './catalogue/routes.ts'
 import { type Community, openCommunity } from './community.ts'
+import { takeOverFormer } from './former-folder.ts'
 import { type Answer, json, mustBeOwnPage, type Route, readAsk, send } from './http.ts'
 import { newsRoutes } from './news/routes.ts'
 import { nicknameRoutes } from './nicknames/routes.ts'
@@ -56,6 +58,12 @@ const ROUTES: Record<string, Route> = {
 export async function startCommunityServer(options: CommunityServerOptions = {}): Promise<CommunityServer> {
   const { host = '127.0.0.1', folder, accounts = [], log = console.error } = options
   const community = await openCommunity(folder, log)
+  if (folder === ownFolder('community server')) {
+    await takeOverFormer(community, log).catch((error) => {
+      community.release()
+      throw error
+    })
+  }
   // Reports bring large files over slow lines. Whoever reads anything else of a request gives it less time.
   const server = createServer(
     { headersTimeout: 10_000, requestTimeout: 3_600_000 },

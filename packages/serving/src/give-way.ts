@@ -32,13 +32,18 @@ export function giveWay(port: number, leave: () => Promise<void>): void {
   door.listen(doorOf(port)).unref()
 }
 
-/** Starts a server for friends, if need be in the place of a small one. */
-export async function startInPlace<Server>(port: number, start: () => Promise<Server>): Promise<Server> {
+/** Starts a server for friends, if need be in the place of a small one, which may also have its folder. */
+export async function startInPlace<Server>(
+  port: number,
+  start: () => Promise<Server>,
+  { sharesFolder = false } = {},
+): Promise<Server> {
   try {
     return await start()
   } catch (error) {
     const { code, port: taken } = error as NodeJS.ErrnoException & { port?: number }
-    if (code !== 'EADDRINUSE' || taken !== port || !(await hasMadeRoom(port))) throw error
+    const isInTheWay = code === 'EBUSY' ? sharesFolder : code === 'EADDRINUSE' && taken === port
+    if (!isInTheWay || !(await hasMadeRoom(port))) throw error
     return start()
   }
 }

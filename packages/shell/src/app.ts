@@ -43,6 +43,8 @@ type AppEvents = {
 
 type Manifest = { name: string; version: string }
 
+const EXITS_WITHIN_MS = 5000
+
 class App extends ApplicationEvents<AppEvents> {
   readonly commandLine = commandLine
   readonly getAppMetrics = getAppMetrics
@@ -161,6 +163,8 @@ class App extends ApplicationEvents<AppEvents> {
   async exit(code = 0): Promise<void> {
     this.#isEnding = true
     this.#lock?.ignoreStarts()
+    // A display that hangs answers nobody, and the next start waits for this end.
+    setTimeout(() => process.exit(code), EXITS_WITHIN_MS)
     await giveNoticesBack()
     await endChromium()
     await endCaptures()

@@ -3,6 +3,7 @@ import { resolve } from 'node:path'
 import { parseArgs } from 'node:util'
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import { isLoopback } from '@brondal/serving/addresses.ts'
+import { endWhenAsked, HOW_TO_END } from '@brondal/serving/end-when-asked.ts'
 import { startInPlace } from '@brondal/serving/give-way.ts'
 import { ownFolder } from '@brondal/serving/own-folder.ts'
 import { DEFAULT_VOICE_PORT, joinHostPort } from '@brondal/shared/connect/host-port.ts'
@@ -23,9 +24,6 @@ const { values } = parseArgs({
   },
 })
 const { name, password, 'new-key': newKey } = values
-/** Whoever has used nohup wants the server to outlast the terminal, and Node.js takes back what that has set. */
-const endsWithTerminal = process.stdout.isTTY
-if (!endsWithTerminal) process.on('SIGHUP', () => {})
 const devices = Object.entries(networkInterfaces()).map(([device, addresses = []]) => ({ device, addresses }))
 const hasIPv6 = devices.some(({ addresses }) => addresses.some(({ family }) => family === 'IPv6'))
 /** Without any, all of this computer. */
@@ -54,7 +52,8 @@ const server = await startInPlace(wanted.port, () => startVoiceServer(wanted)).c
   const option = String(error.port) === values['file-port'] ? '--file-port' : '--port'
   if (error.code === 'EADDRINUSE')
     console.error(`Port ${error.port} is taken, perhaps by another voice server. ${option} chooses another.`)
-  else if (error.code === 'EBUSY') console.error(`${error.message} --folder chooses another.`)
+  else if (error.code === 'EBUSY')
+    console.error(`${error.message} End that one, or choose another with --folder.`)
   else console.error(`The voice server has not started: ${error.message}`)
   process.exit(1)
 })
@@ -66,7 +65,7 @@ if (unchanged.length > 0) {
       'on this one, administrators change it in the client.',
   )
 }
-console.log(`The voice server runs, and keeps everything in ${folder}. Ctrl+C ends it.`)
+console.log(`The voice server runs, and keeps everything in ${folder}. ${HOW_TO_END}`)
 if (isLoopback(host)) console.log(`Only this computer reaches it, at ${addressOn(host)}.`)
 else {
   const places = isEverywhere ? addressesOfDevices() : [addressOn(host)]
@@ -91,9 +90,7 @@ if (newKey) {
   )
 }
 
-for (const signal of ['SIGINT', 'SIGTERM', ...(endsWithTerminal ? ['SIGHUP'] : [])]) {
-  process.once(signal, () => server.close().then(() => process.exit()))
-}
+endWhenAsked(() => server.close())
 
 /** Whoever has written anything else reads what the option takes. */
 function numberOf(option: 'port' | 'file-port' | 'max-clients', least: number, most: number): number {

@@ -61,4 +61,13 @@ test('a server without an administrator asks for its key where people see it, un
   await act(() => setActiveConnection('tab-1'))
   await act(() => setActiveConnection('tab-2'))
   expect(page.textContent).toBe('')
+
+  await act(async () =>
+    emit('connection.privilegeKeyRequested', { connectionId: 'tab-2', serverName: 'new' }),
+  )
+  expect(page.textContent).toContain('Dieser Server ist neu')
+  await act(async () =>
+    emit('connection.administratorTold', { connectionId: 'tab-2', hasAdministrator: true }),
+  )
+  expect(page.textContent).toBe('')
 })

@@ -41,6 +41,13 @@ export const privilegeKeys: Subject<PrivilegeKeysStore, Dialogs> = {
       }))
       showPrompt(get)
     },
+    // Somebody else may have used the key.
+    'connection.administratorTold': ({ connectionId, hasAdministrator }) => {
+      if (!hasAdministrator) return
+      const { privilegeKeyPrompt, closeDialog, dismissPrivilegeKeyPrompt } = get()
+      dismissPrivilegeKeyPrompt(connectionId)
+      if (privilegeKeyPrompt?.connectionId === connectionId) closeDialog('privilegeKeyPrompt')
+    },
   }),
   connected: (_, get) => showPrompt(get),
   tabShown: (_, get) => showPrompt(get),

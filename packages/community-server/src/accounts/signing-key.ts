@@ -3,6 +3,7 @@ import { link, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { PUBLIC_KEY_FILE } from '@brondal/forum-trust/keys.ts'
+import { readKeptFile } from '@brondal/serving/kept-file.ts'
 
 const PRIVATE_KEY_FILE = join(import.meta.dirname, '../../private-key.pem')
 
@@ -19,7 +20,8 @@ export async function signDocument(text: string): Promise<string> {
 
 /** The key of this checkout, which its first signature makes. Several processes may want it at the same moment. */
 async function loadPrivateKey(): Promise<string> {
-  const key = (await readIfThere(PRIVATE_KEY_FILE)) ?? (await makePrivateKey())
+  const readKey = (text: string) => createPublicKey(text) && text
+  const key = (await readKeptFile(PRIVATE_KEY_FILE, readKey)) ?? (await makePrivateKey())
   const publicKey = createPublicKey(key).export({ type: 'spki', format: 'pem' }).toString()
   if ((await readIfThere(PUBLIC_KEY_FILE)) !== publicKey) {
     const whole = `${PUBLIC_KEY_FILE}.${randomUUID()}`

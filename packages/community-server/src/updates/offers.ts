@@ -1,5 +1,6 @@
-import { readdir, readFile } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { readKeptFile } from '@brondal/serving/kept-file.ts'
 
 /** A build of the client, as a file beside its package tells of it. */
 export type Offer = {
@@ -25,11 +26,12 @@ export const UPDATES_FOLDER = join(import.meta.dirname, '../../../../dist/update
 export async function listOffers(folder: string, communityUrl: string): Promise<Offer[]> {
   const names = await readdir(folder).catch(() => [])
   const files = names.filter((name) => name.endsWith('.json')).sort()
-  const offers: Offer[] = await Promise.all(
-    files.map(async (name) => JSON.parse(await readFile(join(folder, name), 'utf8'))),
-  )
+  const read = (text: string): Offer => JSON.parse(text)
+  const offers = await Promise.all(files.map((name) => readKeptFile(join(folder, name), read)))
   const place = URL.parse(communityUrl)?.href
-  return offers.filter((offer) => place && URL.parse(offer.communityUrl)?.href === place)
+  return offers
+    .filter((offer) => offer !== undefined)
+    .filter((offer) => place && URL.parse(offer.communityUrl)?.href === place)
 }
 
 /** As in "brondal2-2.0.1-3-beta-linux-x64.tar.gz". */

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { readKeptFile } from '@brondal/serving/kept-file.ts'
 import {
   type VoipBlacklist,
   type VoipBlacklistResponseSchema,
@@ -22,11 +22,6 @@ export const voipBlacklistRoutes: Record<string, Route> = {
 
 /** Whoever runs this server writes it by hand. */
 async function readBlacklist(folder: string | undefined): Promise<VoipBlacklist> {
-  if (!folder) return {}
-  try {
-    return VoipBlacklistSchema.parse(JSON.parse(await readFile(join(folder, 'voip-blacklist.json'), 'utf8')))
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {}
-    throw error
-  }
+  const read = (text: string) => VoipBlacklistSchema.parse(JSON.parse(text))
+  return (folder && (await readKeptFile(join(folder, 'voip-blacklist.json'), read))) || {}
 }

@@ -27,4 +27,5 @@ export const privilegeKeys = {
   'connection.editPrivilegeKey': tabRequest(EditPrivilegeKeySchema, nothing),
 
   'connection.privilegeKeyRequested': tabEvent(PrivilegeKeyRequestedSchema),
+  'connection.administratorTold': tabEvent(z.boolean(), 'hasAdministrator'),
 }

@@ -2,7 +2,7 @@ import { setTimeout as delay } from 'node:timers/promises'
 import type { CompositeExtension, ShmExtension, ShmSegment } from 'x11'
 import type { XWindow } from '../system/x-server.ts'
 import { shrink } from './shrink.ts'
-import { answerOf, type XDesktop } from './x-desktop.ts'
+import type { XDesktop } from './x-desktop.ts'
 
 type Size = { width: number; height: number }
 
@@ -12,15 +12,16 @@ const BYTES_PER_PIXEL = 4
 const DRAWN_AFTER_MS = 100
 
 /** Takes pictures of windows, also of what others lie over. */
-export async function openPhotographer({ client }: XDesktop) {
-  const composite = await new Promise<CompositeExtension>((resolve, reject) => {
-    client.require('composite', (error, extension) => (error ? reject(error) : resolve(extension)))
-  })
-  const memory = await new Promise<ShmExtension>((resolve, reject) => {
-    client.require('shm', (error, extension) => (error ? reject(error) : resolve(extension)))
-  })
+export async function openPhotographer({ client, ask }: XDesktop) {
+  const composite = await ask<CompositeExtension>((callback) => client.require('composite', callback))
+  const memory = await ask<ShmExtension>((callback) => client.require('shm', callback))
+  if (!composite || !memory) return undefined
   const prepared = new Set<XWindow>()
   let segment: ShmSegment | undefined
+  const enlarge = (bytes: number) => {
+    segment?.detach()
+    return ask<ShmSegment>((callback) => memory.createSegment(bytes, callback))
+  }
 
   return {
     /** From now on, as long as this connection is there, each of them is kept as a whole. */
@@ -40,16 +41,11 @@ export async function openPhotographer({ client }: XDesktop) {
       if (!segment) return undefined
       const { getImage, buffer: bgra } = segment
       const [allPlanes, inPixels] = [0xffffffff, 2] as const
-      const image = await answerOf<{ depth: number; size: number }>((callback) =>
+      const image = await ask<{ depth: number; size: number }>((callback) =>
         getImage(window, x, y, width, height, allPlanes, inPixels, 0, callback),
       )
       const isUnderstood = image && (image.depth === 24 || image.depth === 32) && image.size === bytes
       return isUnderstood ? shrink({ width, height, bgra }, atMost) : undefined
     },
-  }
-
-  async function enlarge(bytes: number): Promise<ShmSegment | undefined> {
-    segment?.detach()
-    return answerOf<ShmSegment>((callback) => memory.createSegment(bytes, callback))
   }
 }

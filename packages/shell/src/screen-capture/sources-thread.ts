@@ -17,7 +17,7 @@ parentPort!.on('message', async (options: SourcesOptions) => {
 async function open() {
   const desktop = await openDesktop({ sharesMemory: true })
   // An X server on another computer shares no memory. Then there are names and icons.
-  const photographer = await openPhotographer(desktop).catch(() => undefined)
+  const photographer = await openPhotographer(desktop)
   return { desktop, photographer, ...(await openSources(desktop, workerData.mark)) }
 }
 

@@ -5,13 +5,13 @@ export type XDesktop = Awaited<ReturnType<typeof openDesktop>>
 
 /** What is on the screens, and how it is called there. Rejects where there is no X server. */
 export async function openDesktop({ sharesMemory = false } = {}) {
-  const { client, root } = await connect({ sharesMemory })
-  const atomOf = (name: string) => answerOf<number>((callback) => client.InternAtom(false, name, callback))
+  const { client, root, ask } = await connect({ sharesMemory })
+  const atomOf = (name: string) => ask<number>((callback) => client.InternAtom(false, name, callback))
 
   async function read(window: XWindow, property: string, mostWords = 1024) {
     const atom = (await atomOf(property))!
     type Property = { type: number; data: Buffer }
-    const found = await answerOf<Property>((callback) =>
+    const found = await ask<Property>((callback) =>
       client.GetProperty(0, window, atom, 0, 0, mostWords, callback),
     )
     return found ?? { type: 0, data: Buffer.alloc(0) }
@@ -25,16 +25,17 @@ export async function openDesktop({ sharesMemory = false } = {}) {
   return {
     client,
     root,
+    ask,
     atomOf,
     read,
     readNumbers,
     nameOf: async (atom: number) =>
-      (await answerOf<string>((callback) => client.GetAtomName(atom, callback))) ?? '',
+      (await ask<string>((callback) => client.GetAtomName(atom, callback))) ?? '',
     /** The windows of all programs, the uppermost first. */
     listWindows: async () => (await readNumbers(root, '_NET_CLIENT_LIST_STACKING')).reverse(),
     /** Nothing when it has gone. */
     measure: (window: XWindow) =>
-      answerOf<{ depth: number; width: number; height: number }>((callback) =>
+      ask<{ depth: number; width: number; height: number }>((callback) =>
         client.GetGeometry(window, callback),
       ),
     /** How people know the window. The old name is there for the programs that know no other. */
@@ -50,15 +51,3 @@ export async function openDesktop({ sharesMemory = false } = {}) {
 const decodeOld = (name: string) =>
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these marks begin with one.
   name.replace(/\x1b%G(.*?)\x1b%@/g, (_, utf8) => Buffer.from(utf8, 'latin1').toString())
-
-/** Nothing when the X server refuses: mostly, a window has gone meanwhile. */
-export function answerOf<Answer>(
-  ask: (callback: (error: Error | null, answer: Answer) => boolean) => void,
-): Promise<Answer | undefined> {
-  return new Promise((resolve) => {
-    ask((error, answer) => {
-      resolve(error ? undefined : answer)
-      return true
-    })
-  })
-}

@@ -19,10 +19,10 @@ const WORD = 4
 const HEAD_BYTES = 24
 const [PRIMARY_AT, AUTOMATIC_AT, OUTPUTS_AT] = [4, 5, 6]
 
-export async function openMonitors({ client, root }: XDesktop) {
-  const { majorOpcode } = await new Promise<{ majorOpcode: number }>((resolve, reject) => {
-    client.require('randr', (error, extension) => (error ? reject(error) : resolve(extension)))
-  })
+export async function openMonitors({ client, root, ask }: XDesktop) {
+  const randr = await ask<{ majorOpcode: number }>((callback) => client.require('randr', callback))
+  if (!randr) throw new Error('The X server does not tell of its screens.')
+  const { majorOpcode } = randr
 
   function request(kind: number, words: number[], description = Buffer.alloc(0)): void {
     const head = Buffer.alloc(WORD * (1 + words.length))
@@ -36,18 +36,13 @@ export async function openMonitors({ client, root }: XDesktop) {
   }
 
   return {
-    list(): Promise<Monitor[]> {
-      return new Promise((resolve) => {
+    async list(): Promise<Monitor[]> {
+      const monitors = await ask<Monitor[]>((callback) => {
         const onlyActive = 1
         request(GET_MONITORS, [root, onlyActive])
-        client.replies[client.seq_num] = [
-          readMonitors,
-          (error, monitors) => {
-            resolve(error ? [] : monitors)
-            return true
-          },
-        ]
+        client.replies[client.seq_num] = [readMonitors, callback]
       })
+      return monitors ?? []
     },
 
     /**

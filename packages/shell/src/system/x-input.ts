@@ -26,10 +26,9 @@ const GRAB_MODES = [1, 2]
 
 /** The keys and mouse buttons that people press, whatever program they are in. Rejects where there is no X server. */
 export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
-  const { client, root } = await connect()
-  const input = await new Promise<XInputExtension>((resolve, reject) => {
-    client.require('xinput', (error, extension) => (error ? reject(error) : resolve(extension)))
-  })
+  const { client, root, ask } = await connect()
+  const input = await ask<XInputExtension>((callback) => client.require('xinput', callback))
+  if (!input) throw new Error('The X server does not tell of keys.')
   let keys: XKeys = new Map()
   const modifiers = new Map<number, string>()
   /** The wanted ones by their number: what a key types may be something else when it is released. */
@@ -58,12 +57,9 @@ export async function openXInput({ isWanted, hear, letGo }: XInputListener) {
       if (!on) forget()
     },
     /** Whether a key is down, by its `code` in a page. Nobody has to listen for that. */
-    isDown(code: string): Promise<boolean> {
-      return new Promise((resolve) => {
-        client.QueryKeymap((_error, bits) =>
-          resolve(numbersOf(code).some((number) => bits[number >> 3]! & (1 << (number & 7)))),
-        )
-      })
+    async isDown(code: string): Promise<boolean> {
+      const bits = await ask<Buffer>((callback) => client.QueryKeymap(callback))
+      return numbersOf(code).some((number) => (bits?.[number >> 3] ?? 0) & (1 << (number & 7)))
     },
   }
 

@@ -1,4 +1,4 @@
-import x11, { type XClient } from 'x11'
+import x11, { type XClient, type XineramaExtension } from 'x11'
 import type { Bounds } from '../window-place.ts'
 
 /** A window by the number that it has on the X server. */
@@ -10,8 +10,9 @@ export type XServer = Awaited<ReturnType<typeof connectToXServer>>
 
 /** Does with the windows of another program what that cannot do itself. */
 export async function connectToXServer() {
-  const { client, root } = await connect()
-  const atoms = await knowAtoms(client)
+  const connection = await connect()
+  const { client, root, ask } = connection
+  const atoms = await knowAtoms(connection)
   const curtains = new Map<XWindow, XWindow>()
   /** What the windows of other programs stay above, by process. */
   const parents = new Map<number, XWindow>()
@@ -74,13 +75,9 @@ export async function connectToXServer() {
 
     /** What the window manager leaves free of the first screen. */
     async findScreen(): Promise<Bounds> {
-      const screens = await new Promise<Bounds[]>((resolve, reject) => {
-        client.require('xinerama', (error, extension) => {
-          if (error) reject(error)
-          else extension.QueryScreens((_error, screens) => resolve(screens))
-        })
-      })
-      const [screen] = screens
+      const xinerama = await ask<XineramaExtension>((callback) => client.require('xinerama', callback))
+      const screens = xinerama && (await ask<Bounds[]>(xinerama.QueryScreens))
+      const screen = screens?.[0]
       if (!screen) throw new Error('There is no screen.')
       // Of all screens together.
       const [left = 0, top = 0, width = Infinity, height = Infinity] = await readNumbers(
@@ -104,8 +101,8 @@ export async function connectToXServer() {
     },
 
     /** The window that gets what people type. */
-    findKeyboard(): Promise<XWindow> {
-      return new Promise((resolve) => client.GetInputFocus((_error, { focus }) => resolve(focus)))
+    async findKeyboard(): Promise<XWindow | undefined> {
+      return (await ask<{ focus: XWindow }>((callback) => client.GetInputFocus(callback)))?.focus
     },
 
     setTitle(window: XWindow, title: string) {
@@ -188,13 +185,9 @@ export async function connectToXServer() {
     client.ChangeWindowAttributes(window, { eventMask })
   }
 
-  function readChildren(window: XWindow): Promise<XWindow[]> {
-    return new Promise((resolve) => {
-      client.QueryTree(window, (_gone, tree) => {
-        resolve(tree?.children ?? [])
-        return true
-      })
-    })
+  async function readChildren(window: XWindow): Promise<XWindow[]> {
+    const tree = await ask<{ children: XWindow[] }>((callback) => client.QueryTree(window, callback))
+    return tree?.children ?? []
   }
 
   async function readNumbers(window: XWindow, property: number): Promise<number[]> {
@@ -202,13 +195,11 @@ export async function connectToXServer() {
     return Array.from({ length: data.length / 4 }, (_, at) => data.readUInt32LE(at * 4))
   }
 
-  function read(window: XWindow, property: number): Promise<Buffer> {
-    return new Promise((resolve) => {
-      client.GetProperty(0, window, property, 0, 0, 1024, (_gone, answer) => {
-        resolve(answer?.data ?? Buffer.alloc(0))
-        return true
-      })
-    })
+  async function read(window: XWindow, property: number): Promise<Buffer> {
+    const answer = await ask<{ data: Buffer }>((callback) =>
+      client.GetProperty(0, window, property, 0, 0, 1024, callback),
+    )
+    return answer?.data ?? Buffer.alloc(0)
   }
 }
 
@@ -221,7 +212,18 @@ export function pixel(color: string): number {
   return opaque + Number.parseInt(color.slice(1), 16)
 }
 
-export function connect({ sharesMemory = false } = {}): Promise<{ client: XClient; root: XWindow }> {
+export type XConnection = {
+  client: XClient
+  root: XWindow
+  /**
+   * Nothing when the X server refuses: mostly, a window has gone meanwhile. Nor when it has ended itself, which the package
+   * tells nobody who waits.
+   */
+  ask<Answer>(question: (callback: XAnswer<Answer>) => void): Promise<Answer | undefined>
+}
+type XAnswer<Answer> = (error: Error | null, answer: Answer) => boolean
+
+export function connect({ sharesMemory = false } = {}): Promise<XConnection> {
   return new Promise((resolve, reject) => {
     // Without a name, the package would look for one on the network.
     if (!process.env.DISPLAY) throw new Error('There is no X server.')
@@ -231,11 +233,29 @@ export function connect({ sharesMemory = false } = {}): Promise<{ client: XClien
       client.stream.unref()
       // The package would know names by the numbers that another server has for them.
       client.atoms = { ...client.atoms }
-      resolve({ client, root: display.screen[0]!.root })
+      resolve({ client, root: display.screen[0]!.root, ask: askUntilClosed(client.stream) })
     })
     // A window may have gone before we reach it. A server that refuses us says so here, too.
     client.on('error', () => {})
   })
+}
+
+function askUntilClosed(stream: XClient['stream']): XConnection['ask'] {
+  const waiting = new Set<() => void>()
+  stream.once('close', () => {
+    for (const giveUp of waiting) giveUp()
+  })
+  return (question) =>
+    new Promise((resolve) => {
+      if (stream.destroyed) return resolve(undefined)
+      const giveUp = () => resolve(undefined)
+      waiting.add(giveUp)
+      question((error, answer) => {
+        waiting.delete(giveUp)
+        resolve(error ? undefined : answer)
+        return true
+      })
+    })
 }
 
 const ATOMS = [
@@ -260,11 +280,9 @@ const ATOMS = [
 ] as const
 
 /** The numbers that names have on this server. */
-async function knowAtoms(client: XClient): Promise<Record<(typeof ATOMS)[number], number>> {
+async function knowAtoms({ client, ask }: XConnection): Promise<Record<(typeof ATOMS)[number], number>> {
   const atoms = ATOMS.map(async (name) => {
-    const atom = await new Promise<number>((resolve) => {
-      client.InternAtom(false, name, (_error, atom) => resolve(atom))
-    })
+    const atom = await ask<number>((callback) => client.InternAtom(false, name, callback))
     return [name, atom] as const
   })
   return Object.fromEntries(await Promise.all(atoms)) as Record<(typeof ATOMS)[number], number>

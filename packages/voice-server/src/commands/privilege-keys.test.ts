@@ -30,10 +30,12 @@ test('a key does all that its maker may do, and hides from those to whom it is w
 })
 
 test('a server asks for its key until it has an administrator', async () => {
-  const { server, clients } = await serverWith(['Ada'], { firstIsAdministrator: false })
-  const [ada] = clients
+  const { server, clients } = await serverWith(['Ada', 'Bert'], { firstIsAdministrator: false })
+  const [ada, bert] = clients
   const asks = async () => (await ada.ask('servergetvariables')).at(-1)!.virtualserver_ask_for_privilegekey
   expect(await asks()).toBe('1')
   await ada.ask('tokenuse', { token: server.privilegeKey })
   expect(await asks()).toBe('0')
+  // Whoever was asked as well need not answer any more.
+  expect(await bert.hears('notifyserverupdated')).toMatchObject([{ virtualserver_ask_for_privilegekey: '0' }])
 })

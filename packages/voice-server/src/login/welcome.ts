@@ -1,3 +1,5 @@
+import { isLoopback } from '@brondal/serving/addresses.ts'
+import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { channelRows } from '../world/channels.ts'
 import { enterRow, Reason } from '../world/client-rows.ts'
 import { removeClient } from '../world/clients.ts'
@@ -11,7 +13,7 @@ import type { Client, World } from '../world/world.ts'
 
 /** Tells a new client all that it needs for its first picture of the server, which ends with the channels. */
 export function welcome(world: World, client: Client): void {
-  tell([client], 'initserver', { ...serverRow(world), aclid: client.id })
+  tell([client], 'initserver', { ...serverRow(world), ...keyQuestion(world, client), aclid: client.id })
   tell([client], 'notifycliententerview', enterRow(client))
   tellGroups(world, SERVER_GROUP, [client])
   tellGroups(world, CHANNEL_GROUP, [client])
@@ -19,6 +21,12 @@ export function welcome(world: World, client: Client): void {
   tell([client], 'channellist', channelRows(world, client))
   tell([client], 'channellistfinished', {})
   tellWhoIsThere(client, [client.channel])
+}
+
+/** Whoever has started the server has its key. While somebody is there from this computer, no friend is asked for it. */
+function keyQuestion({ clients }: World, { address }: Client): RowOut {
+  const hasHost = clients.values().some((other) => isLoopback(other.address))
+  return hasHost && !isLoopback(address) ? { virtualserver_ask_for_privilegekey: 0 } : {}
 }
 
 const TELLS_AND_DISCONNECTS = '3'

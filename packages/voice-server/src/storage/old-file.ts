@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { readKeptFile } from '@brondal/serving/kept-file.ts'
 import { keyOf, type StoredFile } from '../files/store.ts'
 import type { KeptBot } from '../music/bots.ts'
 import type { KeptChannel } from '../records/kept-channel.ts'
@@ -15,12 +15,10 @@ type NestedChannel = KeptChannel & { children: NestedChannel[] }
 type OldFile = Partial<Lasting> & { root: NestedChannel; files: StoredFile[]; bots?: KeptBot[] }
 
 /** What a server has kept that had no database yet. */
-export async function readOldFile(folder: string): Promise<Kept | undefined> {
-  const text = await readFile(join(folder, 'server.json'), 'utf8').catch((error) => {
-    if (error.code === 'ENOENT') return undefined
-    throw error
-  })
-  if (text === undefined) return undefined
+export const readOldFile = (folder: string): Promise<Kept | undefined> =>
+  readKeptFile(join(folder, 'server.json'), readOld)
+
+function readOld(text: string): Kept {
   const { root, files, bots = [], ...old } = fromText(text) as OldFile
   complete(old)
   for (const part of Object.values(old) as unknown[]) {

@@ -8,7 +8,7 @@ import { ServerGroup } from './default-groups.ts'
 import { type GroupKind, SERVER_GROUP } from './groups.ts'
 import { putIntoChannelGroup, putIntoServerGroup, takeOutOfServerGroup } from './membership.ts'
 import { invokedBy, tell } from './notify.ts'
-import { findPerson } from './people.ts'
+import { findPerson, isAdministrator } from './people.ts'
 import { permissionsFrom } from './permissions.ts'
 import { presencesOf, refreshPerson } from './standing.ts'
 import type { Client, World } from './world.ts'
@@ -43,6 +43,9 @@ export function usePrivilegeKey(world: World, client: Client, token: string): Pr
   world.privilegeKeys.delete(token)
   for (const action of [key.gives, ...key.actions]) act(world, client.person, action)
   refreshPerson(world, client.person)
+  // Whoever is still asked for such a key need not answer any more.
+  if (isAdministrator(client.person))
+    tell(world.clients.values(), 'notifyserverupdated', { virtualserver_ask_for_privilegekey: 0 })
   return key
 }
 

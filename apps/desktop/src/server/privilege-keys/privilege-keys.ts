@@ -14,7 +14,7 @@ import { Failure } from '../../i18n/failure.ts'
 import { CHANGE_TIMEOUT_MS } from '../../protocol/command.ts'
 import { commandErrorId } from '../../protocol/errors.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
-import { parseInteger } from '../../protocol/values.ts'
+import { isTeamSpeakFlagSet, parseInteger } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 
 const ANSWER_MS = 12_000
@@ -98,6 +98,12 @@ export async function usePrivilegeKey({ service }: Session, token: string): Prom
     throw privilegeKeyUseError(error)
   }
   service.pushEvent(t('privilegeKeys.used'), 'info')
+}
+
+/** A new server asks people for its key until it has one. */
+export function tellOfAdministrator({ broadcast }: Session, row: NotifyRow): void {
+  const { virtualserver_ask_for_privilegekey: asks } = row
+  if (asks !== undefined) broadcast('connection.administratorTold', !isTeamSpeakFlagSet(asks))
 }
 
 const privilegeKeyUseError = (error: unknown): unknown =>

@@ -5,10 +5,12 @@ import {
   editPrivilegeKey,
   getPrivilegeKeyActions,
   listPrivilegeKeys,
+  tellOfAdministrator,
   usePrivilegeKey,
 } from './privilege-keys.ts'
 
 export const privilegeKeys = {
+  commands: { notifyserverupdated: tellOfAdministrator },
   requests: {
     'connection.usePrivilegeKey': ({ token }, { session }) => usePrivilegeKey(session, token),
     'connection.listPrivilegeKeys': (_, { session }) => listPrivilegeKeys(session),

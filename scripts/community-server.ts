@@ -1,0 +1,1 @@
+import '@brondal/community-server/main.ts'
