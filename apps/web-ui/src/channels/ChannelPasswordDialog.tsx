@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
+import { holdLetters } from '../page/early-letters.ts'
 import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 
@@ -20,8 +21,10 @@ export function ChannelPasswordDialog({ target, onClose }: DialogProps<ChannelPa
   }, [error])
 
   async function join() {
+    const release = holdLetters()
     // It closes the dialog itself, or tells a refusal by the error above.
     await useClientStore.getState().joinChannel(target.channelId, password)
+    release()
     return false
   }
 

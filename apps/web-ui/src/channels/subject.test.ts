@@ -23,3 +23,25 @@ test('a refused password is told where it was typed, other refusals in passing',
     [],
   ])
 })
+
+test.each([
+  { way: 'they join', answered: 'connection.joinChannel', enter: 'joinChannel', who: [] },
+  {
+    way: 'they drag themselves into',
+    answered: 'connection.moveClient',
+    enter: 'moveClientsToChannel',
+    who: [[1]],
+  },
+] as const)('people write at once in a channel that $way, and stay there when it is full', async (entry) => {
+  const { answered, enter, who } = entry
+  const answer = Promise.withResolvers<never>()
+  const { state } = await connectToBoth({ [answered]: () => answer.promise })
+  await state().setActiveConnection('tab-1')
+  const { writingAsked } = state()
+  const entering = (state()[enter] as (...given: unknown[]) => Promise<void>)(...who, 'ch-2')
+  const place = { activeChatChannelId: 'ch-2', wantedChannelId: 'ch-2', writingAsked: writingAsked + 1 }
+  expect(state()).toMatchObject(place)
+  answer.reject(new Error('Maximale Client-Anzahl im Channel erreicht'))
+  await entering
+  expect(state()).toMatchObject(place)
+})

@@ -2,12 +2,16 @@ import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { classifyChannelJoinError } from '@brondal/shared/channels/join-errors.ts'
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { t } from '../i18n/language.ts'
+import { readSetting } from '../settings/settings.ts'
 import { handToMainWindow } from '../store/hand-over.ts'
 import type { GetClientState, SetClientState, Subject } from '../store/subject.ts'
 import {
+  clientIdOf,
   filterClientNodeIds,
   findNode,
   findOwnChannelId,
+  findOwnClient,
+  isOwnClient,
   parseClientNumericId,
   positiveInteger,
 } from '../store/walk-tree.ts'
@@ -15,8 +19,12 @@ import { promptOnActiveTab } from '../text-input/tab-prompt.ts'
 import type { ChannelPasswordRequest } from './ChannelPasswordDialog.tsx'
 
 type ChannelsStore = {
+  /** Where people want to be, until they are somewhere else than before. The server may still have to answer, or refuse. */
+  wantedChannelId: string | null
   /** Why the last password was refused; shown in the dialog. */
   channelPasswordError: string | null
+  /** What people write from now on is meant for that channel, long before the server has answered. */
+  writeInChannel(channelId: string): void
   joinChannel(channelId: string, password?: string): Promise<void>
   resolveMoveClientIds(node: TreeNode): number[]
   moveClientsToChannel(clientIds: number[], channelId: string, password?: string): Promise<void>
@@ -35,6 +43,12 @@ export const channels: Subject<ChannelsStore, { channelPasswordRequest: ChannelP
       belongsTo: 'connection',
       load: async () => (await import('./ChannelPasswordDialog.tsx')).ChannelPasswordDialog,
     },
+  },
+
+  tabChosen: () => ({ wantedChannelId: null }),
+  clientsChanged(changes, set) {
+    if (changes.some(({ was, is }) => is && isOwnClient(is) && was?.parentId !== is.parentId))
+      set({ wantedChannelId: null })
   },
 }
 
@@ -57,7 +71,17 @@ function createMoves(set: SetClientState, get: GetClientState): ChannelsStore {
   }
 
   return {
+    wantedChannelId: null,
     channelPasswordError: null,
+
+    writeInChannel(channelId) {
+      if (handToMainWindow(get, 'writeInChannel', channelId)) return get().askToWrite()
+      set({ wantedChannelId: channelId })
+      if (!readSetting('brondal.settings.chat.switchChannel')) return get().askToWrite()
+      get()
+        .writeInChat(channelId, nameOf(channelId))
+        .catch(() => {})
+    },
 
     async joinChannel(channelId, password) {
       if (!password && channelId === findOwnChannelId(get().tree)) {
@@ -67,6 +91,7 @@ function createMoves(set: SetClientState, get: GetClientState): ChannelsStore {
       }
       if (!password && needsPassword(channelId)) return askForPassword(channelId)
       const tab = get().shownTab()
+      if (!password) get().writeInChannel(channelId)
       try {
         await tab.ask('connection.joinChannel', { channelId, password })
       } catch (error) {
@@ -81,6 +106,8 @@ function createMoves(set: SetClientState, get: GetClientState): ChannelsStore {
       }
       if (!tab.isShown()) return
       get().closeDialog('channelPasswordRequest')
+      // As it goes, the dialog gives the keyboard back to the tree.
+      if (password) setTimeout(() => get().writeInChannel(channelId))
       await get().selectNode(channelId, 'channel')
     },
 
@@ -107,6 +134,8 @@ function createMoves(set: SetClientState, get: GetClientState): ChannelsStore {
               type: 'password',
             })
       if (entered === null) return
+      const self = findOwnClient(get().tree)
+      if (self && ids.includes(clientIdOf(self) ?? 0)) get().writeInChannel(channelId)
       const [clientId = 0, ...others] = ids
       try {
         if (others.length === 0) {

@@ -16,8 +16,11 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
   const conversation = useClientStore((state) => state.activeChatChannelId)
   const connectionId = useClientStore((state) => state.activeConnectionId)
   const isConnected = useClientStore((state) => state.connectionState === 'connected')
-  /** A server that was lost is still known. */
-  const isKnown = useClientStore((state) => state.serverInfo !== null)
+  /** A server that was lost is still known. To the next one, people write on the way already. */
+  const isKnown = useClientStore(
+    ({ serverInfo, connectionState }) =>
+      serverInfo !== null || (connectionState === 'connecting' && conversation === SERVER_CHAT_ID),
+  )
   const channelHindrance = useChannelHindrance(conversation)
   const composingSentAt = useRef(-Infinity)
   /** What has last come back into the field. */
@@ -99,9 +102,9 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
 
 /** Whoever is in another channel would get no answer. Where people are is unknown at first. */
 function useChannelHindrance(conversation: ChatTabId | null) {
-  return useClientStore(({ tree }) => {
+  return useClientStore(({ tree, wantedChannelId }) => {
     const ownChannel = conversation?.startsWith('ch-') ? findOwnChannelId(tree) : null
-    if (ownChannel === null || ownChannel === conversation) return null
+    if (ownChannel === null || [ownChannel, wantedChannelId].includes(conversation)) return null
     return findNode(tree, conversation) ? 'chat.elsewhere' : 'serverError.noSuchChannel'
   })
 }

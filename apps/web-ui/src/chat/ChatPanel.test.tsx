@@ -155,9 +155,11 @@ test('whoever loses the server writes on, and sends it when they are back', asyn
   await enter()
   expect(sentTo('chat.send')).toEqual([{ channelId: 'ch-1', text: 'begun' }])
 
-  // On the way to the first server nobody knows yet whom it would reach.
+  // On the way to the next server people write to all who are there. Nobody knows its channels yet.
   await change({ connectionState: 'connecting', serverInfo: null })
   expect([document.activeElement, field.readOnly]).toEqual([field, true])
+  await change({ activeChatChannelId: 'server-root' })
+  expect(field.readOnly).toBe(false)
 })
 
 test('the chat of a channel that people have left says so, and takes nothing', async () => {

@@ -1,7 +1,15 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
-import { type KeyboardEvent, type MouseEvent, type RefObject, useEffect, useRef } from 'react'
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+} from 'react'
 import { isLetter, isStillTyping } from '../hotkeys/typing.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { holdNextLetters } from '../page/early-letters.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { ChatComposer } from './ChatComposer.tsx'
 import { ChatLines } from './ChatLines.tsx'
@@ -9,9 +17,23 @@ import { ChatTabs } from './ChatTabs.tsx'
 import { isSameConversation } from './conversation.ts'
 import './chat.css'
 
+let hadKeyboard = false
+
 /** The text chat of the active server tab. */
 export function ChatPanel() {
   const field = useRef<HTMLTextAreaElement>(null)
+  useLayoutEffect(() => {
+    const element = field.current!
+    // Between two servers the chat is gone for a moment, and people write on.
+    if (hadKeyboard && document.activeElement === document.body) {
+      element.focus()
+      element.selectionStart = element.value.length
+    }
+    return () => {
+      hadKeyboard = document.activeElement === element
+      if (hadKeyboard) holdNextLetters()
+    }
+  }, [])
   useFollowedConversation(field)
   useEffect(
     () =>

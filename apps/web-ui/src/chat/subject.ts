@@ -19,7 +19,14 @@ import {
   withChat,
 } from './open-chats.ts'
 import { CHAT_SETTINGS as SETTINGS } from './settings.ts'
-import { type ChatWriting, createWriting, isBegunIn, leaveDrafts, takeUpDrafts } from './writing.ts'
+import {
+  type ChatWriting,
+  createWriting,
+  isBegunIn,
+  leaveDrafts,
+  takeUpDrafts,
+  writtenOn,
+} from './writing.ts'
 
 /** What the partner of a private chat does. It is forgotten a few seconds after `updatedAt`. */
 type PrivateChatStatusEntry = {
@@ -119,6 +126,9 @@ export const chat: Subject<ChatStore, object, typeof SETTINGS> = {
     ...followPartners(set, get),
     'chat.messageDeleted': (deleted) =>
       set(({ chatMessages }) => ({ chatMessages: chatMessages.filter(({ id }) => id !== deleted.id) })),
+    'connection.stateChanged': ({ state }) => {
+      if (!LOST.includes(state)) set(draftsHere)
+    },
     'connection.treeChanged': ({ tree }) => {
       const { connectionState, activeChatChannelId } = get()
       if (tree.length > 0) {
@@ -138,9 +148,10 @@ export const chat: Subject<ChatStore, object, typeof SETTINGS> = {
   }),
 }
 
-function draftsHere({ activeConnectionId, serverInfo, chatDrafts }: ClientStore) {
-  const serverId = serverInfo?.uniqueId
-  if (!activeConnectionId || !serverId) return {}
+function draftsHere(state: ClientStore) {
+  const { activeConnectionId, connectionState, chatDrafts } = state
+  const serverId = writtenOn(state)
+  if (!activeConnectionId || !(serverId || connectionState === 'connecting')) return {}
   return { chatDrafts: takeUpDrafts(activeConnectionId, serverId, chatDrafts) }
 }
 

@@ -1,4 +1,5 @@
 import type { ChatTabId } from '@brondal/shared/chat/conversation-id.ts'
+import type { ActiveTabStore } from '../store/active-tab.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
 
 /** What people have begun to write. The server has an id as soon as it has told one. */
@@ -11,7 +12,7 @@ export type ChatWriting = {
   /** How often they opened a conversation in order to write there. */
   writingAsked: number
 
-  /** `serverId` is that of the shown server unless it is given. */
+  /** `serverId` is that of the shown server unless it is given, or the text was begun elsewhere. */
   keepChatDraft(place: string, text: string, serverId?: string): void
   /** Answers whether the line has gone out. */
   sendChat(text: string): Promise<boolean>
@@ -28,10 +29,10 @@ export function createWriting(set: SetClientState, get: GetClientState): ChatWri
     chatDrafts: {},
     writingAsked: 0,
 
-    keepChatDraft: (place, text, serverId = get().serverInfo?.uniqueId) =>
-      set(({ chatDrafts }) => {
-        const { [place]: before, ...others } = chatDrafts
-        const draft = { text, serverId: serverId ?? before?.serverId }
+    keepChatDraft: (place, text, serverId) =>
+      set((state) => {
+        const { [place]: before, ...others } = state.chatDrafts
+        const draft = { text, serverId: serverId ?? (before ? before.serverId : writtenOn(state)) }
         return { chatDrafts: text ? { ...others, [place]: draft } : others }
       }),
 
@@ -67,6 +68,10 @@ export function createWriting(set: SetClientState, get: GetClientState): ChatWri
   }
 }
 
+/** The server that people write on. On the way to another one, nobody knows its id yet. */
+export const writtenOn = ({ connectionState, serverInfo }: ActiveTabStore): string | undefined =>
+  connectionState === 'connecting' ? undefined : serverInfo?.uniqueId
+
 /** Whether people have begun to write in a conversation of that server tab. */
 export const isBegunIn =
   (connectionId: string | null, { chatDrafts }: Pick<ChatWriting, 'chatDrafts'>) =>
@@ -85,10 +90,14 @@ export function leaveDrafts(openConnections: string[], drafts: ChatWriting['chat
 }
 
 /**
- * A tab is on a server now. What people left there is back, but what they have begun meanwhile counts. What they began in
- * the tab on another server waits for that one.
+ * A tab is on a server now, or on the way to one. What people left there is back, but what they have begun meanwhile
+ * counts. What they began in the tab on another server waits for that one.
  */
-export function takeUpDrafts(connectionId: string, serverId: string, drafts: ChatWriting['chatDrafts']) {
+export function takeUpDrafts(
+  connectionId: string,
+  serverId: string | undefined,
+  drafts: ChatWriting['chatDrafts'],
+) {
   const back: typeof drafts = {}
   const others: typeof drafts = {}
   for (const [place, draft] of Object.entries(drafts)) {

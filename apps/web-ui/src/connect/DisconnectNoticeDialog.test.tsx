@@ -81,7 +81,7 @@ test('a notice leaves the keyboard to whoever is writing', async () => {
   field.focus()
   await show(kicked)
   expect(document.activeElement).toBe(field)
-  await fire(field, new KeyboardEvent('keydown', { key: ' ', bubbles: true }))
+  for (const key of [' ', 'Enter']) await fire(field, new KeyboardEvent('keydown', { key, bubbles: true }))
   expect(notice()).not.toBeNull()
   await fire(field, new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
   expect(notice()).toBeNull()
@@ -92,6 +92,11 @@ test('a notice leaves the keyboard to whoever is writing', async () => {
   await act(async () => ok.click())
   expect(notice()).toBeNull()
   expect(document.activeElement).toBe(field)
+
+  // After a kick nothing else has the keyboard.
+  await show({ ...kicked, timestamp: 4 })
+  await fire(document.body, new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  expect(notice()).toBeNull()
 })
 
 test('behind an open dialog, where nobody sees it, a notice is also told in passing', async () => {

@@ -8,6 +8,7 @@ import { newLogLine, withLogLine } from '../event-log/subject.ts'
 import { t } from '../i18n/language.ts'
 import { chooseNickname, isPlaceholderNickname, loadLastNickname } from '../identity/nickname.ts'
 import { isForumProfile, storedProfile } from '../identity/profile.ts'
+import { holdNextLetters } from '../page/early-letters.ts'
 import { connectionStatusText } from '../store/active-tab.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
 import { findOwnClient, treeClientNickname } from '../store/walk-tree.ts'
@@ -86,6 +87,7 @@ export function createConnectLinks(set: SetClientState, get: GetClientState): Co
     async applyConnectUrl({ address: asked, nickname: askedName = '', ...link }) {
       const address = asked.trim()
       if (!address) return
+      holdNextLetters()
       set({ statusText: t('status.connectingTo', { address }) })
       try {
         const { isForum, identityId, identityName } = await findIdentity()
@@ -114,6 +116,8 @@ export function createConnectLinks(set: SetClientState, get: GetClientState): Co
     },
 
     async connectBookmark(bookmark, { newTab } = {}) {
+      // People write on at once, and the chat comes with the tab.
+      holdNextLetters()
       const named = bookmark.identityId?.trim()
       const { isForum, identityId, identityName } = await findIdentity(named, bookmark.useForumIdentity)
       const { address, password, defaultChannel, channelPassword, serverId } = bookmark

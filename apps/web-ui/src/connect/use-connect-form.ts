@@ -6,8 +6,10 @@ import { brondalInvoke, isServed } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { isPlaceholderNickname, persistChosenNickname, saveLastNickname } from '../identity/nickname.ts'
 import { isForumProfile, storedProfile } from '../identity/profile.ts'
+import { holdLetters, takeLetters } from '../page/early-letters.ts'
 import { readSetting, writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
+import { handLetters } from '../store/hand-over.ts'
 import {
   buildConnectRequest,
   type ConnectFields,
@@ -84,11 +86,13 @@ export function useConnectForm(onConnected: () => void) {
     const request = buildConnectRequest({ ...fields, nickname }, profiles, newTab)
     if (!request.useForumIdentity && isPlaceholderNickname(nickname)) return setNameless({ newTab })
     isConnecting.current = true
+    const release = holdLetters()
     try {
       // With a talk key nobody is heard by mistake, and on arrival it would be too late.
       if (newAudioProfile?.pushToTalk) await applyAudioProfile(newAudioProfile)
       const onArrival = () => keepChoices(nickname, request.address)
       await useClientStore.getState().connect({ ...request, skipNicknamePrompt: true, onArrival })
+      handLetters()
       // It closes the form. Until that is gone, another Enter connects nobody once more.
       onConnected()
     } catch (failure) {
@@ -97,6 +101,10 @@ export function useConnectForm(onConnected: () => void) {
         isAboutPassword: errorId(failure) === ERROR_WRONG_SERVER_PASSWORD,
       })
       isConnecting.current = false
+      // What people have typed since is no part of an address.
+      takeLetters()
+    } finally {
+      release()
     }
   }
 

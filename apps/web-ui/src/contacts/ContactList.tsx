@@ -57,13 +57,16 @@ function useColumns(): Column<Contact>[] {
         cell: (contact) => (
           <>
             <SpriteIcon id={STATUS_ICONS[contact.status]} title={t(STATUS_TEXTS[contact.status])} />
-            <span className="beside-icon">{contactListLabel(contact)}</span>
+            <span className="beside-icon" title={contactListLabel(contact)}>
+              {contactListLabel(contact)}
+            </span>
           </>
         ),
       },
       {
         id: 'lastSeen',
         title: t('contacts.column.lastSeen'),
+        width: 'minmax(7em, 1.2fr)',
         cell: (contact) => <span title={formatLastSeen(contact)}>{formatLastSeen(contact)}</span>,
       },
     ],

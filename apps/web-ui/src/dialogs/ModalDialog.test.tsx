@@ -90,6 +90,16 @@ test('Enter that is still held from before the dialog confirms nothing', async (
   expect(presses.map(({ defaultPrevented }) => defaultPrevented)).toEqual([true, false])
 })
 
+test('Enter closes what people have only read', async () => {
+  const page = await draw(
+    <ModalDialog title="Changelog" onClose={onClose}>
+      <pre>2.0</pre>
+    </ModalDialog>,
+  )
+  await fire(page.querySelector('pre')!, press('Enter'))
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
 test('a number that cannot be meant confirms nothing, and people read why', async () => {
   const page = await draw(
     <ModalDialog title="Ban" act="OK" onConfirm={onConfirm} onClose={onClose}>

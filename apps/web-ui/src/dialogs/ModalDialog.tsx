@@ -19,6 +19,7 @@ import './dialogs.css'
 const FIRST_FIELD = '.dialog-body :is(input, select, textarea):enabled'
 const FIRST_OTHER =
   '.dialog-body :is([role="grid"], [role="tab"][aria-selected="true"], pre[tabindex]), .dialog-buttons > button:last-child'
+const ONLY_READ = 'pre, [role="tab"][aria-selected="true"]'
 const CANCEL = '.dialog-buttons > button:nth-last-child(2)'
 
 /**
@@ -118,6 +119,11 @@ export function ModalDialog({
     if (event.key === 'Enter' && event.target instanceof HTMLSelectElement) {
       event.preventDefault()
       if (!event.repeat) event.target.form!.requestSubmit()
+    }
+    // What is only read is done with.
+    if (event.key === 'Enter' && !event.repeat && !act && (event.target as Element).matches(ONLY_READ)) {
+      event.preventDefault()
+      close()
     }
     if (event.key !== 'Escape' || isClearingSearch(event.target)) return
     event.preventDefault()

@@ -3,12 +3,12 @@ import { type ReactNode, useId, useRef } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { DialogTitle } from './DialogTitle.tsx'
 import './dialogs.css'
-import { useEscape } from './escape.ts'
+import { useEscape, useFreeEnter } from './escape.ts'
 import { useReturnedFocus } from './returned-focus.ts'
 
 /**
  * News that nobody has asked for. People go on with what they do: it takes neither the keyboard nor the window. Escape
- * closes it from anywhere.
+ * closes it from anywhere, and so does Enter when they are doing nothing.
  */
 export function Notice({
   title,
@@ -27,6 +27,7 @@ export function Notice({
   const frame = useRef<HTMLElement>(null)
   useReturnedFocus(frame)
   useEscape(onClose)
+  useFreeEnter(onClose)
 
   return (
     <section ref={frame} className="dialog-frame notice-frame" role="alert" aria-labelledby={titleId}>

@@ -1,5 +1,15 @@
-import { type ComponentType, lazy, Suspense, useCallback, useEffect, useRef, useState } from 'react'
+import {
+  type ComponentType,
+  lazy,
+  Suspense,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { t } from '../i18n/language.ts'
+import { holdLetters } from '../page/early-letters.ts'
 import { FaultBoundary } from '../page/FaultBoundary.tsx'
 import { DIALOGS, useClientStore } from '../store/client-store.ts'
 import type { DialogField } from '../store/dialogs.ts'
@@ -44,12 +54,17 @@ function StoreDialog({ field, serverNumber }: { field: DialogField; serverNumber
   const targetNumber = useNumberOf(target)
   return (
     target !== null && (
-      <Suspense>
+      <Suspense fallback={<LoadingDialog />}>
         {/* What people see, chose and typed is about this target alone. */}
         <OpenDialog key={`${serverNumber} ${targetNumber}`} field={field} target={target} />
       </Suspense>
     )
   )
+}
+
+function LoadingDialog() {
+  useLayoutEffect(holdLetters, [])
+  return null
 }
 
 function OpenDialog({ field, target }: { field: DialogField; target: unknown }) {

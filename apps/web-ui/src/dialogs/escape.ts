@@ -11,10 +11,24 @@ export const isClearingSearch = (target: EventTarget | null) =>
  * another window that this page draws in.
  */
 export function useEscape(act: () => void, view: Window = window) {
+  useFreeKey('Escape', isClearingSearch, act, view)
+}
+
+/** Whoever writes, or works with something else, needs the key for that. */
+export function useFreeEnter(act: () => void) {
+  useFreeKey('Enter', (target) => target !== document.body, act, window)
+}
+
+function useFreeKey(
+  wanted: string,
+  isUsedBy: (target: EventTarget | null) => boolean,
+  act: () => void,
+  view: Window,
+) {
   const press = useEffectEvent(({ key, repeat, defaultPrevented, target }: KeyboardEvent) => {
     // Held down, it would go on with the window behind.
-    if (key !== 'Escape' || repeat || defaultPrevented || view.document.querySelector(OPEN_ABOVE)) return
-    if (!isClearingSearch(target)) act()
+    if (key !== wanted || repeat || defaultPrevented || view.document.querySelector(OPEN_ABOVE)) return
+    if (!isUsedBy(target)) act()
   })
   useEffect(() => {
     const closing = new AbortController()

@@ -1,6 +1,7 @@
 import { captureBinding } from '@brondal/shared/hotkeys/capture.ts'
 import { isTyped, type Typing } from '@brondal/shared/hotkeys/typing.ts'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
+import { heldLetters } from '../page/early-letters.ts'
 
 /** What takes letters, or a blank. A slider does not: people talk on after they have moved it. */
 const FIELDS = 'input:not([type="range"]), textarea, select, [role^="menu"]'
@@ -22,16 +23,18 @@ export function typingNow(page = document): Typing {
   const focused = page.activeElement
   if (captures > 0) return 'capture'
   if (!focused) return 'nothing'
+  if (heldLetters()) return 'field'
   if (focused.closest(CHAT_LOG)) return 'emptyMessage'
   if (focused.matches(MESSAGE_FIELD) && takesNoBlank(focused as HTMLTextAreaElement)) return 'emptyMessage'
-  return isField(focused) || isStillTyping() ? 'field' : 'nothing'
+  if (isField(focused) || isStillTyping()) return 'field'
+  return heldLetters() === undefined ? 'nothing' : 'emptyMessage'
 }
 
 /** Before a message is begun, or when the field takes no letters and people have noticed. */
 const takesNoBlank = ({ value, readOnly }: HTMLTextAreaElement) =>
   readOnly ? !isStillTyping() : value.trim() === ''
 
-function isField(focused: Element): boolean {
+export function isField(focused: Element): boolean {
   // Menus and questions of the shell lie beside the page.
   const isBesidePage = !focused.closest('body') && focused !== focused.ownerDocument.documentElement
   // Whoever has ticked a box beside a film talks on.

@@ -23,7 +23,7 @@ beforeEach(() => {
 
 async function open(state: Partial<ClientStore> = {}) {
   useClientStore.setState(state)
-  const bridge = connectBridge()
+  const bridge = connectBridge((name) => (name === 'chat.getMessages' ? [] : undefined))
   return { ...bridge, page: await draw(<AppMain />) }
 }
 const click = (element: Element) => fire(element, new MouseEvent('click', { bubbles: true, detail: 1 }))

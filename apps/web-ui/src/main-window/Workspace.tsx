@@ -1,7 +1,9 @@
+import { useLayoutEffect } from 'react'
 import { ChannelTreePanel } from '../channel-tree/ChannelTreePanel.tsx'
 import { ChatPanel } from '../chat/ChatPanel.tsx'
 import { InfoPanel } from '../info-panel/InfoPanel.tsx'
 import { BelowServerBanner } from '../info-panel/ServerBanner.tsx'
+import { holdLetters } from '../page/early-letters.ts'
 import { FaultBoundary } from '../page/FaultBoundary.tsx'
 import { useViewPreferences } from '../settings/view-preferences.ts'
 import { useClientStore } from '../store/client-store.ts'
@@ -18,6 +20,8 @@ export function Workspace() {
   const hasTab = useClientStore((state) => state.connections.length > 0)
   /** A server that was lost is still known. */
   const isKnown = useClientStore((state) => state.serverInfo !== null)
+  const isChatToCome = isConnecting && !hasTab
+  useLayoutEffect(() => (isChatToCome ? holdLetters() : undefined), [isChatToCome])
   if (!hasTab || !(isConnected || isConnecting)) return <NoServer />
 
   const tree = channelTreePoppedOut ? null : (

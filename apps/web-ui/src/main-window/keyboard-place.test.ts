@@ -66,6 +66,22 @@ const changeState = (state: string) =>
     ...{ connectionId: tab.id, state },
   })
 
+test('what people type before its field is there goes into that, and is no hotkey', async () => {
+  const { page } = main
+  const typed = (field: string) => page.$eval(field, (element) => (element as HTMLInputElement).value)
+  // The dialog still has to be loaded.
+  await clickRow(`ch-${3 - ownChannel}`, 2)
+  await page.keyboard.type('make')
+  await soon(async () => expect(await typed('dialog input')).toBe('make'))
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('am abend')
+  await soon(async () => expect(await typed('textarea')).toBe('am abend'))
+  await changeChannel()
+  expect([await typed('textarea'), await main.asked('voice.setMuted')]).toEqual(['am abend', []])
+  await page.$eval('textarea', (field) => field.select())
+  await page.keyboard.press('Delete')
+})
+
 test.each([
   {
     way: 'by the keys of the tree',

@@ -1,8 +1,11 @@
+import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { useEffect, useRef } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { typingNow } from '../hotkeys/typing.ts'
+import { isField, typingNow } from '../hotkeys/typing.ts'
+import { heldLetters } from '../page/early-letters.ts'
 import { useViewPreferences } from '../settings/view-preferences.ts'
 import { useClientStore } from '../store/client-store.ts'
+import { writeInMainWindow } from '../store/hand-over.ts'
 import { findOwnChannelId } from '../store/walk-tree.ts'
 
 /** Letters go from the lines to the message field. */
@@ -15,12 +18,21 @@ const CHAT = '.chat-lines, .chat-composer textarea'
 export function useKeyboardInChat(): void {
   const connectionId = useClientStore((state) => state.activeConnectionId)
   const isConnected = useClientStore((state) => state.connectionState === 'connected')
+  const isConnecting = useClientStore((state) => state.connectionState === 'connecting')
   const ownChannelId = useClientStore((state) => findOwnChannelId(state.tree))
   const tabCount = useClientStore((state) => state.connections.length)
   const [{ channelTreePoppedOut }] = useViewPreferences()
   useEffect(() => {
-    if (connectionId && isConnected) return bringToChat()
-  }, [connectionId, isConnected, ownChannelId, tabCount, channelTreePoppedOut])
+    // People write on the way already. They arrive in the server's chat.
+    if (connectionId && isConnecting)
+      useClientStore
+        .getState()
+        .openChat(SERVER_CHAT_ID)
+        .catch(() => {})
+  }, [connectionId, isConnecting])
+  useEffect(() => {
+    if (connectionId && (isConnected || isConnecting)) return bringToChat()
+  }, [connectionId, isConnected, isConnecting, ownChannelId, tabCount, channelTreePoppedOut])
 }
 
 /** The same for the tree in a window of its own. A main window that people have hidden stays so. */
@@ -31,7 +43,9 @@ export function useKeyboardInMainWindow(): void {
   useEffect(() => {
     const hasMoved = before.current !== null && ownChannelId !== null
     before.current = ownChannelId
-    if (hasMoved && document.hasFocus() && !isBusy()) brondalInvoke('app.focusMainWindow').catch(() => {})
+    if (!hasMoved || !document.hasFocus() || isBusy()) return
+    brondalInvoke('app.focusMainWindow').catch(() => {})
+    writeInMainWindow()
   }, [ownChannelId, writingAsked])
 }
 
@@ -58,5 +72,7 @@ function bringToChat(): () => void {
 function isBusy(): boolean {
   const { activeElement, fullscreenElement } = document
   const isInDialog = document.querySelector('dialog[open]') ?? activeElement?.closest('[role="dialog"]')
-  return Boolean(fullscreenElement || isInDialog) || typingNow() !== 'nothing'
+  // Letters that are held wait for the chat.
+  const isTyping = heldLetters() === undefined ? typingNow() !== 'nothing' : isField(activeElement!)
+  return Boolean(fullscreenElement || isInDialog) || isTyping
 }

@@ -1,6 +1,7 @@
 import type { ContextMenuItem } from '@brondal/shared/context-menu/records.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { t } from '../i18n/language.ts'
+import { holdLetters } from '../page/early-letters.ts'
 import { useClientStore } from '../store/client-store.ts'
 
 export const sep: ContextMenuItem = { type: 'separator' }
@@ -32,9 +33,13 @@ export async function showMenu(
   isOffered = (_id: string) => true,
 ): Promise<string | null> {
   const offered = offeredEntries(items, isOffered)
-  return offered.length > 0
-    ? useClientStore.getState().shownTab().ask('contextMenu.show', { x, y, items: offered })
-    : null
+  if (offered.length === 0) return null
+  const release = holdLetters()
+  return useClientStore
+    .getState()
+    .shownTab()
+    .ask('contextMenu.show', { x, y, items: offered })
+    .finally(release)
 }
 
 /** Without what is not offered, the submenus that leaves empty, and the lines that part nothing any more. */

@@ -54,6 +54,27 @@ test('a line is kept with the time of the server, by which it is deleted', async
   expect(await textsIn(lobby)).toEqual([])
 })
 
+test('whoever enters a channel writes there before the server has answered, and no more where they were', async () => {
+  const [kitchen] = home.scene.addChannels([{ name: 'Kitchen' }]).map((id) => `ch-${id}`)
+  const { channelMap } = registry.connections.active().model
+  await soon(() =>
+    expect(
+      channelMap
+        .values()
+        .map(({ name }) => name)
+        .toArray(),
+    ).toContain('Kitchen'),
+  )
+  const entering = ask('connection.joinChannel', { channelId: kitchen! })
+  const late = ask('chat.send', { channelId: lobby, text: 'Bye' })
+  await Promise.all([
+    ask('chat.send', { channelId: kitchen!, text: 'Hi' }),
+    expect(late).rejects.toThrow('nicht in diesem Channel'),
+    entering,
+  ])
+  expect([await textsIn(kitchen!), await textsIn(lobby)]).toEqual([['Hi'], []])
+})
+
 test('what others wrote while nobody was connected is there afterwards, without what was cleared', async () => {
   const bob = openTestSession('Bob')
   await bob.connect(home.port)

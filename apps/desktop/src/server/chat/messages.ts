@@ -8,14 +8,16 @@ import { isCommandTimeoutError, isEmptyOrPartialListError } from '../../protocol
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseTime, parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
+import { ownMove } from '../channels/client-move.ts'
 import { partnerOf } from './partner.ts'
 
 /** Ends once the server has taken the message. */
 export async function sendChatMessage(
-  { model, service }: Session,
+  session: Session,
   conversationId: ChatTabId,
   text: string,
 ): Promise<void> {
+  const { model, service } = session
   const client = service.requireConnectedClient()
   const { length } = text
   if (length > MOST_MESSAGE_CHARACTERS) {
@@ -24,6 +26,9 @@ export async function sendChatMessage(
   if (conversationId === SERVER_CHAT_ID) return sendTextMessageCommand(client, 3, 0, text)
   const channelId = parseTreeBigInt(conversationId, 'ch-')
   if (channelId !== undefined) {
+    // Whoever enters a channel writes there at once.
+    const moving = ownMove(session)
+    if (moving) await moving
     // Some servers would send it to the channel where people are now, and the others to one whose answers never arrive.
     const { ownChannelId } = model
     if (ownChannelId && ownChannelId !== channelId) throw new Failure('chat.elsewhere')

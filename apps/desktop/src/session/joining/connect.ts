@@ -94,6 +94,8 @@ async function dropConnection(session: SessionCore): Promise<void> {
   model.client = null
   // The new connect may fail before it has a state of its own.
   if (old || model.state === 'reconnecting') setState(session, 'disconnected')
+  // The old server may take a while to say goodbye, and people write to the new one already.
+  session.broadcast('connection.stateChanged', 'connecting')
   await old?.disconnect().catch(() => {})
 }
 
