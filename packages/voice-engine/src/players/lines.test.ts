@@ -136,6 +136,11 @@ test.each<{
     speech: WORDS,
     lateMs: 100,
   },
+  {
+    when: 'three frames come at a time',
+    line: { travelMs: (saidAt) => 40 - (saidAt % 60) },
+    lateMs: 70,
+  },
   { when: 'it is music without an end', line: { travelMs: unrest(20) }, speech: MUSIC, lateMs: 45 },
   {
     when: 'their clock is slow',

@@ -9,13 +9,13 @@ import { Kind, MOST_BYTES } from './seal.ts'
 const FRAME_MS = 20
 const DELAY_MS = 40
 const IP_BYTES = 28
-const MOST_WAITING_MS = 1000
+const MOST_WAITING_MS = 300
 
 type Weather = {
   /** Whether this datagram gets lost on its way to the listener, or the report on its way back. */
   loses(number: number, atMs: number): boolean
   frameBytes?: number
-  /** What the way to the listener carries. The rest waits for up to a second, as in front of most lines. */
+  /** What the way to the listener carries. The rest waits for a while, as in front of most lines. */
   kbitPerSecond?: number
 }
 type Heard = { count: number; road: 'datagram' | 'stream'; lateMs: number }
@@ -131,29 +131,51 @@ test.each<Weather & { when: string; lost: number; latestMs: number; streamed: [n
   expect(mostBytes).toBeLessThanOrEqual(MOST_BYTES)
 })
 
-test.each([
-  { kbitPerSecond: 128, soonMs: 300 },
-  { kbitPerSecond: 64, soonMs: 500 },
-])('speech gets smaller before it gets late on $kbitPerSecond kbit/s', ({ kbitPerSecond, soonMs }) => {
-  // One loss is enough for everything to be said three times.
-  const { heard } = talk({ loses: (number) => number === 100, frameBytes: 160, kbitPerSecond })
+/** That is enough for everything to be said three times. */
+const once = (number: number) => number === 100
+test.each<Weather & { when: string; lost: number; soonMs: number }>([
+  { when: 'the line carries 128 kbit/s', kbitPerSecond: 128, loses: once, lost: 1, soonMs: 300 },
+  { when: 'it carries 64', kbitPerSecond: 64, loses: once, lost: 5, soonMs: 400 },
+  {
+    when: 'it loses some, too',
+    kbitPerSecond: 128,
+    loses: (number) => number % 20 === 0,
+    lost: 2,
+    soonMs: 300,
+  },
+  // Alone in their datagrams, not even the smallest frames have room.
+  { when: 'two people share 70', kbitPerSecond: 35, loses: once, lost: 50, soonMs: 400 },
+])('speech gets smaller before it gets late when $when', ({ lost, soonMs, ...weather }) => {
+  const { heard } = talk({ ...weather, frameBytes: 160 })
   const latest = (from: number, to: number) =>
     Math.max(...heard.flatMap(({ count, lateMs }) => (count >= from && count < to ? lateMs : [])))
-  expect(500 - heard.length).toBeLessThanOrEqual(1)
+  expect(500 - heard.length).toBeLessThanOrEqual(lost)
   expect(latest(0, 250)).toBeLessThanOrEqual(soonMs)
-  expect(latest(250, 500)).toBeLessThanOrEqual(100)
+  expect(latest(250, 500)).toBeLessThanOrEqual(130)
 })
 
-test('while both talk, their reports do not pass for voices that got lost', () => {
+test.each([
+  { when: 'do not pass for voices that got lost', wayMs: 0 },
+  // All comes as late as if the line carried nothing more.
+  { when: 'arrive with them where the line is weak', wayMs: 300 },
+])('while both talk, their reports $when', ({ wayMs }) => {
   let now = 5000
+  let streamed = 0
+  const due: { at: number; arrive(): void }[] = []
   const [id, there, back] = [randomBytes(8), randomBytes(32), randomBytes(32)]
   const endOf = (to: () => Line<null>) => {
     let room = Buffer.alloc(0)
     return {
       room: () => (room = Buffer.alloc(MOST_BYTES)),
-      send: (length: number) => void to().receive(room.subarray(0, length), now),
+      send(length: number) {
+        const datagram = room.subarray(0, length)
+        due.push({ at: now + wayMs, arrive: () => void to().receive(datagram, now) })
+      },
       isAmong: () => true,
-      stream() {},
+      stream() {
+        // Until the first report there is only the stream.
+        if (now > 7000) streamed += 1
+      },
       lately: () => [],
     }
   }
@@ -168,11 +190,13 @@ test('while both talk, their reports do not pass for voices that got lost', () =
     now,
   )
   const whole = frame(Frame.voice, Buffer.alloc(100))
-  for (; now < 7000; now += FRAME_MS) {
+  for (; now < 12_000; now += FRAME_MS) {
+    while (due[0] && due[0].at <= now) due.shift()!.arrive()
     for (const line of [ada, bert]) {
       if (now % LOOK_EVERY_MS === 0) line.look(now)
       line.say([{ frame: whole, listeners: null, before: [] }], now)
     }
   }
   expect([ada.lossShares, bert.lossShares]).toEqual(Array(2).fill({ there: 0, here: 0 }))
+  expect(streamed).toBe(0)
 })

@@ -1,6 +1,6 @@
 import { createReceipts } from './receipts.ts'
 import { createRepeats } from './repeats.ts'
-import { readReport } from './report.ts'
+import { REPORT_BYTES, readReport } from './report.ts'
 import { createRoad } from './road.ts'
 import {
   createOpener,
@@ -19,7 +19,8 @@ export const LOOK_EVERY_MS = 100
 const SAID_AGAIN_WITHIN_MS = 200
 const TIME_BYTES = 2
 const FRAMES_BEGIN = HEAD_BYTES + TIME_BYTES
-const FRAMES_END = MOST_BYTES - SEAL_BYTES
+/** Behind them there is room for a report. */
+const FRAMES_END = MOST_BYTES - SEAL_BYTES - REPORT_BYTES
 
 /** A frame as the stream carries it, and what the same person has said just before it, the newest first. */
 export type Said<Listeners> = { frame: Buffer; listeners: Listeners; before: Before<Listeners>[] }
@@ -51,15 +52,21 @@ export function createLine<Listeners>(keys: LineKeys, end: LineEnd<Listeners>, b
   const repeats = createRepeats(begunAt)
   const thrift = createThrift()
   let highestReported = 0
+  /** For what goes in the same datagram. */
+  let waiting: Said<Listeners>[] = []
+  let waitingSince = 0
 
   function send(datagram: Buffer, kind: number, bodyBytes: number): void {
     end.send(sealer.seal(datagram, kind, bodyBytes))
   }
 
-  /** Datagrams of voice carry their time, which comes back with the reports. */
+  /** Datagrams of voice carry their time, which comes back with the reports. On a weak line a report goes along. */
   function sendVoice(datagram: Buffer, framesEnd: number, now: number): void {
     datagram.writeUInt16BE(Math.round(now) & 0xffff, HEAD_BYTES)
-    send(datagram, Kind.voice, framesEnd - HEAD_BYTES)
+    const hasReport = thrift.waitMs > 0 && receipts.hasNews
+    const reportBytes = hasReport ? receipts.write(datagram.subarray(framesEnd), now) : 0
+    const kind = hasReport ? Kind.voiceAndReport : Kind.voice
+    send(datagram, kind, framesEnd + reportBytes - HEAD_BYTES)
     road.sent(sealer.number, now)
   }
 
@@ -68,7 +75,7 @@ export function createLine<Listeners>(keys: LineKeys, end: LineEnd<Listeners>, b
   }
 
   function sendFrames(said: readonly Said<Listeners>[], now: number): void {
-    const steps = thrift.repeats ? repeats.steps(now) : []
+    const steps = thrift.mayRepeat(repeats.losses.share) ? repeats.steps(now, said.length > 1) : []
     let datagram = end.room()
     let at = FRAMES_BEGIN
     for (const { frame, before, listeners } of said) {
@@ -81,7 +88,8 @@ export function createLine<Listeners>(keys: LineKeys, end: LineEnd<Listeners>, b
         datagram = end.room()
         at = FRAMES_BEGIN
       }
-      const again = steps
+      const isBehind = said.some((one) => one.frame === before[0]?.frame)
+      const again = (isBehind ? [] : steps)
         .map((step) => before[step - 1])
         .filter((one) => one && (one.listeners === listeners || end.isAmong(one.listeners)))
       const bytes = again.reduce((sum, one) => sum + one!.frame.length, frame.length)
@@ -93,22 +101,42 @@ export function createLine<Listeners>(keys: LineKeys, end: LineEnd<Listeners>, b
     if (at > FRAMES_BEGIN) sendVoice(datagram, at, now)
   }
 
+  function sendWaiting(now: number): void {
+    if (waiting.length === 0 || now - waitingSince < thrift.waitMs) return
+    const said = waiting
+    waiting = []
+    sendFrames(said, now)
+  }
+
   function takeStreamIfNeeded(now: number): boolean {
     const hasClosed = road.closes(now)
     if (hasClosed) for (const frame of end.lately()) end.stream(frame)
     return hasClosed
   }
 
+  /** Reports may overtake each other. Only what has been sent can have come. */
+  function hearReport(body: Buffer, now: number): void {
+    const report = readReport(body)
+    if (!report || report.highest <= highestReported || report.highest > sealer.number) return
+    highestReported = report.highest
+    road.reported(report, now)
+    repeats.reported(report, now)
+    thrift.reported(road.roundTripMs, now, repeats.losses.share)
+  }
+
   return {
     /** Sends what has just been said, by the road that works. */
     say(said: readonly Said<Listeners>[], now: number): void {
       if (!takeStreamIfNeeded(now) && !road.isOpen) for (const { frame } of said) end.stream(frame)
-      if (road.isWorthTrying(now)) sendFrames(said, now)
+      if (!road.isWorthTrying(now)) return
+      if (waiting.length === 0) waitingSince = now
+      waiting.push(...said)
+      sendWaiting(now)
     },
 
     /** Once more, if datagrams arrive: nothing follows that would carry it along. */
     sayAgain(said: Said<Listeners>, now: number): void {
-      if (road.isOpen) sendFrames([said], now)
+      if (road.isOpen) sendFrames([...new Set([...waiting.splice(0), said])], now)
     },
 
     /** Lets the other end, and the routers on the way, know that we are here. */
@@ -125,31 +153,27 @@ export function createLine<Listeners>(keys: LineKeys, end: LineEnd<Listeners>, b
       const opened = open(datagram)
       if (!opened) return undefined
       const { kind, number, body } = opened
-      if (kind === Kind.voice && body.length >= TIME_BYTES) {
+      const voiceEnd = kind === Kind.voiceAndReport ? body.length - REPORT_BYTES : body.length
+      if ((kind === Kind.voice || kind === Kind.voiceAndReport) && voiceEnd >= TIME_BYTES) {
         receipts.note(number, body.readUInt16BE(0), now)
-        return { kind, body: body.subarray(TIME_BYTES) }
+        hearReport(body.subarray(voiceEnd), now)
+        return { kind: Kind.voice, body: body.subarray(TIME_BYTES, voiceEnd) }
       }
       receipts.noteOther(number)
-      const report = kind === Kind.report ? readReport(body) : undefined
-      // Reports may overtake each other. Only what has been sent can have come.
-      if (report && report.highest > highestReported && report.highest <= sealer.number) {
-        highestReported = report.highest
-        road.reported(report, now)
-        repeats.reported(report, now)
-        thrift.reported(road.roundTripMs, now)
-      }
+      if (kind === Kind.report) hearReport(body, now)
       return { kind, body }
     },
 
     /** Answers whether it needs another look. */
     look(now: number): boolean {
       const hasHeard = receipts.hasNews
-      if (hasHeard) {
+      if (hasHeard && waiting.length === 0) {
         const datagram = end.room()
         send(datagram, Kind.report, receipts.write(datagram.subarray(HEAD_BYTES), now))
       }
+      sendWaiting(now)
       if (!takeStreamIfNeeded(now) && road.asksAgain(now)) knock(now)
-      return hasHeard || road.isWaiting(now)
+      return hasHeard || waiting.length > 0 || road.isWaiting(now)
     },
 
     /** The other end has shown that it is there, maybe at a new address. */

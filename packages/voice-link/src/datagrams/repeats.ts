@@ -11,6 +11,8 @@ const NONE: Steps = []
 const USUAL: Steps = [2, 1]
 /** Where several get lost at once, two in a row would often go together. */
 const FOR_BURSTS: Steps = [3, 1]
+/** Frames that go together get lost together. */
+const FOR_SEVERAL: Steps = [3, 2, 1]
 
 /** Chooses what is said again, by what reports tell of the losses. */
 export function createRepeats(begunAt: number) {
@@ -24,8 +26,9 @@ export function createRepeats(begunAt: number) {
     reported(report: Report, now: number): void {
       if (losses.follow(report) > 0) lostAt = now
     },
-    steps(now: number): Steps {
+    steps(now: number, areSeveral: boolean): Steps {
       if (now - lostAt > CALM_MS) return NONE
+      if (areSeveral) return FOR_SEVERAL
       return losses.together > BURST ? FOR_BURSTS : USUAL
     },
     /** Whether the line has room for so much, in a second in which others may speak, too. */

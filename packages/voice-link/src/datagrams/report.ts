@@ -9,7 +9,7 @@ export type Report = {
   echo: number
 }
 
-const REPORT_BYTES = 16
+export const REPORT_BYTES = 16
 
 /** Answers how many bytes it takes. */
 export function writeReport(body: Buffer, { highest, came, holes, echo }: Report): number {

@@ -4,7 +4,7 @@ import { createWindow } from './window.ts'
 
 // A datagram: its kind (1), the id of the line (8), its number (6), and the rest sealed by ChaCha20-Poly1305.
 
-export const Kind = { voice: 1, report: 2, word: 3, wordBack: 4 } as const
+export const Kind = { voice: 1, report: 2, word: 3, wordBack: 4, voiceAndReport: 5 } as const
 
 /** More would be cut into pieces somewhere on the way, and each piece can get lost. */
 export const MOST_BYTES = 1200
