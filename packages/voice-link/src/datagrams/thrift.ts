@@ -1,5 +1,5 @@
 /** Wi-Fi is late now and then, and a queue all the time: the quickest of the last reports tells them apart. */
-const REPORTS = 5
+const REPORTS = 7
 const QUEUE_MS = 100
 /** After a hitch, several reports come at once and tell of the same moment. */
 const TOGETHER_MS = 50
