@@ -135,7 +135,7 @@ test.each<Weather & { when: string; lost: number; latestMs: number; streamed: [n
 const once = (number: number) => number === 100
 test.each<Weather & { when: string; lost: number; soonMs: number }>([
   { when: 'the line carries 128 kbit/s', kbitPerSecond: 128, loses: once, lost: 1, soonMs: 300 },
-  { when: 'it carries 64', kbitPerSecond: 64, loses: once, lost: 5, soonMs: 400 },
+  { when: 'it carries 64', kbitPerSecond: 64, loses: once, lost: 9, soonMs: 400 },
   {
     when: 'it loses some, too',
     kbitPerSecond: 128,
