@@ -258,25 +258,28 @@ test('a key is held until it is up, whatever windows hear of it', async () => {
   expect(heard()).toEqual(['friends false'])
 })
 
-test('the channel hears nothing while a busy window has yet to say whether people whisper', async () => {
+test('from the press of a whisper key until its release, the channel hears nothing, wherever people are', async () => {
   const { system, listenTo, change } = openSystem((binding) => binding !== 'x')
   const { service, focus, press, heard, isKeptFromChannel } = openMainWindow(system)
   service.configureAuxiliaryHolds([{ id: 'friends', binding: 'x' }])
   await soon(() => expect(listenTo).toHaveBeenLastCalledWith(['x']))
+  // A busy window has yet to say what the key is for.
   change('x', true)
   expect([isKeptFromChannel(), heard()]).toEqual([true, []])
   press(key('keyDown', 'KeyX', 'x'))
-  expect([isKeptFromChannel(), heard()]).toEqual([false, ['friends true']])
+  expect([isKeptFromChannel(), heard()]).toEqual([true, ['friends true']])
   change('x', false)
   press(key('keyUp', 'KeyX', 'x'))
-
-  // Whoever writes goes on talking, here and in other programs.
-  press(key('keyDown', 'KeyA', 'a', { isNeeded: true }))
-  change('x', true)
   expect(isKeptFromChannel()).toBe(false)
-  press(key('keyDown', 'F8'))
+
+  // It writes, and nobody is whispered to.
+  press(key('keyDown', 'KeyX', 'x', { isNeeded: true }))
+  expect(isKeptFromChannel()).toBe(true)
+  press(key('keyUp', 'KeyX', 'x', { isNeeded: true }))
   focus(false)
   change('x', true)
+  expect(isKeptFromChannel()).toBe(true)
+  change('x', false)
   expect(isKeptFromChannel()).toBe(false)
 })
 

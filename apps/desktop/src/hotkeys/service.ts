@@ -77,34 +77,30 @@ export function createNativePptService(
       sendToWindow(main, 'voice.hotkeyPressed', { action, isElsewhere })
     },
   })
-  const kinds = [talking, whispering, acting]
+  /**
+   * Whoever presses the key of a whisper has a secret to tell, also where that key only writes, or while a busy window has
+   * yet to say what it is pressed for. Until it is up, the channel hears nothing.
+   */
+  const guarding = createHotkeys({
+    releasedAfterMs: 0,
+    isMeant: () => true,
+    isStillDown,
+    tell: () => voice.keepFromChannel(guarding.isHeld()),
+  })
+  const kinds = [talking, guarding, whispering, acting]
   /** Of all actions, also of those that the page alone hears. */
   let actionBindings: HotkeyBinding[] = []
-
-  /** Whether people write, by the last key that a window has told of. */
-  let isWriting = false
 
   function hear(change: KeyChange): void {
     const held = [...talking.bindings(), ...whispering.bindings()]
     const meant = amongModifiers(change, held, [...held, ...actionBindings])
-    talking.hear(meant)
-    whispering.hear(meant)
+    for (const kind of [talking, guarding, whispering]) kind.hear(meant)
     acting.hear(change)
-    if (change.from === 'window' && change.isDown) isWriting = change.isNeeded
-    const isToWhisper = whispering.bindings().some((binding) => change.matches(binding, true))
-    if (isToWhisper) voice.keepFromChannel(isAwaited(change))
-  }
-  /** The system is the first to tell of a key. What it is pressed for, a window may be too busy to say at once. */
-  function isAwaited({ from, isDown }: KeyChange): boolean {
-    const focused = BrowserWindow.getFocusedWindow()
-    const isInOurs = focused !== null && (withHotkeys.has(focused) || popouts.has(focused))
-    return from === 'system' && isDown && isInOurs && !isWriting
   }
   /** Nobody knows any more whether the keys are down. */
   function letGo(): void {
     // An open microphone would go on to the whole channel.
     if (whispering.isHeld()) voice.closeMicrophone()
-    voice.keepFromChannel(false)
     for (const kind of kinds) kind.letGo()
   }
   /** The main window's own keys are left. */
@@ -126,7 +122,7 @@ export function createNativePptService(
   async function listen(): Promise<void> {
     const keys = await globalKeys
     const global = kinds.flatMap((kind) => kind.bindings()).filter(isGlobal)
-    keys?.listenTo([...new Set([...global, ...whispering.bindings()])])
+    keys?.listenTo([...new Set([...global, ...guarding.bindings()])])
   }
   /** Pages tell their hotkeys again and again. The log has what is new, and whether any of it works in other programs. */
   async function configure(kind: typeof talking, hotkeys: Hotkeys, description: string): Promise<void> {
@@ -159,7 +155,7 @@ export function createNativePptService(
       void configure(talking, hotkeys, `LL-hook configure binding="${binding.trim()}"`)
     },
     configureAuxiliaryHolds(holds: Hotkeys): void {
-      voice.keepFromChannel(false)
+      guarding.configure(holds)
       void configure(whispering, holds, `aux holds=${holds.length}`)
     },
     /** Those on keys that write do nothing: other programs are for writing, too. */

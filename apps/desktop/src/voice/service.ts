@@ -24,7 +24,7 @@ export const createVoiceService = (voice: Voice) => ({
   setPttHeld: (isHeld: boolean) => setPttHeld(voice, isHeld),
   configureWhisperHoldBindings: (lists: WhisperHoldBinding[]) => configureWhisperHoldBindings(voice, lists),
   onWhisperAuxHold: (listId: string, isHeld: boolean) => onWhisperAuxHold(voice, listId, isHeld),
-  keepFromChannel: (isAwaited: boolean) => keepFromChannel(voice, isAwaited),
+  keepFromChannel: (isKeyDown: boolean) => keepFromChannel(voice, isKeyDown),
   closeMicrophone: () => closeMicrophone(voice),
   setMuted: (isMuted: boolean) => setMuted(voice, isMuted),
   setDeafened: (isDeafened: boolean) => setDeafened(voice, isDeafened),

@@ -39,8 +39,8 @@ export type Voice = {
     holds: Map<string | undefined, Whisper>
     /** The last one of them. Until people let go, nobody else hears them. */
     held: Whisper | null
-    /** One may begin at any moment. */
-    isAwaited: boolean
+    /** That of any list, whatever comes of it. */
+    isKeyDown: boolean
     /** The server finds nobody for it. */
     isRefused: boolean
   }
@@ -94,7 +94,7 @@ export function createVoice({ settingsFolder, ...needs }: Needs): Voice {
     file,
     isPttHeld: false,
     pttClosing: undefined,
-    whisper: { chosen: null, holds: new Map(), held: null, isAwaited: false, isRefused: false },
+    whisper: { chosen: null, holds: new Map(), held: null, isKeyDown: false, isRefused: false },
     testing: new Set(),
     served: null,
     onVoiceRebound: listeners(),

@@ -1,3 +1,5 @@
+import { formatBinding } from '@brondal/shared/hotkeys/binding.ts'
+import { isUsedByFields } from '@brondal/shared/hotkeys/typing.ts'
 import { DeleteButton } from '../dialogs/DeleteButton.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
@@ -44,6 +46,9 @@ export function WhisperListEditor({
           onChange={(replyHotkey) => onChange({ replyHotkey })}
         />
       </div>
+      {isUsedByFields(hotkey) && (
+        <p className="warn">{t('whisper.keyWrites', { key: formatBinding(hotkey, t) })}</p>
+      )}
       {targetMode === 'groups' && <p className="warn">{t('whisperLists.groupsNote')}</p>}
       {replyHotkey && <p className="warn">{t('whisper.replyHotkeyNote')}</p>}
       <h2>

@@ -53,12 +53,12 @@ function tellOwnMove(session: SessionCore, row: NotifyRow, movement: Movement): 
   if (!isKick && !isMoved) return
   const text = asPartOfLine(moveLine(movement, true)!.text)
   const logged = isKick ? ownChannelKickLine(row, movement.from) : text
-  pushEvent(session, logged, 'system', 'moved-kicked')
-  // Whoever reads of it so late may be talking already, to those whom they have left.
   const isOnWayBack = session.model.state !== 'connected'
-  const isLate = isOnWayBack || session.model.isBehind
   if (isOnWayBack) placeOf(session).isChosenByOthers = true
-  session.broadcast('voice.warned', { text: isLate ? silentElsewhere(session, text) : text })
+  // Whoever reads of it so late may be talking already, to those whom they have left.
+  const silence = isOnWayBack || session.model.isBehind ? silentElsewhere(session, logged) : undefined
+  pushEvent(session, silence ?? logged, silence ? 'warn' : 'system', 'moved-kicked')
+  session.broadcast('voice.warned', { text: silence ?? text })
 }
 
 const placeOf = keptForConnection(() => ({ isChosenByOthers: false }))

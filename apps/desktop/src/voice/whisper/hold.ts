@@ -1,6 +1,7 @@
 import type { WhisperTarget } from '@brondal/shared/whisper/records.ts'
 import { whisperServerKey } from '@brondal/shared/whisper/server-key.ts'
 import { keptBeside } from '../../application/kept.ts'
+import { t } from '../../i18n/app-locale.ts'
 import type { Session } from '../../session/session.ts'
 import { findWhispered, rememberPeople, speechAudience } from '../audience.ts'
 import { syncNativeSend } from '../send-decision.ts'
@@ -60,10 +61,10 @@ export function endWhisperHold(voice: Voice, listId?: string): void {
   holdLast(voice)
 }
 
-/** The key of a whisper is down, and nobody knows yet whether it begins. */
-export function keepFromChannel(voice: Voice, isAwaited: boolean): void {
-  if (isAwaited === voice.whisper.isAwaited) return
-  voice.whisper.isAwaited = isAwaited
+/** The key of a whisper is down, or up again, whether one has begun or not. */
+export function keepFromChannel(voice: Voice, isKeyDown: boolean): void {
+  if (isKeyDown === voice.whisper.isKeyDown) return
+  voice.whisper.isKeyDown = isKeyDown
   void syncNativeSend(voice)
 }
 
@@ -124,7 +125,12 @@ function giveUp(voice: Voice): void {
 /** Before a whisper ends without people knowing: what they say next would go to the whole channel. */
 export function closeMicrophone(voice: Voice): void {
   if (voice.choices.pushToTalk) releasePtt(voice)
-  else voice.connection.setActiveInputMuted(true)
+  else {
+    voice.connection.setActiveInputMuted(true)
+    const text = t('whisper.microphoneOff')
+    voice.connection.tryActive()?.service.pushEvent(text, 'warn')
+    voice.broadcast('voice.warned', { text })
+  }
 }
 
 /** Says what people have to do before anybody hears the whisper. */

@@ -101,8 +101,12 @@ export const pages = {
   'whisper.channelStarted': 'Channel-Whisper an {name} aktiv — erneut „{entry}“ zum Beenden',
   'whisper.clientEnded': 'Whisper an {name} beendet',
   'whisper.clientStarted': 'Whisper an {name} aktiv — erneut „{entry}“ zum Beenden',
+  'whisper.keyWrites':
+    '„{key}“ wirkt nur im Hauptfenster, und nicht, wo man dort schreibt. Besser ist eine F-Taste, Strg rechts oder eine Maustaste.',
   'whisper.listEmpty': 'Whisperliste ist leer — bitte Ziele hinzufügen',
   'whisper.micMuted': 'Mikrofon ist stumm — Whisper wird nicht gesendet. Erst Unmute, dann Hotkey halten.',
+  'whisper.microphoneOff':
+    'Du flüsterst nicht mehr. Damit nicht der ganze Channel mithört, ist dein Mikrofon aus, bis du es einschaltest.',
   'whisper.noServerTargets': 'Whisper: keine erreichbaren Ziele (Channel leer oder Clients offline)',
   'whisper.notHere': '{nickname} ist gerade nicht auf diesem Server. Niemand hört einen Whisper.',
   'whisper.notStored':

@@ -102,8 +102,12 @@ export const pages: Record<keyof typeof german, string> = {
   'whisper.channelStarted': 'Whispering to channel {name} — choose “{entry}” again to end it',
   'whisper.clientEnded': 'Whisper to {name} ended',
   'whisper.clientStarted': 'Whispering to {name} — choose “{entry}” again to end it',
+  'whisper.keyWrites':
+    '“{key}” only works in the main window, and not where people write there. Better take an F key, the right Ctrl key or a mouse button.',
   'whisper.listEmpty': 'The whisper list is empty — add somebody to it',
   'whisper.micMuted': 'Your microphone is muted — nobody hears the whisper. Unmute first, then hold the key.',
+  'whisper.microphoneOff':
+    'You are not whispering any more. So that the whole channel does not listen, your microphone is off until you turn it on.',
   'whisper.noServerTargets': 'Whisper: nobody can be reached (empty channel, or everybody is offline)',
   'whisper.notHere': '{nickname} is not on this server right now. Nobody hears a whisper.',
   'whisper.notStored': 'Your whisper lists cannot be saved. They last only until the program ends.',
