@@ -4,23 +4,30 @@ import { openBuiltPage } from '../testing/built-page.ts'
 
 const MINUTE_MS = 60_000
 
-test('texts stand in one column whatever the time says, and none covers its neighbours', async () => {
-  const line = (index: number, minutesAgo: number, text = 'hi'): ChatMessage => ({
-    ...{ id: `m${index}`, channelId: 'server-root', author: 'Bob', text },
-    timestamp: Date.now() - minutesAgo * MINUTE_MS,
-  })
+const line = (index: number, minutesAgo: number, text = 'hi'): ChatMessage => ({
+  ...{ id: `m${index}`, channelId: 'server-root', author: 'Bob', text },
+  timestamp: Date.now() - minutesAgo * MINUTE_MS,
+})
+
+async function openChat(lines: ChatMessage[], size?: { width: number; height: number }) {
   const connections = [{ id: 'home', label: 'Home', address: 'home.example', state: 'connected' }]
-  const { page, close } = await openBuiltPage('', {
+  const answers = {
     'connection.listTabs': { activeConnectionId: 'home', connections },
     'connection.getState': 'connected',
     'connection.getTree': [{ id: 'server-root', type: 'server', name: 'Home', parentId: null }],
     'connection.getServerInfo': null,
-    'chat.getMessages': [2000, 59, 0.9, 0].map((minutes, index) =>
-      line(index, minutes, '[size=48]X[/size]\nhi'),
-    ),
-  })
+    'chat.getMessages': lines,
+  }
+  const { page, close } = await openBuiltPage('', answers, size)
+  await page.waitForSelector('.chat-line')
+  return { page, close }
+}
+
+test('texts stand in one column whatever the time says, and none covers its neighbours', async () => {
+  const { page, close } = await openChat(
+    [2000, 59, 0.9, 0].map((minutes, index) => line(index, minutes, '[size=48]X[/size]\nhi')),
+  )
   try {
-    await page.waitForSelector('.chat-line')
     const rows = await page.evaluate(() =>
       [...document.querySelectorAll('.chat-line')].map((row) => {
         const [time, name, large] = ['time', 'button', '[style]'].map((part) =>
@@ -36,6 +43,36 @@ test('texts stand in one column whatever the time says, and none covers its neig
       }),
     )
     expect(rows).toEqual(Array(4).fill({ left: rows[0]!.left, isInTime: true, isInRow: true }))
+  } finally {
+    await close()
+  }
+})
+
+test('whoever has read back follows the newest line again from the end on, whatever the height', async () => {
+  const lines = Array.from({ length: 50 }, (_, index) => line(index, 1))
+  // The lines get no whole number of pixels there.
+  const { page, close } = await openChat(lines, { width: 900, height: 1102 })
+  /** How far the end lies below the edge after somebody wrote to people who have scrolled there. */
+  const hiddenAfter = (top: number, message: ChatMessage) =>
+    page.evaluate(
+      async (top, message) => {
+        const scroller = document.querySelector('.chat-lines')!
+        const drawn = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+        for (const place of [-200, top]) {
+          scroller.scrollTo({ top: place })
+          await drawn()
+        }
+        const before = scroller.scrollTop
+        window.mainProcess.emit('chat.messageAdded', message)
+        await drawn()
+        return before - scroller.scrollTop
+      },
+      top,
+      { ...message, connectionId: 'home' },
+    )
+  try {
+    expect(await hiddenAfter(10, line(100, 0))).toBe(0)
+    expect(await hiddenAfter(-100, line(101, 0))).toBeGreaterThan(10)
   } finally {
     await close()
   }

@@ -7,7 +7,7 @@ import { useReadMark } from './read-mark.ts'
 import { readBack, restWhileTyping } from './reading-back.ts'
 
 /** So far people may have scrolled up, and still have the newest line in view. */
-const AT_END_PX = 30
+const AT_END_PX = 10
 
 /** The conversation that is open. Each one begins at its end. */
 export function ChatLines() {
@@ -40,6 +40,7 @@ function ScrolledLines() {
       <div
         ref={scroller}
         className="chat-lines"
+        data-at-end={isAtEnd || undefined}
         onWheelCapture={readBack}
         onPointerDownCapture={readBack}
         onKeyDownCapture={readBack}

@@ -2,13 +2,14 @@ import { useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { choose } from '../menus/menu.ts'
 import { Picture } from '../pictures/Picture.tsx'
-import { isOnInternet } from '../pictures/unasked.ts'
+import { isServerImage } from '../pictures/unasked.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { ToolbarIconButton } from './ToolbarIconButton.tsx'
 
 /** Leads to the web page that the shown server names. */
 export function HostButton() {
   const server = useClientStore((state) => state.serverInfo)
+  const connectionId = useClientStore((state) => state.activeConnectionId)
   const [missingPicture, setMissingPicture] = useState('')
   const url = server?.hostButtonUrl?.trim() ?? ''
   const picture = server?.hostButtonIconUrl ?? ''
@@ -20,8 +21,13 @@ export function HostButton() {
       title={server?.hostButtonTooltip?.trim() || url}
       onClick={() => choose(() => brondalInvoke('app.openUrlPreview', url))}
     >
-      {isOnInternet(picture) && picture !== missingPicture && (
-        <Picture address={picture} longest={32} onError={() => setMissingPicture(picture)} />
+      {isServerImage(picture, server?.address) && picture !== missingPicture && (
+        <Picture
+          address={picture}
+          connectionId={connectionId}
+          longest={32}
+          onError={() => setMissingPicture(picture)}
+        />
       )}
     </ToolbarIconButton>
   )

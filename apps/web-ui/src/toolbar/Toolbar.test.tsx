@@ -94,6 +94,15 @@ test.each<{ server: Partial<ServerInfo>; says?: string; picture?: string }>([
     server: { hostButtonUrl: 'http://club.example', hostButtonIconUrl: 'http://192.168.1.1/reboot' },
     says: 'http://club.example',
   },
+  {
+    server: {
+      address: '192.168.1.7:9987',
+      hostButtonUrl: 'http://club.example',
+      hostButtonIconUrl: 'http://192.168.1.7:8123/icon.png',
+    },
+    says: 'http://club.example',
+    picture: 'http://192.168.1.7:8123/icon.png',
+  },
   { server: { hostButtonUrl: 'javascript:alert(1)', hostButtonTooltip: 'Our club' } },
   { server: { hostButtonUrl: ' ' } },
 ])('a server with $server has a button that says $says', async ({ server, says, picture }) => {
