@@ -13,8 +13,10 @@ export type Link = {
   sendCommand(line: string | Buffer): void
   /** Sends a voice or whisper frame, or drops it: speech that comes late is worth nothing. */
   sendVoice(frame: Buffer): void
-  /** Sends what is waiting, then closes. Resolves when that is done, with whether the other end has closed as well. */
-  end(): Promise<boolean>
+  /** Sends what is waiting, then closes. Resolves when that is done. */
+  end(): Promise<void>
+  /** The same, but a dead line may come back first. Resolves with whether the other end has read what it was sent. */
+  endWhenRead(): Promise<boolean>
   /** Closes at once. */
   destroy(): void
   /** What the other end has yet to read, in bytes. Nothing once it has gone. */
@@ -85,11 +87,12 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
   let unanswered: { sentAt: number; isMeasured: boolean } | undefined
   let asksAgain = false
   let readUntil = 0
+  let endsOnceReadUntil = Infinity
   let lastHeardAt = performance.now()
   let lastHeardBesideAt = lastHeardAt
   let lastProgressAt = lastHeardAt
   let closeReason = ''
-  const closed = Promise.withResolvers<boolean>()
+  const closed = Promise.withResolvers<void>()
 
   // After a sleep, what has come meanwhile is read first.
   const heartbeat = setInterval(() => setImmediate(beat), PING_EVERY_MS)
@@ -102,7 +105,7 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     clearInterval(heartbeat)
     clearTimeout(ending)
     handlers.closed(closeReason)
-    closed.resolve(socket.readableEnded)
+    closed.resolve()
   })
   receiveFrames()
   ping(true)
@@ -118,12 +121,14 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     sendVoice(whole) {
       if (keepsUp()) send(urgent, whole)
     },
-    end() {
-      if (!socket.destroyed) {
-        ending ??= setTimeout(() => socket.destroy(), GOODBYE_LIMIT_MS)
-        flushSoon()
-      }
-      return closed.promise
+    end,
+    async endWhenRead() {
+      endsOnceReadUntil = performance.now()
+      // Whoever has read it may close at once, and answers no later question.
+      unanswered = undefined
+      ping(false)
+      await closed.promise
+      return readUntil >= endsOnceReadUntil
     },
     destroy: () => socket.destroy(),
     get backlog() {
@@ -145,6 +150,14 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     traffic,
   }
 
+  function end(): Promise<void> {
+    if (!socket.destroyed) {
+      ending ??= setTimeout(() => socket.destroy(), GOODBYE_LIMIT_MS)
+      flushSoon()
+    }
+    return closed.promise
+  }
+
   /** An end that reports more than it reads would otherwise have everything written at once. */
   function backlog(): number {
     return waitingBytes + socket.writableLength
@@ -160,6 +173,7 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     const isBesideSilent = now - lastHeardBesideAt > SILENCE_LIMIT_MS
     if (silentMs > (isBesideSilent ? SILENCE_LIMIT_MS : STREAM_SILENCE_LIMIT_MS)) fail('idle timeout')
     else if (waitingBytes > 0 && now - lastProgressAt > SILENCE_LIMIT_MS) fail('too slow to read')
+    else if (now - endsOnceReadUntil > SILENCE_LIMIT_MS) fail('too slow to read')
     else ping(true)
   }
 
@@ -277,7 +291,8 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
       if (unanswered?.isMeasured) pingMs = performance.now() - unanswered.sentAt
       readUntil = unanswered?.sentAt ?? readUntil
       unanswered = undefined
-      if (asksAgain) ping(false)
+      if (readUntil >= endsOnceReadUntil) end()
+      else if (asksAgain) ping(false)
     } else fail('not a voice connection')
   }
 

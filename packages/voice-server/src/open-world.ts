@@ -59,6 +59,7 @@ export async function openWorld(options: WorldOptions, host: string, kept?: Kept
     root: createChannel(0, null, {}),
     channels: new Map(),
     clients: new Map(),
+    unheardKicks: [],
     files,
     transfers: await openTransfers(files, host, filePort),
     fileTraffic: noFileTraffic(),

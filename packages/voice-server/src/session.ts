@@ -18,12 +18,12 @@ import { createFloodGuard, type FloodGuard } from './flood.ts'
 import { admit } from './login/admission.ts'
 import { enterForGhosts, findGhosts } from './login/ghosts.ts'
 import { beginHandshake, proveIdentity, type Visitor } from './login/handshake.ts'
-import { sendAwayWithMessage, welcome } from './login/welcome.ts'
+import { sendAwayAgain, sendAwayWithMessage, welcome } from './login/welcome.ts'
 import { Reason } from './world/client-rows.ts'
 import { enterServer, removeClient } from './world/clients.ts'
 import { tell } from './world/notify.ts'
 import { crowdAt, crowdOf } from './world/people.ts'
-import { leaveUnheard, tellAgain } from './world/unheard.ts'
+import { leaveUnheard, takeUnheardKick, tellAgain, tellInPlaceOfMessages } from './world/unheard.ts'
 import { shortText } from './world/values.ts'
 import type { Client, World } from './world/world.ts'
 
@@ -99,7 +99,7 @@ export function serveConnection(
   return link
 
   async function answer(line: string): Promise<void> {
-    if (!client && socket.destroyed) return
+    if (client ? !world.clients.has(client.id) : socket.destroyed) return
     const name = commandName(line)
     let result: RowOut = { id: 0, msg: 'ok' }
     try {
@@ -132,17 +132,20 @@ export function serveConnection(
     else if (name === 'clientinit') {
       const ghosts = await findGhosts(world, visitor, row)
       if (socket.destroyed) return
-      const admitted = enterForGhosts(world, ghosts, () => {
+      const { admitted, kick } = enterForGhosts(world, ghosts, () => {
         const newcomer = admit(world, visitor, row, link, ghosts)
-        enterServer(world, newcomer)
-        return newcomer
+        const kick = takeUnheardKick(world, newcomer)
+        if (!kick) enterServer(world, newcomer)
+        return { admitted: newcomer, kick }
       })
       client = admitted
       frames = createBudget(5000, 1000)
+      if (kick) return sendAwayAgain(world, admitted, kick)
       world.voice.connectLine(admitted.id, lineKeys(socket, 'server'))
       flood = createFloodGuard(world, admitted)
       onAdmitted()
       welcome(world, admitted)
+      tellInPlaceOfMessages(world, admitted)
       for (const ghost of ghosts) tellAgain(admitted, ghost)
       sendAwayWithMessage(world, admitted)
     } else if (name === 'clientdisconnect') link.end()
@@ -150,7 +153,6 @@ export function serveConnection(
   }
 
   async function runCommand(sender: Client, name: string, line: string): Promise<void> {
-    if (!world.clients.has(sender.id)) return
     if (name === 'clientdisconnect') {
       const message = shortText(decodeCommand(line).rows[0]!.reasonmsg, 255)
       leaveUnheard(world, sender)

@@ -44,7 +44,6 @@ export const movesAndKicks: Commands = {
     } else if (row.reasonid === String(Reason.serverKick)) {
       mustReachClient(world, client, target, 'i_client_kick_from_server_power')
       if (isBot(target)) throw new Refusal('botStays')
-      keepUntilHeard(target, { sender: client, text: message })
       removeClient(world, target, { reason: Reason.serverKick, invoker: client, message })
     } else throw new Refusal('invalidParameter', { extra: 'reasonid' })
   },

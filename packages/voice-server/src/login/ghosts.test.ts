@@ -1,5 +1,6 @@
+import { setTimeout as delay } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
-import { connectTestClient, newIdentity } from '../testing/test-client.ts'
+import { connectTestClient, newIdentity, type TestClient } from '../testing/test-client.ts'
 import { serverWith } from '../testing/test-server.ts'
 import { openWay } from '../testing/way.ts'
 
@@ -56,20 +57,64 @@ test('who comes back hears once what was said and done to them meanwhile', async
   ])
 })
 
-test('who is thrown out over a dead line finds messages instead', async () => {
+test('what was said to somebody waits as messages, until they are back soon after the server has lost them', async () => {
   const { server, clients } = await serverWith(['Bert'])
   const [bert] = clients
   const way = await openWay(server.port)
-  const ada = await connectTestClient(way.port, 'Ada', { identity })
+  const phone = await connectTestClient(server.port, 'Ada', { identity, init: { hwid: 'phone' } })
+  const ada = await connectTestClient(way.port, 'Ada', { identity, init: HOME })
   way.die()
   await bert.ask('clientpoke', { clid: ada.id, msg: '' })
-  await bert.ask('clientkick', { clid: ada.id, reasonid: 5, reasonmsg: 'too loud' })
-  const back = await connectTestClient(server.port, 'Ada', { identity })
+  await bert.ask('sendtextmessage', { targetmode: 1, target: ada.id, msg: 'still there?' })
+  way.end()
   const findMessages = async () => {
-    const messages = await back.ask('messagelist')
-    expect(messages.map(({ subject }) => subject)).toEqual(['Poke', 'too loud'])
+    const messages = await phone.ask('messagelist')
+    expect(messages.map(({ subject }) => subject)).toEqual(['Poke', 'still there?'])
   }
-  await vi.waitFor(findMessages, { timeout: 20_000, interval: 500 })
+  await vi.waitFor(findMessages, { timeout: 5000 })
+
+  const back = await connectTestClient(server.port, 'Ada', { identity, init: HOME })
+  await expect(back.ask('messagelist')).rejects.toThrow('1281')
+  const told = back.heard.filter(({ name }) => /textmessage|poke/.test(name))
+  expect(told.map(({ rows }) => rows[0]!.msg)).toEqual(['', 'still there?'])
+})
+
+test('whoever is thrown out hears once why, however long their line is dead, and may come back then', async () => {
+  const { server, clients } = await serverWith(['Bert'])
+  const [bert] = clients
+  const way = await openWay(server.port)
+  const enter = (port: number) => connectTestClient(port, 'Ada', { identity, init: HOME })
+  const kick = ({ id }: TestClient) =>
+    bert.ask('clientkick', { clid: id, reasonid: 5, reasonmsg: 'too loud' })
+  const hearsWhy = async (ada: TestClient) => {
+    const why = { clid: `${ada.id}`, reasonid: '5', reasonmsg: 'too loud', invokername: 'Bert' }
+    expect(await ada.hears('notifyclientleftview')).toMatchObject([why])
+  }
+
+  const slow = await enter(way.port)
+  way.holdBack()
+  await kick(slow)
+  await delay(3000)
+  way.goOn()
+  await hearsWhy(slow)
+  await slow.ended
+
+  const lost = await enter(way.port)
+  way.die()
+  await kick(lost)
+  // Their program gives up, which is no sign that it has read anything.
+  way.end()
+  const back = await enter(server.port)
+  await hearsWhy(back)
+  await back.leave()
+
+  const again = await enter(server.port)
+  await again.ask('whoami')
+  // Nobody has seen them come only to hear it.
+  const entered = bert.heard.filter(({ name }) => name === 'notifycliententerview')
+  expect(entered.slice(1).map(({ rows }) => rows[0]!.clid)).toEqual(
+    [slow, lost, again].map(({ id }) => `${id}`),
+  )
 })
 
 test('two programs of one person both stay, and nobody takes the place of somebody else', async () => {

@@ -12,8 +12,11 @@ export async function openWay(port: number) {
     there.pipe(back).pipe(there)
   }).listen(0, 'localhost')
   await once(listener, 'listening')
+  const end = () => {
+    for (const one of ways.flatMap(({ there, back }) => [there, back])) one.destroy()
+  }
   onTestFinished(() => {
-    for (const end of ways.flatMap(({ there, back }) => [there, back])) end.destroy()
+    end()
     listener.close()
   })
   return {
@@ -21,6 +24,8 @@ export async function openWay(port: number) {
     die() {
       for (const end of ways.flatMap(({ there, back }) => [there, back])) end.unpipe()
     },
+    /** Both ends learn that it is gone. */
+    end,
     /** What the server says waits, until it may go on. */
     holdBack() {
       for (const { back } of ways) back.unpipe()

@@ -30,6 +30,10 @@ export function enterRow(client: Client, from = 0, cause: Cause = { reason: Reas
   return { cfid: from, ctid: client.channel.id, ...causeRow(cause), ...clientRow(client) }
 }
 
+export function leaveRow(client: Client, cause: Cause): RowOut {
+  return { clid: client.id, cfid: client.channel.id, ctid: 0, ...causeRow(cause) }
+}
+
 export function causeRow({ reason, message, invoker }: Cause): RowOut {
   return { reasonid: reason, ...(message && { reasonmsg: message }), ...(invoker && invokedBy(invoker)) }
 }

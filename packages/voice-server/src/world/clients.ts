@@ -1,13 +1,13 @@
 import type { Properties } from '../records/properties.ts'
 import { removeWhenAbandoned } from './channel-lifetime.ts'
-import { type Cause, causeRow, enterRow, Reason } from './client-rows.ts'
+import { type Cause, causeRow, enterRow, leaveRow, Reason } from './client-rows.ts'
 import { noFileTraffic } from './file-traffic.ts'
 import { followClient, waitUntilAware } from './heard.ts'
 import { logEvent } from './log.ts'
 import { sees, tell, watchersOf } from './notify.ts'
 import { rememberPerson, spenderOf } from './people.ts'
 import { changeClient, namesThatCountIn, standing, tellPermissions } from './standing.ts'
-import { keepUntilHeard, leaveUnheard } from './unheard.ts'
+import { forgetKick, keepUntilHeard, leaveUnheard, rememberKick } from './unheard.ts'
 import { leaveVideo } from './video/broadcasts.ts'
 import { hiddenChannels, refreshView, tellOutOfView, tellWhoIsThere } from './views.ts'
 import { type Channel, type Client, nextId, type World } from './world.ts'
@@ -154,11 +154,12 @@ export function takeAway(world: World, client: Client, cause: Cause): boolean {
   const others = watchersOf(world, client.channel)
   client.channel.clients.delete(client)
   const told = cause.isPersonal ? { ...cause, message: '' } : cause
-  const way = { clid: client.id, cfid: client.channel.id, ctid: 0 }
-  tell(others, 'notifyclientleftview', { ...way, ...causeRow(told) })
-  tell([client], 'notifyclientleftview', { ...way, ...causeRow(cause) })
-  client.link?.end().then((hasHeard) => {
-    if (!hasHeard) leaveUnheard(world, client)
+  tell(others, 'notifyclientleftview', leaveRow(client, told))
+  tell([client], 'notifyclientleftview', leaveRow(client, cause))
+  if (cause.reason === Reason.serverKick) rememberKick(world, client, cause)
+  client.link?.endWhenRead().then((hasRead) => {
+    if (hasRead) forgetKick(world, client)
+    else leaveUnheard(world, client)
   })
   const { invoker, message = '' } = told
   logEvent({ world, client: invoker ?? client }, 'client', LEAVES[cause.reason] ?? 'client gone', {

@@ -13,7 +13,7 @@ export function leaveMessage(
   client: Client,
   recipient: Person,
   { subject, text }: Pick<OfflineMessage, 'subject' | 'text'>,
-): void {
+): OfflineMessage {
   const message = {
     id: nextId(world, 'message'),
     recipientUid: recipient.uid,
@@ -30,6 +30,7 @@ export function leaveMessage(
     throw new Refusal('flooding')
   if (roomOf(messages) > MOST_CHARACTERS) throw new Refusal('notEnoughSpace')
   world.offlineMessages = messages
+  return message
 }
 
 function roomOf(messages: OfflineMessage[]): number {

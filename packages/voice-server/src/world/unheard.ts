@@ -1,10 +1,16 @@
 import { Refusal } from '../errors.ts'
+import type { OfflineMessage } from '../records/offline-message.ts'
+import type { Cause } from './client-rows.ts'
 import { leaveMessage } from './offline-messages.ts'
 import type { Client, Unheard, World } from './world.ts'
 
 // What is said to one person alone, or done with them, stands nowhere else. If their line is dead, it waits for them.
 
 const MOST_KEPT = 500
+/** Programs try for so long to come back by themselves. */
+const COMES_BACK_WITHIN_MS = 300_000
+/** What those messages say that stand for something unheard. */
+const wordsLeft = new WeakMap<OfflineMessage, Unheard>()
 
 export function keepUntilHeard(client: Client, word: Omit<Unheard, 'at'>): void {
   client.unheard = [...unheardBy(client), { ...word, at: performance.now() }].slice(-MOST_KEPT)
@@ -12,22 +18,62 @@ export function keepUntilHeard(client: Client, word: Omit<Unheard, 'at'>): void 
 }
 
 export function tellAgain(back: Client, ghost: Client): void {
-  for (const { again } of unheardBy(ghost)) again?.(back)
+  for (const word of unheardBy(ghost)) repeat(back, word)
   ghost.unheard = []
 }
 
 /** Whoever has gone without a word finds it when they come back, as messages. */
 export function leaveUnheard(world: World, client: Client): void {
-  for (const { sender, text } of unheardBy(client)) {
+  for (const word of unheardBy(client)) {
+    const { sender, text } = word
     if (!text) continue
     try {
-      leaveMessage(world, sender, client.person, { subject: text.slice(0, 60), text })
+      const message = leaveMessage(world, sender, client.person, { subject: text.slice(0, 60), text })
+      wordsLeft.set(message, word)
     } catch (error) {
       // There is no room for more.
       if (!(error instanceof Refusal)) throw error
     }
   }
   client.unheard = []
+}
+
+/** Whoever is back soon hears it after all, and finds no message. */
+export function tellInPlaceOfMessages(world: World, back: Client): void {
+  const since = Date.now() - COMES_BACK_WITHIN_MS
+  const isMissed = (message: OfflineMessage) =>
+    message.recipientUid === back.person.uid && message.createdAt > since && wordsLeft.has(message)
+  const missed = world.offlineMessages.filter(isMissed)
+  if (missed.length === 0) return
+  world.offlineMessages = world.offlineMessages.filter((message) => !isMissed(message))
+  for (const message of missed) repeat(back, wordsLeft.get(message)!)
+}
+
+/** The line may be dead again. */
+function repeat(back: Client, word: Unheard): void {
+  word.again(back)
+  if (word.text) keepUntilHeard(back, word)
+}
+
+export function rememberKick(world: World, client: Client, cause: Cause): void {
+  world.unheardKicks = [...world.unheardKicks, { client, cause, at: performance.now() }].slice(-MOST_KEPT)
+}
+
+export function forgetKick(world: World, client: Client): void {
+  world.unheardKicks = world.unheardKicks.filter((kick) => kick.client !== client)
+}
+
+/** Why somebody was thrown out who comes back from the same computer and has not heard of it. */
+export function takeUnheardKick(world: World, { person, hwid }: Client): Cause | undefined {
+  const since = performance.now() - COMES_BACK_WITHIN_MS
+  const kick = world.unheardKicks.find(
+    ({ client, at }) => at > since && client.person.uid === person.uid && client.hwid === hwid,
+  )
+  if (!kick) return undefined
+  forgetKick(world, kick.client)
+  // Nobody waits for their old line any more.
+  kick.client.link?.destroy()
+  return kick.cause
 }
 
 const unheardBy = ({ link, unheard }: Client) => (link ? unheard.filter(({ at }) => at > link.readUntil) : [])

@@ -14,6 +14,7 @@ import type { Media } from '../video/messages.ts'
 import type { Relay } from '../video/relay.ts'
 import type { LineFigures } from '../voice-thread/messages.ts'
 import type { Voice } from '../voice-thread/start.ts'
+import type { Cause } from './client-rows.ts'
 import type { Player } from './music.ts'
 
 export type Channel = KeptChannel & {
@@ -69,7 +70,7 @@ export type Unheard = {
   at: number
   sender: Client
   /** Says or does it once more, to the same person with a new connection. */
-  again?(back: Client): void
+  again(back: Client): void
   /** What they read if they come back later. */
   text?: string
 }
@@ -104,6 +105,8 @@ export type World = Lasting & {
   root: Channel
   channels: Map<number, Channel>
   clients: Map<number, Client>
+  /** Who was thrown out and has not been seen to hear of it. */
+  unheardKicks: { client: Client; cause: Cause; at: number }[]
   /** By their database ids. */
   musicBots: Map<number, MusicBot>
   studio: Studio
