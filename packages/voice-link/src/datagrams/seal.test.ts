@@ -30,7 +30,10 @@ test('a datagram is read once, however late it comes, and never by guess', () =>
 test.each([
   { what: 'its kind', change: (datagram: Buffer) => void datagram.writeUInt8(Kind.report, 0) },
   { what: 'its number', change: (datagram: Buffer) => void datagram.writeUInt8(9, HEAD_BYTES - 1) },
-  { what: 'its text', change: (datagram: Buffer) => void (datagram[HEAD_BYTES]! ^= 1) },
+  {
+    what: 'its text',
+    change: (datagram: Buffer) => void datagram.writeUInt8(datagram[HEAD_BYTES]! ^ 1, HEAD_BYTES),
+  },
   { what: 'nothing, but it is cut off', change: (datagram: Buffer) => datagram.subarray(0, 20) },
 ])('a datagram counts for nothing when somebody changed $what', ({ change }) => {
   const { seal, read } = twoEnds()
