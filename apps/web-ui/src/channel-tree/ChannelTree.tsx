@@ -3,6 +3,7 @@ import { type PointerEvent, type ReactNode, type SyntheticEvent, useMemo, useRef
 import { normalizeContactUniqueId } from '../contacts/contact.ts'
 import { useContactsByUniqueId } from '../contacts/use-contacts.ts'
 import { eventHasTreeMultiSelectModifier, installHotkeyKeyTracker } from '../hotkeys/tree-multi-select.ts'
+import { isWritingNow } from '../hotkeys/typing.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { flattenTree, isOwnClient, parseClientNumericId, treeClientNickname } from '../store/walk-tree.ts'
@@ -73,7 +74,7 @@ export function ChannelTree({ isConnected, children }: { isConnected: boolean; c
     useClientStore.getState().setTreeNodeCollapsed(node.id, isCollapsed)
     // The row that the keyboard was on may just have gone.
     setActiveId(node.id)
-    treeElement.current?.focus({ preventScroll: true })
+    if (!isWritingNow()) treeElement.current?.focus({ preventScroll: true })
   }
 
   function openMenu(node: TreeNode | undefined, x: number, y: number) {

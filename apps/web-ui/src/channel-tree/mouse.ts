@@ -1,6 +1,7 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { type MouseEvent, type RefObject, useRef } from 'react'
 import { eventHasTreeMultiSelectModifier } from '../hotkeys/tree-multi-select.ts'
+import { isWritingNow } from '../hotkeys/typing.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { isClientTreeNode, isOwnClient } from '../store/walk-tree.ts'
 import { openRow, openRowDetails, selectRow } from './row-actions.ts'
@@ -61,6 +62,8 @@ export function useRowClicks(
       const node = nodeAt(event)
       // The browser would start to scroll with the mouse.
       if (event.button === 1 && node && node.type !== 'server') event.preventDefault()
+      // Whoever opens a menu or a channel in the middle of a message writes on.
+      if ((event.button === 2 || isOnExpander(event)) && isWritingNow()) event.preventDefault()
     },
 
     onAuxClick(event: MouseEvent) {

@@ -72,7 +72,9 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
 
   const invitation = conversation === SERVER_CHAT_ID ? 'chat.serverPlaceholder' : 'chat.messagePlaceholder'
   const placeholder = t(hindrance ?? invitation)
-  const isReadOnly = channelHindrance !== null || !conversation || !(isConnected || isKnown)
+  // Whoever is taken away in the middle of a message may end it, and take it along.
+  const isElsewhere = channelHindrance !== null && draft === ''
+  const isReadOnly = isElsewhere || !conversation || !(isConnected || isKnown)
   return (
     <div className="chat-composer">
       {/* It is there before its text, or screen readers would not read that. */}

@@ -162,7 +162,7 @@ test('whoever loses the server writes on, and sends it when they are back', asyn
   expect(field.readOnly).toBe(false)
 })
 
-test('the chat of a channel that people have left says so, and takes nothing', async () => {
+test('the chat of a channel that people have left says so, and sends nothing', async () => {
   const page = await draw(<ChatPanel />)
   const field = page.querySelector('textarea')!
   const button = [...page.querySelectorAll('button')].at(-1)!
@@ -174,7 +174,7 @@ test('the chat of a channel that people have left says so, and takes nothing', a
   ] as const) {
     await act(async () => useClientStore.setState({ tree: [...tree, own(parentId)] }))
     expect(page.querySelector('.chat-composer output')!.textContent).toBe(says)
-    expect([field.value, field.readOnly, button.disabled]).toEqual(['begun', says !== '', says !== ''])
+    expect([field.value, field.readOnly, button.disabled]).toEqual(['begun', false, says !== ''])
   }
 })
 

@@ -50,7 +50,7 @@ export function ConnectForm({ onClose }: { onClose(): void }) {
 
   return (
     <>
-      <form className="connect-form" ref={element} aria-busy={isConnecting} onSubmit={submit}>
+      <form className="connect-form" ref={element} aria-busy={form.isBusy} onSubmit={submit}>
         <div className="connect-fields">
           <label className="field">
             {t('connect.address')}

@@ -9,7 +9,7 @@ import { isForumProfile, storedProfile } from '../identity/profile.ts'
 import { holdLetters, takeLetters } from '../page/early-letters.ts'
 import { readSetting, writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { handLetters } from '../store/hand-over.ts'
+import { turnToMainWindow } from '../store/hand-over.ts'
 import {
   buildConnectRequest,
   type ConnectFields,
@@ -43,6 +43,8 @@ export function useConnectForm(onConnected: () => void) {
   /** The connect that waits until people have chosen a nickname. */
   const [nameless, setNameless] = useState<{ newTab: boolean } | null>(null)
   const isConnecting = useRef(false)
+  /** Until the form closes, what people type is not meant for it. */
+  const [isBusy, setBusy] = useState(false)
   const filledFor = useRef('')
   /** It stays, whatever server people look at meanwhile. */
   const typed = useRef<Partial<ConnectFields>>({})
@@ -86,13 +88,14 @@ export function useConnectForm(onConnected: () => void) {
     const request = buildConnectRequest({ ...fields, nickname }, profiles, newTab)
     if (!request.useForumIdentity && isPlaceholderNickname(nickname)) return setNameless({ newTab })
     isConnecting.current = true
+    setBusy(true)
     const release = holdLetters()
     try {
       // With a talk key nobody is heard by mistake, and on arrival it would be too late.
       if (newAudioProfile?.pushToTalk) await applyAudioProfile(newAudioProfile)
       const onArrival = () => keepChoices(nickname, request.address)
       await useClientStore.getState().connect({ ...request, skipNicknamePrompt: true, onArrival })
-      handLetters()
+      await turnToMainWindow()
       // It closes the form. Until that is gone, another Enter connects nobody once more.
       onConnected()
     } catch (failure) {
@@ -101,6 +104,7 @@ export function useConnectForm(onConnected: () => void) {
         isAboutPassword: errorId(failure) === ERROR_WRONG_SERVER_PASSWORD,
       })
       isConnecting.current = false
+      setBusy(false)
       // What people have typed since is no part of an address.
       takeLetters()
     } finally {
@@ -122,6 +126,7 @@ export function useConnectForm(onConnected: () => void) {
     error,
     /** People chose an account that is not logged in. */
     isAccountGone: fields.profile.startsWith('forum-') && !isForumProfile(fields.profile, forum),
+    isBusy,
     change,
     connect,
 

@@ -38,7 +38,16 @@ export function writeInMainWindow(): void {
   window.addEventListener('blur', handLetters, { once: true })
 }
 
-export function handLetters(): void {
+/** A window that closes takes along what people type at that moment. So the main one has the keyboard before. */
+export async function turnToMainWindow(): Promise<void> {
+  if (isMainWindow()) return
+  writeInMainWindow()
+  const hasLeft = new Promise((resolve) => window.addEventListener('blur', resolve, { once: true }))
+  brondalInvoke('app.focusMainWindow').catch(() => {})
+  await Promise.race([hasLeft, new Promise((resolve) => setTimeout(resolve, LETTERS_COME_WITHIN_MS))])
+}
+
+function handLetters(): void {
   const letters = takeLetters()
   if (letters) send({ letters })
 }
