@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { act } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { ClientStore } from '../store/all-subjects.ts'
@@ -51,6 +52,20 @@ test('the first connect takes a nickname and Enter', async () => {
   expect(connect).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(wanted))
   expect(invoke).toHaveBeenCalledWith('identities.rename', { id: 'a', name: 'Marlene' })
   expect(onClose).toHaveBeenCalledOnce()
+})
+
+test.each([
+  { where: 'in the connect window', hasFocus: true },
+  { where: 'in another program by then', hasFocus: false },
+])('whoever is $where when they arrive has the keyboard where they need it', async ({ hasFocus }) => {
+  window.location.hash = '#connect'
+  vi.spyOn(document, 'hasFocus').mockReturnValue(hasFocus)
+  const { invoke, submit } = await open({ identity: 'Ada' })
+  await submit()
+  await soon(() => expect(onClose).toHaveBeenCalledOnce())
+  const names = invoke.mock.calls.map(([name]) => name)
+  expect(names.includes('app.focusMainWindow')).toBe(hasFocus)
+  window.location.hash = ''
 })
 
 test('a failed connect keeps what people typed, though it changes the active server and back', async () => {

@@ -41,6 +41,8 @@ export function writeInMainWindow(): void {
 /** A window that closes takes along what people type at that moment. So the main one has the keyboard before. */
 export async function turnToMainWindow(): Promise<void> {
   if (isMainWindow()) return
+  // Whoever is in another program by now stays there.
+  if (!document.hasFocus()) return handLetters()
   writeInMainWindow()
   const hasLeft = new Promise((resolve) => window.addEventListener('blur', resolve, { once: true }))
   brondalInvoke('app.focusMainWindow').catch(() => {})

@@ -212,7 +212,7 @@ export function pixel(color: string): number {
   return opaque + Number.parseInt(color.slice(1), 16)
 }
 
-export type XConnection = {
+type XConnection = {
   client: XClient
   root: XWindow
   /**
