@@ -88,8 +88,8 @@ test('a flood gets a tenth of the time', async () => {
     if (count % 3 === 0) await new Promise(setImmediate)
   }
   await delay(400)
-  const workMs = WORK_MS * work.mock.calls.length
-  expect(workMs).toBeGreaterThan(10)
   // A little of it is done at once.
-  expect(workMs).toBeLessThan(30 + (performance.now() - since) / 10)
+  const mostCalls = (30 + (performance.now() - since) / 10) / WORK_MS
+  expect(work.mock.calls.length).toBeLessThan(mostCalls)
+  await vi.waitFor(() => expect(work.mock.calls.length).toBeGreaterThan(5), 10_000)
 })

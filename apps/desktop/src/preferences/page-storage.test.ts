@@ -21,7 +21,7 @@ async function findDivider(page: Page) {
   const connect = { address: `127.0.0.1:${server.port}`, nickname: 'ada' }
   await page.waitForSelector('.app-main')
   await page.evaluate(`brondal.invoke('connection.connect', ${JSON.stringify(connect)})`)
-  return (await page.waitForSelector('[role=separator]'))!
+  return (await page.waitForSelector('[role=separator][aria-orientation=vertical]'))!
 }
 const widthAt = (divider: ElementHandle) => divider.evaluate(({ ariaValueNow }) => ariaValueNow)
 
