@@ -85,6 +85,24 @@ test.each([
   expect(invoke).toHaveBeenCalledExactlyOnceWith(request, sent, 'tab-1')
 })
 
+const eve = client(5, 'Eve')
+test.each([
+  { who: 'has left', node: eve, id: 'user.moveTo.ch-1', says: ['Client „Eve“ ist nicht mehr verbunden.'] },
+  { who: 'has left', node: eve, id: 'user.ban', banned: { clientId: undefined, uniqueId: 'uid-Eve' } },
+  {
+    who: 'has come back',
+    node: client(9, 'Bob'),
+    id: 'user.ban',
+    banned: { clientId: 5, uniqueId: 'uid-Bob' },
+  },
+])('$id of a menu is never for the next one with the client id of somebody who $who', async (row) => {
+  const { state, invoke } = await connectedStore()
+  await state().handleContextAction(row.id, row.node)
+  expect(invoke).not.toHaveBeenCalledWith('connection.moveClient', expect.anything(), expect.anything())
+  expect(state().eventLog.map(({ text }) => text)).toEqual(row.says ?? [])
+  expect(state().banRequest ?? undefined).toEqual(row.banned && expect.objectContaining(row.banned))
+})
+
 test('a description is written for the person whose menu it was, and only when it changed', async () => {
   const edit = vi.fn()
   const { state, served } = await connectedStore({
@@ -139,7 +157,6 @@ test('an action that waits for an answer goes on where it began', async () => {
     'connection.listBans': (_, tab) => (tab === 'tab-2' ? [{ banId: 7, uid: 'uid-Eve' }] : []),
     'connection.deleteBan': deleteBan,
   })
-  const eve = client(5, 'Eve')
   await state().handleContextAction('user.unban', eve)
   expect(deleteBan).not.toHaveBeenCalled()
 

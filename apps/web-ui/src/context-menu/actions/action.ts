@@ -15,6 +15,8 @@ export type ContextAction = {
   opens?: string
   /** Shows something else that the main window alone has. */
   inMainWindow?: boolean
+  /** Can be done about somebody who has left, too. */
+  alsoOffline?: boolean
   /** Answers what the dialog is to be about. */
   run(call: ActionCall): unknown
 }

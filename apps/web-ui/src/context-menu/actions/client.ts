@@ -2,6 +2,7 @@ import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { pmChannelIdFromClid, pmChannelIdFromUid } from '@brondal/shared/chat/conversation-id.ts'
 import { clampLatencyMs, DEFAULT_CLIENT_AUDIO } from '../../audio/client-volume.ts'
 import { t } from '../../i18n/language.ts'
+import { isStillThere } from '../../moderation/still-there.ts'
 import {
   clientIdOf,
   findOwnChannelId,
@@ -12,11 +13,14 @@ import { promptOnActiveTab } from '../../text-input/tab-prompt.ts'
 import { type ActionCall, type ContextAction, clientIdOr, copy, NotAvailable } from './action.ts'
 
 export const clientActions: Record<string, ContextAction> = {
-  'user.chat': { inMainWindow: true, run: openPrivateChat },
+  'user.chat': { inMainWindow: true, alsoOffline: true, run: openPrivateChat },
   'user.info': { inMainWindow: true, run: ({ node, get }) => get().selectNode(node.id, node.type) },
   'user.changeNickname': { run: changeNickname },
-  'user.copyNickname': { run: ({ node }) => copy(treeClientNickname(node), t('common.nickname')) },
-  'user.copyUid': { run: copyUniqueId },
+  'user.copyNickname': {
+    alsoOffline: true,
+    run: ({ node }) => copy(treeClientNickname(node), t('common.nickname')),
+  },
+  'user.copyUid': { alsoOffline: true, run: copyUniqueId },
   'user.description': { needs: 'connection.editClientDescription', run: changeDescription },
   'user.moveOwnChannel': { run: (call) => move(call, findOwnChannelId(call.get().tree)) },
   'user.moveTo.': { run: (call) => move(call, call.argument) },
@@ -61,6 +65,7 @@ export const clientActions: Record<string, ContextAction> = {
   'user.offlineMessage': {
     needs: 'connection.sendOfflineMessage',
     opens: 'adminTool',
+    alsoOffline: true,
     run: ({ node }) => {
       const targetUid = treeClientUniqueId(node)
       if (!targetUid) throw new NotAvailable(t('contextAction.offlineMessage'))
@@ -119,6 +124,13 @@ async function copyUniqueId({ node }: ActionCall) {
 const userInfoOf = ({ tab }: ActionCall, clientId: number) =>
   tab.ask('connection.getUserInfo', `u-${clientId}`)
 
+/** People leave while somebody writes about them, and another one may have their client id. */
+function isStillThem({ node, get }: ActionCall): boolean {
+  const person = { clientId: clientIdOf(node) ?? 0, uniqueId: treeClientUniqueId(node) ?? undefined }
+  if (isStillThere(person, get())) return true
+  throw new Error(t('moderation.clientGone', { name: treeClientNickname(node) }))
+}
+
 async function changeDescription(call: ActionCall) {
   const clientId = clientIdOr(call.node, t('contextAction.description'))
   const known = (await userInfoOf(call, clientId))?.description ?? ''
@@ -129,7 +141,7 @@ async function changeDescription(call: ActionCall) {
     initialValue: known,
     allowEmpty: true,
   })
-  if (description !== null && description !== known)
+  if (description !== null && description !== known && isStillThem(call))
     await call.tab.ask('connection.editClientDescription', { clientId, description })
 }
 
@@ -161,7 +173,7 @@ async function changeLatency(call: ActionCall) {
     type: 'number',
     initialValue: String(audioOf(call, clientId).latencyMs),
   })
-  if (answer === null) return
+  if (answer === null || !isStillThem(call)) return
   const latencyMs = clampLatencyMs(Number(answer) || DEFAULT_CLIENT_AUDIO.latencyMs)
   get().setClientLocalAudio(clientId, { latencyMs }, treeClientUniqueId(node) ?? undefined)
 }

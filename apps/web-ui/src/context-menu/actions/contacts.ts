@@ -7,6 +7,7 @@ import { type ActionCall, type ContextAction, NotAvailable } from './action.ts'
 
 export const contactActions: Record<string, ContextAction> = {
   'user.friend': {
+    alsoOffline: true,
     run: (call) =>
       toggle(call, 'friend', {
         label: 'contextAction.markFriend',
@@ -15,6 +16,7 @@ export const contactActions: Record<string, ContextAction> = {
       }),
   },
   'user.block': {
+    alsoOffline: true,
     run: (call) =>
       toggle(call, 'blocked', {
         label: 'contextAction.block',
@@ -24,6 +26,7 @@ export const contactActions: Record<string, ContextAction> = {
   },
   'user.contacts': {
     opens: 'contactsDialogOpen',
+    alsoOffline: true,
     run: ({ node }) => {
       const uniqueId = treeClientUniqueId(node)
       return uniqueId ? { uniqueId } : true

@@ -10,8 +10,8 @@ export const moderationActions: Record<string, ContextAction> = {
   'user.talkPowerRevoke': { run: (call) => setTalker(call, false) },
   'user.kickChannel': { opens: 'kickRequest', run: (call) => whomToKick(call, 4) },
   'user.kickServer': { opens: 'kickRequest', run: (call) => whomToKick(call, 5) },
-  'user.ban': { opens: 'banRequest', run: whomToBan },
-  'user.unban': { needs: 'connection.deleteBan', run: unban },
+  'user.ban': { opens: 'banRequest', alsoOffline: true, run: whomToBan },
+  'user.unban': { needs: 'connection.deleteBan', alsoOffline: true, run: unban },
 }
 
 async function setTalker({ node, tab }: ActionCall, enabled: boolean) {
