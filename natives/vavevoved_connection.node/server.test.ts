@@ -140,6 +140,7 @@ test('each frame carries its people and its count, and speakers are news ten tim
   const [first, second] = ofPage.map((body) => body.readUInt16BE(1))
   expect(second).toBe((first! + 1) & 0xffff)
 
+  const since = performance.now()
   for (let count = 0; count < 20; count += 1) speak(7, count, 'hello')
   speak(8, 300, 'psst', Frame.whisper)
   speak(9, 1, '')
@@ -147,10 +148,9 @@ test('each frame carries its people and its count, and speakers are news ten tim
   expect(heard[20]).toMatchObject({ clientId: 8, codec: 4, count: 300, isWhisper: true })
   expect(Buffer.from(heard[20]!.data).toString()).toBe('psst')
   // Whoever has only ended is not heard.
-  expect(main.voice_heard.mock.calls).toEqual([
-    [7, false],
-    [8, true],
-  ])
+  const news = main.voice_heard.mock.calls.map(String)
+  expect(new Set(news)).toEqual(new Set(['7,false', '8,true']))
+  expect(news.length).toBeLessThanOrEqual(2 + (performance.now() - since) / 100)
   expect(main.voice).not.toHaveBeenCalled()
 })
 

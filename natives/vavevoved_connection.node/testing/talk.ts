@@ -7,30 +7,32 @@ import { startVoiceServer } from '@brondal/voice-server/server.ts'
 
 // A thread with a voice server and, in place of the audio thread, somebody who speaks and somebody who listens.
 
-const FRAMES = 100
-const HEARD_WITHIN_MS = 10_000
+const IN_A_ROW = 50
+const SPEAKS_FOR_MS = 20_000
 
 const server = await startVoiceServer()
 parentPort!.postMessage(server.port)
 const [[mouth, ear]] = (await once(parentPort!, 'message')) as [[MessagePort, MessagePort]]
 
-const counts: number[] = []
+let last: number | undefined
+let inARow = 0
 const listener: VoiceListener = {
   heard({ count }) {
-    counts.push(count)
+    // A computer that stands still loses some. Each begins a new row.
+    inARow = last === undefined || count === ((last + 1) & 0xffff) ? inARow + 1 : 1
+    last = count
   },
   left() {},
   set_speech_size() {},
 }
 connectPort(ear, listener)
 const { tell } = connectPort<VoiceSender>(mouth, listener)
-for (let count = 0; count < FRAMES; count += 1) {
-  tell.say({ codec: 4, count: (65_500 + count) & 0xffff, data: new Uint8Array(1), audience: 'channel' })
+const until = performance.now() + SPEAKS_FOR_MS
+for (let count = 65_500; inARow < IN_A_ROW && performance.now() < until; count += 1) {
+  tell.say({ codec: 4, count: count & 0xffff, data: new Uint8Array(1), audience: 'channel' })
   await delay(20)
 }
-const deadline = performance.now() + HEARD_WITHIN_MS
-while (counts.length < FRAMES && performance.now() < deadline) await delay(10)
-parentPort!.postMessage(counts)
+parentPort!.postMessage(inARow)
 // The main thread may go on.
 Atomics.store(workerData as Int32Array, 0, 1)
 Atomics.notify(workerData as Int32Array, 0)

@@ -534,7 +534,8 @@ test('the work of each kind of process is known since it was last asked for', as
     return metrics.reduce((sum, { type, cpuPercent }) => sum + (type === 'page' ? cpuPercent : 0), 0)
   }
   await pageWork()
-  await inPage(first, 'const end = Date.now() + 500; while (Date.now() < end);')
+  // So much that it shows even if the computer stands still meanwhile.
+  await inPage(first, 'for (let turn = 0; turn < 2e9; turn++);')
   expect(await pageWork()).toBeGreaterThan(10)
 })
 

@@ -52,4 +52,4 @@ test('web pages may do little, can be handed over, and find their cookies again'
   await soon(() => expect(requests.at(-1)).toBe('/third known=yes'))
   expect(bookmarks()).toHaveLength(1)
   await expect(browser.open('file:///etc/passwd')).rejects.toThrow()
-}, 30_000)
+})

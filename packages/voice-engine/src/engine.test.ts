@@ -25,7 +25,8 @@ function createConnection() {
   } as unknown as VoiceConnection
   function speak(clientId: number): void {
     const far = createFarSpeaker(clientId, tone(440))
-    const { tell } = connectPort<VoiceListener>(ports.at(-1)!)
+    // All of it arrives at once, however long this takes.
+    const { tell } = connectPort<VoiceListener>(ports.at(-1)!, {}, queueMicrotask)
     for (let count = 0; count < 20; count += 1) tell.heard(far.say(count))
     tell.heard(far.end(20))
   }

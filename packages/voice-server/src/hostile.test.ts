@@ -45,7 +45,7 @@ test.each([
     await closed
   },
   // It would hang up after half a minute in any case.
-  5000,
+  25_000,
 )
 
 test('a crowd that only connects keeps nobody out, and pushes out its own', async () => {

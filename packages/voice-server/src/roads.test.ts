@@ -27,10 +27,13 @@ test.each([
 ])('voice goes by $road when $when, each frame once', async ({ isTaken, road }) => {
   const other = createSocket('udp4')
   onTestFinished(() => void other.close())
-  other.bind(0, '127.0.0.1')
+  // Of other ports, the system may still keep some that programs have connected from.
+  const former = await startVoiceServer()
+  await former.close()
+  other.bind(former.port, '127.0.0.1')
   await once(other, 'listening')
   const log = vi.fn()
-  const server = await startVoiceServer({ port: isTaken ? other.address().port : 0, log })
+  const server = await startVoiceServer({ port: isTaken ? former.port : 0, log })
   onTestFinished(() => server.close())
   const ada = await join(server.port, 'Ada')
   const bert = await join(server.port, 'Bert')

@@ -7,13 +7,19 @@ import { expect, onTestFinished, test } from 'vitest'
 import { downloadFile } from './download.ts'
 
 test('a download follows the way to its file, and tells how far it is', async () => {
-  const { folder, url } = await serve(({ url }, response) => {
+  const halfTold = Promise.withResolvers<void>()
+  const { folder, url } = await serve(async ({ url }, response) => {
     if (url !== '/file') return void response.writeHead(302, { location: '/file' }).end()
     response.writeHead(200, { 'content-length': 8 }).write('half')
-    setTimeout(() => response.end('half'), 150)
+    await halfTold.promise
+    response.end('half')
   })
   const told: number[] = []
-  const path = await downloadFile(url, { folder, progress: (fraction) => told.push(fraction) })
+  const progress = (fraction: number) => {
+    told.push(fraction)
+    halfTold.resolve()
+  }
+  const path = await downloadFile(url, { folder, progress })
   expect(await readFile(path, 'utf8')).toBe('halfhalf')
   expect([...new Set(told)]).toEqual([0.5, 1])
 })

@@ -263,10 +263,12 @@ test('shutting down takes no longer than the slowest server, and nobody connects
   }
   const waiting = [home, elsewhere, elsewhere].map((server) => registry.enter(server))
   registry.events.length = 0
-  const startedAt = Date.now()
-  await connections.shutdown()
-  await Promise.all(waiting)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const ended = connections.shutdown()
   // One after the other, they would take two seconds each.
-  expect(Date.now() - startedAt).toBeLessThan(4_000)
+  await vi.advanceTimersByTimeAsync(2_000)
+  await ended
+  vi.useRealTimers()
+  await Promise.all(waiting)
   expect([tabs(), registry.events]).toEqual([[], []])
 })

@@ -3,6 +3,7 @@ import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { basename, dirname, join } from 'node:path'
+import { Readable } from 'node:stream'
 import { startCommunityServer } from '@brondal/community-server/server.ts'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { sendCrashReport } from './crash-report.ts'
@@ -11,6 +12,7 @@ import { uploadProblemReport } from './problem-report.ts'
 import { redactLogFiles, removeLeftCopies } from './redaction/redacted-logs.ts'
 import { findRecentLogs } from './session-logs.ts'
 import { extractCsrf, readOutcome } from './web-form/answer-page.ts'
+import { httpRequest } from './web-form/http-request.ts'
 import { submitReport } from './web-form/submit.ts'
 
 const LOG = '[2031-05-04 20:15:16.123] [INFO] connect target ada-server:9987 (input=ada-server)\n'
@@ -135,9 +137,15 @@ test('whoever has a report refused reads why', async () => {
 test.each([
   { when: 'nobody is there', error: 'network' },
   { when: 'the page is another one', answer: '<p>Hello', error: 'csrf_failed' },
-  { when: 'the server falls silent', answer: undefined, error: 'network', message: 'request timed out' },
+  {
+    when: 'the server falls silent',
+    answer: undefined,
+    timeoutMs: 200,
+    error: 'network',
+    message: 'request timed out',
+  },
 ])('a report that cannot be sent says so when $when', async (given) => {
-  const { error, message } = given
+  const { error, message, timeoutMs } = given
   const listener: RequestListener = (_, response) => {
     if ('answer' in given && given.answer) response.end(given.answer)
   }
@@ -147,7 +155,7 @@ test.each([
   if (!('answer' in given)) server.close()
   onTestFinished(() => void server.closeAllConnections())
   const address = `http://127.0.0.1:${port}/`
-  const sent = submitReport({ fields: {}, address, timeoutMs: 200 }).catch((failure: Error) => ({
+  const sent = submitReport({ fields: {}, address, timeoutMs }).catch((failure: Error) => ({
     error: 'network',
     message: failure.message,
   }))
@@ -155,18 +163,15 @@ test.each([
 })
 
 test('a report has the time that a slow line needs for it, though nobody sees it go', async () => {
-  const [bytes, timeoutMs] = [10_000, 100]
-  const server = createServer(async (request, response) => {
-    response.setHeader('Set-Cookie', 'a=b')
-    if (request.method === 'GET') return response.end('<input name="csrf_token" value="x">')
-    // 64 kbit/s, and nobody talks meanwhile.
-    setTimeout(() => response.end('Danke, ist raus'), bytes / 8)
-  })
+  const [length, timeoutMs] = [10_000, 100]
+  // 64 kbit/s, and nobody talks meanwhile.
+  const server = createServer((_, response) => void setTimeout(() => response.end('Danke'), length / 8))
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void server.close())
-  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
-  const files = [join(await writeLogs({ 'client-a.log': bytes }), 'client-a.log')]
-  expect(await submitReport({ fields: {}, files, address, timeoutMs })).toMatchObject({ ok: true })
+  const address = new URL(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`)
+  const body = { length, pieces: () => Readable.from([Buffer.alloc(length)]) }
+  const answer = await httpRequest(address, { method: 'POST', body, timeoutMs })
+  expect(answer).toMatchObject({ status: 200, text: 'Danke' })
 })
 
 test.each([

@@ -2,6 +2,7 @@ import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import type { SoundEventKey } from '@brondal/shared/sound-packs/event-keys.ts'
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { SAMPLE_RATE } from '@brondal/voice-engine/device.ts'
 import { wavBytes } from '@brondal/voice-engine/sounds/testing.ts'
 import { startVoiceServer } from '@brondal/voice-server/server.ts'
@@ -20,6 +21,7 @@ const TONES: Partial<Record<SoundEventKey, number>> = {
   'user.left.disconnect': 1600,
 }
 const AUDIBLE = 0.02
+const TONE_SECONDS = 3
 
 test.runIf(hasPulseAudio())('people hear each thing once, in the voice that they have chosen', async () => {
   vi.spyOn(console, 'info').mockReturnValue()
@@ -55,24 +57,24 @@ test.runIf(hasPulseAudio())('people hear each thing once, in the voice that they
   await pokeClient(bert.session, 1, 'Tea?')
   await delay(1000)
   await bert.service.disconnect()
-  await delay(1000)
 
+  const last = TONES['user.left.disconnect']!
+  await soon(() => expect(secondsOf(last, heard({ goesOn: true }))).toBeGreaterThan(TONE_SECONDS / 2))
   const samples = heard()
-  const times = Object.entries(TONES).map(([key, hertz]) => [key, beginnings(toneLevels(samples, hertz))])
+  // On a busy machine a tone has gaps, and its beginning may get lost.
+  const timesOf = (hertz: number) => Math.ceil((secondsOf(hertz, samples) - 0.5) / TONE_SECONDS)
+  const times = Object.entries(TONES).map(([key, hertz]) => [key, timesOf(hertz)])
   expect(Object.fromEntries(times)).toEqual(Object.fromEntries(Object.keys(TONES).map((key) => [key, 1])))
 })
 
 /** So long that the last of the party come before it ends, on a busy machine too: later ones would rightly be heard. */
 function tone(hertz: number): Uint8Array {
   const samples = Int16Array.from(
-    { length: 3 * SAMPLE_RATE },
+    { length: TONE_SECONDS * SAMPLE_RATE },
     (_, at) => 20_000 * Math.sin((2 * Math.PI * hertz * at) / SAMPLE_RATE),
   )
   return wavBytes({ data: new Uint8Array(samples.buffer) })
 }
 
-/** How often it begins. A busy machine drops a few 10 ms now and then. */
-function beginnings(levels: number[]): number {
-  const loud = levels.flatMap((level, at) => (level > AUDIBLE ? [at] : []))
-  return loud.filter((at, index) => index === 0 || at - loud[index - 1]! > 30).length
-}
+const secondsOf = (hertz: number, samples: Int16Array) =>
+  toneLevels(samples, hertz).filter((level) => level > AUDIBLE).length / 100

@@ -83,13 +83,13 @@ export async function listenForTones(server: string, source: string) {
   return { loudness: (hertz: number) => median(toneLevels(heard, hertz)), close }
 }
 
-/** All that is heard, however busy this program is. */
-export function record(server: string, source: string): () => Int16Array {
+/** Answers all that has been heard, however busy this program is, and ends with that unless it `goesOn`. */
+export function record(server: string, source: string): (more?: { goesOn: boolean }) => Int16Array {
   const heard: Int16Array[] = []
   // In large pieces: many small ones would fill the pipe while nobody reads it.
   const close = listen(server, source, (samples) => heard.push(samples), ['--latency-msec=500'])
-  return () => {
-    close()
+  return ({ goesOn } = { goesOn: false }) => {
+    if (!goesOn) close()
     const all = new Int16Array(heard.reduce((sum, { length }) => sum + length, 0))
     let at = 0
     for (const samples of heard) {

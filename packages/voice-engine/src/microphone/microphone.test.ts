@@ -241,8 +241,13 @@ test.each([
     noiseSuppressionStrength: 100,
   })
   await soon(() => expect(told).toHaveBeenCalledWith(expect.stringContaining('RNNoise is ready')))
+  // The same in every run: now and then, noise sounds like a word at first.
+  let noise = 1
   const room = (block: Block) => {
-    for (let at = 0; at < block.length; at += 1) block[at]! += 0.002 * (Math.random() - 0.5)
+    for (let at = 0; at < block.length; at += 1) {
+      noise = (noise * 16_807) % 2_147_483_647
+      block[at]! += 0.002 * (noise / 2_147_483_647 - 0.5)
+    }
   }
   mouth.sound = room
   await loop.open_gate(toChannel, 0)

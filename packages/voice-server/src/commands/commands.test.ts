@@ -52,12 +52,15 @@ test('what a new channel gets anyway needs no right, and what does not fit is re
 })
 
 test('a delete delay lasts as long as it says', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   const { clients } = await serverWith(['Ada'])
   const [ada] = clients
   await ada.ask('channelcreate', { channel_name: 'Summer', channel_delete_delay: 30 * 24 * 3600 })
   await ada.ask('channelcreate', { channel_name: 'Moment', channel_delete_delay: 1 })
   await ada.ask('clientmove', { clid: ada.id, cid: LOBBY })
   expect(await channels(ada)).toEqual(expect.arrayContaining(['Summer', 'Moment']))
+  vi.advanceTimersByTime(1000)
   await ada.hears('notifychanneldeleted')
   expect(await channels(ada)).toContain('Summer')
   expect(await channels(ada)).not.toContain('Moment')

@@ -1,5 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { connectTestClient, newIdentity, type TestClient } from '../testing/test-client.ts'
 import { serverWith } from '../testing/test-server.ts'
 import { openWay } from '../testing/way.ts'
@@ -11,6 +11,9 @@ test.each([
   { when: 'from the same program', init: HOME, withinMs: 2000 },
   { when: 'from another device', init: { hwid: 'phone' }, withinMs: 10_000 },
 ])('whoever comes back $when before the server knows takes their own place', async ({ init, withinMs }) => {
+  // While this computer stands still, no time passes.
+  vi.useFakeTimers({ toFake: ['performance'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
   const { server, clients } = await serverWith(['Bert'], { maxClients: 2 })
   const [bert] = clients
   const way = await openWay(server.port)

@@ -29,10 +29,10 @@ async function isGone({ link }: Client, silentMs: number): Promise<boolean> {
   if (!link) return false
   const askedAt = performance.now()
   link.ask()
-  for (;;) {
+  // What came while this computer stood still is read only after the next look.
+  for (let waitedMs = LOOK_EVERY_MS; ; waitedMs += LOOK_EVERY_MS) {
     await delay(LOOK_EVERY_MS)
-    const waitedMs = performance.now() - askedAt
-    if (link.silentMs < waitedMs) return false
+    if (link.silentMs < performance.now() - askedAt) return false
     if (waitedMs > SILENT_BESIDE_ITSELF_MS + 2 * link.pingMs && link.silentMs > silentMs) return true
   }
 }

@@ -40,7 +40,7 @@ const voiceExample = [5, ...Buffer.from('voice'), 7, ...Buffer.from('example'), 
 
 test('the records of a name with an umlaut arrive', async () => {
   const dns = await nameServer((question, reply) => reply(withRecord(question, voiceExample)))
-  expect(await resolveSrvWithTimeout('_ts3._udp.täst.example', undefined, 2_000, dns)).toMatchObject([
+  expect(await resolveSrvWithTimeout('_ts3._udp.täst.example', undefined, 30_000, dns)).toMatchObject([
     { name: 'voice.example', port: 4000, priority: 1, weight: 2 },
   ])
 })

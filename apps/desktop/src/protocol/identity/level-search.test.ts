@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { searchKeyOffset } from '../../identity/level-search-thread.ts'
 import { findKeyOffset } from './level-search.ts'
@@ -36,10 +35,7 @@ test('the search aside finds the same, ends in time, and leaves the main thread 
   const publicKeyText = generateTsIdentity(0).publicKeyBase64()
   expect(await searchKeyOffset(publicKeyText, 18, 60_000)).toBe(findKeyOffset(publicKeyText, 18))
 
-  let turns = 0
-  const search = searchKeyOffset(publicKeyText, 100, 500)
-  const ended = search.then(() => true)
-  while (!(await Promise.race([ended, sleep(5, false)]))) turns++
-  expect(await search).toBeUndefined()
-  expect(turns).toBeGreaterThan(20)
+  const before = process.threadCpuUsage()
+  expect(await searchKeyOffset(publicKeyText, 100, 500)).toBeUndefined()
+  expect(process.threadCpuUsage(before).user).toBeLessThan(250_000)
 })

@@ -92,8 +92,9 @@ test('whoever loses the right to share hears of it, and nobody keeps their pictu
     permskip: 0,
   })
   await soon(() => expect(seen()).toEqual(['Ada']))
+  const lost = [{ mode: 'camera', reason: 'permission' }]
   for (const guest of guests)
-    expect(guest.sent('media.ownBroadcastEnded')).toMatchObject([{ mode: 'camera', reason: 'permission' }])
+    await soon(() => expect(guest.sent('media.ownBroadcastEnded')).toMatchObject(lost))
   await server.close()
 })
 

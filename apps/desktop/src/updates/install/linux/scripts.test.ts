@@ -152,7 +152,8 @@ onLinux('however many files a full disk refuses, the log tells in its end how th
 onLinux('clients of the install folder end before the copy and after it, and others go on', async () => {
   const [ours, others] = [await runClient(install), await runClient(source)]
   // Somebody opens the client while it is replaced.
-  const opens = `command -p mkfifo "$TEST/pipe"; "$INSTALL/brondal2" -c 'read < "$TEST/pipe"' & echo $! > "$TEST/late"`
+  const opens = `command -p mkfifo "$TEST/pipe"
+    "$INSTALL/brondal2" -c 'echo > "$TEST/pipe"; read < "$TEST/pipe"' & echo $! > "$TEST/late"; read < "$TEST/pipe"`
   await standIn('sync', opens)
   await runUpdate()
   expect(ours.signalCode).toBe('SIGTERM')
