@@ -16,7 +16,7 @@ export function BookmarkList() {
 
   function begin() {
     beginBookmark()
-    document.querySelector<HTMLElement>('.bookmark-form input')!.focus()
+    document.querySelector<HTMLInputElement>('.bookmark-form input')!.select()
   }
 
   const found = findBookmarks(bookmarks, search)

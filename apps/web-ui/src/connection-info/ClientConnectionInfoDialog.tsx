@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { isStillThere } from '../moderation/still-there.ts'
+import { currentClientId } from '../moderation/current-client-id.ts'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
@@ -67,7 +67,7 @@ function useCloseWhenGone(clientId: number, onClose: () => void) {
     const uniqueId = uidForClientClid(useClientStore.getState().tree, clientId)
     return { clientId, uniqueId: uniqueId ?? undefined }
   })
-  const isThere = useClientStore(() => isStillThere(person))
+  const isThere = useClientStore(() => currentClientId(person) === clientId)
   useEffect(() => {
     if (!isThere) onClose()
   }, [isThere, onClose])

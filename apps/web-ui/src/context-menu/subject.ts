@@ -3,7 +3,13 @@ import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { t } from '../i18n/language.ts'
 import { handToMainWindow } from '../store/hand-over.ts'
 import type { Subject } from '../store/subject.ts'
-import { findClient, isClientTreeNode, treeClientNickname, treeClientUniqueId } from '../store/walk-tree.ts'
+import {
+  clientIdOf,
+  findPerson,
+  isClientTreeNode,
+  treeClientNickname,
+  treeClientUniqueId,
+} from '../store/walk-tree.ts'
 import { NotAvailable } from './actions/action.ts'
 import { findContextAction, isContextActionOffered } from './actions/table.ts'
 
@@ -41,10 +47,6 @@ const isOffline = ({ flags }: TreeNode) => flags?.includes('offline') ?? false
 /** People leave and come back while their menu is open, and servers give their client ids to the next one. */
 function asOfNow(node: TreeNode, tree: TreeNode[]): TreeNode {
   const uniqueId = treeClientUniqueId(node)
-  if (!isClientTreeNode(node) || !uniqueId || isOffline(node)) return node
-  const isThem = (client: TreeNode) => treeClientUniqueId(client) === uniqueId
-  return (
-    findClient(tree, (client) => client.id === node.id && isThem(client)) ??
-    findClient(tree, isThem) ?? { ...node, flags: ['offline'] }
-  )
+  if (!isClientTreeNode(node) || isOffline(node) || !uniqueId) return node
+  return findPerson(tree, { clientId: clientIdOf(node), uniqueId }) ?? { ...node, flags: ['offline'] }
 }

@@ -94,7 +94,11 @@ export function ModalDialog({
   async function leave() {
     const texts = [...dialog.current!.querySelectorAll<HTMLTextAreaElement>('textarea:read-write')]
     const isTextLost = isBegun.current && texts.some(({ value }) => value.trim() !== '')
-    const discarding = { question: t('dialogs.discardChanges'), act: t('dialogs.discard') }
+    const discarding = {
+      question: t('dialogs.discardChanges'),
+      act: t('dialogs.discard'),
+      suggestsCancel: true,
+    }
     if (isBusy || !isTextLost || (await askToConfirm(discarding))) close()
   }
 

@@ -3,8 +3,8 @@ import { DurationInput } from '../dialogs/DurationInput.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
+import { currentClientId } from './current-client-id.ts'
 import { ReasonDialog } from './ReasonDialog.tsx'
-import { isStillThere } from './still-there.ts'
 
 export type BanRequest = { clientId?: number; uniqueId?: string; nickname: string }
 
@@ -13,7 +13,7 @@ export function BanClientDialog({ target, onClose }: DialogProps<BanRequest>) {
   const t = useT()
   const { ask } = useShownTab()
   const [durationSeconds, setDurationSeconds] = useState(0)
-  const { clientId, uniqueId = '', nickname: name } = target
+  const { uniqueId, nickname: name } = target
   return (
     <ReasonDialog
       icon="client-ban_client"
@@ -23,8 +23,8 @@ export function BanClientDialog({ target, onClose }: DialogProps<BanRequest>) {
       reasonLabel={t('moderation.banReasonLabel')}
       act={t('context.user.ban')}
       onConfirm={async (reason) => {
-        if (clientId && isStillThere({ clientId, uniqueId }))
-          await ask('connection.banClient', { clientId, reason, durationSeconds })
+        const clientId = currentClientId(target)
+        if (clientId) await ask('connection.banClient', { clientId, reason, durationSeconds })
         else if (uniqueId) await ask('connection.addBan', { uid: uniqueId, reason, durationSeconds })
         else throw new Error(t('moderation.clientGone', { name }))
       }}

@@ -1,8 +1,8 @@
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
+import { currentClientId } from './current-client-id.ts'
 import { ReasonDialog } from './ReasonDialog.tsx'
-import { isStillThere } from './still-there.ts'
 
 const FROM_CHANNEL = 4
 
@@ -12,7 +12,7 @@ export type KickRequest = { clientId: number; uniqueId?: string; nickname: strin
 export function KickReasonDialog({ target, onClose }: DialogProps<KickRequest>) {
   const t = useT()
   const { ask } = useShownTab()
-  const { clientId, reasonId, nickname: name } = target
+  const { reasonId, nickname: name } = target
   const isFromChannel = reasonId === FROM_CHANNEL
   return (
     <ReasonDialog
@@ -23,7 +23,8 @@ export function KickReasonDialog({ target, onClose }: DialogProps<KickRequest>) 
       reasonLabel={t('moderation.kickReasonLabel')}
       act={t(isFromChannel ? 'context.user.kickChannel' : 'context.user.kickServer')}
       onConfirm={async (reason) => {
-        if (!isStillThere(target)) throw new Error(t('moderation.clientGone', { name }))
+        const clientId = currentClientId(target)
+        if (!clientId) throw new Error(t('moderation.clientGone', { name }))
         await ask('connection.kickClient', { clientId, reasonId, reason })
       }}
       onClose={onClose}

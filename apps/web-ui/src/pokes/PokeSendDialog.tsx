@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { isStillThere } from '../moderation/still-there.ts'
+import { currentClientId } from '../moderation/current-client-id.ts'
 import { showOsNotification } from '../notifications/notify.ts'
 import { useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
@@ -12,11 +12,12 @@ export type PokeSendTarget = { clientId: number; uniqueId?: string; nickname: st
 export function PokeSendDialog({ target, onClose }: DialogProps<PokeSendTarget>) {
   const t = useT()
   const { ask } = useShownTab()
-  const { clientId, nickname } = target
+  const { nickname } = target
   const [message, setMessage] = useState('')
 
   async function poke() {
-    if (!isStillThere(target)) throw new Error(t('moderation.clientGone', { name: nickname }))
+    const clientId = currentClientId(target)
+    if (!clientId) throw new Error(t('moderation.clientGone', { name: nickname }))
     await ask('connection.pokeClient', { clientId, message })
     showOsNotification(t('context.user.poke'), `${nickname}: ${message}`, 'poke-sent')
   }

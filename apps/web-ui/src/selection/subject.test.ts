@@ -99,9 +99,15 @@ test('a double click on somebody leaves the chat of their channel unread', async
   expect(state()).toMatchObject({ activeChatChannelId: 'pm-uid-bob', unreadChatTabs: ['ch-1'] })
 })
 
-test('somebody who leaves takes their details along, and not the chat that people write in', async () => {
-  const { state, emit } = await connectedStore({ 'connection.getUserInfo': infoOf })
-  await state().selectNode('u-5', 'user')
+test.each([
+  { who: 'somebody who leaves', id: 'u-5', type: 'user' },
+  { who: 'a deleted channel', id: 'ch-2', type: 'channel' },
+] as const)('$who takes the details along, and not the chat that people write in', async ({ id, type }) => {
+  const { state, emit } = await connectedStore({
+    'connection.getUserInfo': infoOf,
+    'connection.getChannelInfo': infoOf,
+  })
+  await state().selectNode(id, type)
   await state().openChat('pm-uid-bob', 'Bob')
   emit('connection.treeChanged', {
     connectionId: 'tab-1',
@@ -110,6 +116,7 @@ test('somebody who leaves takes their details along, and not the chat that peopl
   expect(state()).toMatchObject({
     selectedNodeId: 'server-root',
     userInfo: null,
+    channelInfo: null,
     activeChatChannelId: 'pm-uid-bob',
   })
 })

@@ -64,12 +64,12 @@ export const selection: Subject<SelectionStore> = {
 }
 
 /**
- * Details of somebody who has left give way to the server's. Others who are selected stay so, and so does the chat:
+ * Details of what is gone give way to the server's. Others who are selected stay so, and so does the chat:
  * people may be writing in it.
  */
 function followSelected(set: SetClientState, get: GetClientState) {
   const { tree, selectedNodeId, selectedNodeIds, userInfo, shownTab } = get()
-  if (!selectedNodeId || !/^[ub]-/.test(selectedNodeId)) return
+  if (!selectedNodeId) return
   const node = findNode(tree, selectedNodeId)
   const isRecording = node?.flags?.includes('recording') ?? false
   if (!node) {

@@ -109,6 +109,18 @@ export function parseClientNumericId(nodeId: string, meta?: { clid?: unknown }):
 
 export const clientIdOf = ({ id, meta }: TreeNode): number | null => parseClientNumericId(id, meta)
 
+/** Somebody who was here a moment ago, maybe with another client id by now: servers give theirs to the next one. */
+export function findPerson(
+  tree: TreeNode[],
+  { clientId, uniqueId }: { clientId?: number | null; uniqueId?: string | null },
+): TreeNode | null {
+  const canBe = (client: TreeNode) => !uniqueId || treeClientUniqueId(client) === uniqueId
+  return (
+    findClient(tree, (client) => clientIdOf(client) === clientId && canBe(client)) ??
+    (uniqueId ? findClient(tree, canBe) : null)
+  )
+}
+
 export function uidForClientClid(tree: TreeNode[], clientId: number): string | null {
   const client = findClient(
     tree,

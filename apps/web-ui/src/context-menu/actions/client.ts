@@ -2,10 +2,10 @@ import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { pmChannelIdFromClid, pmChannelIdFromUid } from '@brondal/shared/chat/conversation-id.ts'
 import { clampLatencyMs, DEFAULT_CLIENT_AUDIO } from '../../audio/client-volume.ts'
 import { t } from '../../i18n/language.ts'
-import { isStillThere } from '../../moderation/still-there.ts'
 import {
   clientIdOf,
   findOwnChannelId,
+  findPerson,
   treeClientNickname,
   treeClientUniqueId,
 } from '../../store/walk-tree.ts'
@@ -124,11 +124,12 @@ async function copyUniqueId({ node }: ActionCall) {
 const userInfoOf = ({ tab }: ActionCall, clientId: number) =>
   tab.ask('connection.getUserInfo', `u-${clientId}`)
 
-/** People leave while somebody writes about them, and another one may have their client id. */
-function isStillThem({ node, get }: ActionCall): boolean {
-  const person = { clientId: clientIdOf(node) ?? 0, uniqueId: treeClientUniqueId(node) ?? undefined }
-  if (isStillThere(person, get())) return true
-  throw new Error(t('moderation.clientGone', { name: treeClientNickname(node) }))
+/** Of somebody who may have left or come back while others wrote about them. */
+function currentClientIdOf({ node, get }: ActionCall): number {
+  const person = findPerson(get().tree, { clientId: clientIdOf(node), uniqueId: treeClientUniqueId(node) })
+  const clientId = person && clientIdOf(person)
+  if (!clientId) throw new Error(t('moderation.clientGone', { name: treeClientNickname(node) }))
+  return clientId
 }
 
 async function changeDescription(call: ActionCall) {
@@ -141,8 +142,11 @@ async function changeDescription(call: ActionCall) {
     initialValue: known,
     allowEmpty: true,
   })
-  if (description !== null && description !== known && isStillThem(call))
-    await call.tab.ask('connection.editClientDescription', { clientId, description })
+  if (description !== null && description !== known)
+    await call.tab.ask('connection.editClientDescription', {
+      clientId: currentClientIdOf(call),
+      description,
+    })
 }
 
 async function move({ node, get }: ActionCall, channelId: string | null) {
@@ -173,9 +177,9 @@ async function changeLatency(call: ActionCall) {
     type: 'number',
     initialValue: String(audioOf(call, clientId).latencyMs),
   })
-  if (answer === null || !isStillThem(call)) return
+  if (answer === null) return
   const latencyMs = clampLatencyMs(Number(answer) || DEFAULT_CLIENT_AUDIO.latencyMs)
-  get().setClientLocalAudio(clientId, { latencyMs }, treeClientUniqueId(node) ?? undefined)
+  get().setClientLocalAudio(currentClientIdOf(call), { latencyMs }, treeClientUniqueId(node) ?? undefined)
 }
 
 async function editPermissions(
