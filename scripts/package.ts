@@ -1,8 +1,8 @@
 import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, relative } from 'node:path'
-import { parseArgs } from 'node:util'
 import { UPDATES_FOLDER } from '@brondal/community-server/updates/offers.ts'
+import { readOptions } from '@brondal/serving/read-options.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { buildClient, stampClient } from './package/client.ts'
 import { chooseCommunity } from './package/community.ts'
@@ -21,7 +21,7 @@ try {
     version = nextVersion(versionOfSources(), remembered('version')),
     channel,
     community,
-  } = readOptions()
+  } = readOptions({ version: { type: 'string' }, channel: { type: 'string' }, community: { type: 'string' } })
   const stamp = newStamp(version, channel)
   const makerKey = loadOrMakeMakerKey()
   const communityUrl = chooseCommunity(community)
@@ -48,13 +48,4 @@ function inWords(communityUrl: string): string {
 
 function versionOfSources(): string {
   return JSON.parse(readFileSync(join(import.meta.dirname, '../package.json'), 'utf8')).version
-}
-
-function readOptions() {
-  const options = {
-    version: { type: 'string' },
-    channel: { type: 'string' },
-    community: { type: 'string' },
-  } as const
-  return parseArgs({ options }).values
 }

@@ -5,6 +5,7 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import { giveWay } from '@brondal/serving/give-way.ts'
 import { ownFolder } from '@brondal/serving/own-folder.ts'
+import { mustHaveComeThrough } from '@brondal/serving/read-options.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { getPath } from '@brondal/shell/app-paths.ts'
 import { isInstanceRunning } from '@brondal/shell/system/single-instance.ts'
@@ -17,6 +18,12 @@ const COMMUNITY_PORT = 9986
 const VOICE_PORT = 9987
 const CRASH_WINDOW_OPENS_WITHIN_MS = 10_000
 
+mustHaveComeThrough({
+  headless: { type: 'boolean' },
+  'remote-debugging-port': { type: 'string' },
+  'no-crash-main': { type: 'boolean' },
+  'no-crash-renderer': { type: 'boolean' },
+})
 ensureChromium()
 if (!process.env.BRONDAL_PAGE_SERVER) buildPagesIfStale()
 
@@ -50,7 +57,13 @@ const community = await startUnlessThereIsOne('community-server', COMMUNITY_PORT
 })
 const voice = await startUnlessThereIsOne('voice-server', VOICE_PORT, async (options) => {
   const { startVoiceServer } = await import('@brondal/voice-server/server.ts')
-  return startVoiceServer({ ...options, jukebox: true, communityUrl: communityUrl(), isPublic: true })
+  return startVoiceServer({
+    ...options,
+    name: 'This computer',
+    jukebox: true,
+    communityUrl: communityUrl(),
+    isPublic: true,
+  })
 })
 const videos = bringsVideoSite
   ? await startUnlessThereIsOne('video-site', VIDEO_SITE_PORT, async ({ port }) => {

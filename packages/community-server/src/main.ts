@@ -1,17 +1,15 @@
 import { resolve } from 'node:path'
-import { parseArgs } from 'node:util'
 import { endWhenAsked, HOW_TO_END } from '@brondal/serving/end-when-asked.ts'
 import { startInPlace } from '@brondal/serving/give-way.ts'
 import { ownFolder } from '@brondal/serving/own-folder.ts'
+import { readOptions } from '@brondal/serving/read-options.ts'
 import { startCommunityServer } from './server.ts'
 
-const { values } = parseArgs({
-  options: {
-    port: { type: 'string', default: '9986' },
-    host: { type: 'string' },
-    url: { type: 'string' },
-    folder: { type: 'string' },
-  },
+const values = readOptions({
+  port: { type: 'string', default: '9986' },
+  host: { type: 'string' },
+  url: { type: 'string' },
+  folder: { type: 'string' },
 })
 const port = Number(values.port)
 const folder = resolve(values.folder ?? ownFolder('community server'))

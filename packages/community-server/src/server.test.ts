@@ -102,7 +102,11 @@ test('on a full disk questions are answered, and nothing counts as done before i
   onTestFinished(() => rm(folder, { recursive: true }))
   const { fetch, open, logIn } = await community({ folder, log: () => {} })
   await mkdir(join(folder, 'community.json.new'))
-  expect((await open(ada)).status).toBe(500)
+  const refused = await open(ada)
+  expect([refused.status, await refused.text()]).toEqual([
+    500,
+    expect.stringMatching(/^<!doctype html>.*hat nicht geklappt/s),
+  ])
   expect((await fetch('/api/servers')).status).toBe(200)
   await rmdir(join(folder, 'community.json.new'))
   expect(await logIn('Ada')).toMatchObject({ success: true })
@@ -271,7 +275,7 @@ async function community(options: CommunityServerOptions = {}) {
       ask('/account', {
         method: 'POST',
         body: new URLSearchParams(form),
-        headers: { 'Accept-Language': 'de' },
+        headers: { 'Accept-Language': 'de', Accept: 'text/html' },
       }),
     async logIn(username: string, form: Record<string, string> = {}) {
       const body = new URLSearchParams({ username, password: PASSWORD, ...form })

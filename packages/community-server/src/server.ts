@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { ownFolder } from '@brondal/serving/own-folder.ts'
+import { PRODUCT } from '@brondal/shared/product.ts'
 import { type NewAccount, openAccount } from './accounts/accounts.ts'
 import { accountRoutes } from './accounts/routes.ts'
 import { giveBadge } from './badges/badges.ts'
@@ -20,6 +21,7 @@ import { startPageRoutes } from './start-page/routes.ts'
 import { UPDATES_FOLDER } from './updates/offers.ts'
 import { updateRoutes } from './updates/routes.ts'
 import { voipBlacklistRoutes } from './voip-blacklist/routes.ts'
+import { plain, webPage } from './web-page.ts'
 
 export type CommunityServerOptions = {
   /** Without one, or with 0, the server takes a free port. */
@@ -112,7 +114,7 @@ async function answer(
   { request, response }: { request: IncomingMessage; response: ServerResponse },
   log: (text: string) => void,
 ): Promise<Answer> {
-  const say = sentencesIn(languageOf(request.headers['accept-language']))
+  const language = languageOf(request.headers['accept-language'])
   try {
     const ask = await readAsk(community, request)
     mustBeOwnPage(ask)
@@ -128,7 +130,12 @@ async function answer(
     // The address of a request may hold a key, so it stays out of the log. Who has hung up is no fault of ours.
     if (refusal !== error && request.complete)
       log(`[community-server] ${error instanceof Error ? error.stack : error}`)
-    return json({ ok: false, error: say(refusal.key, refusal.params) }, refusal.status)
+    const { key, params, status } = refusal
+    const words = sentencesIn(language)(key, params)
+    // People ask by a browser.
+    if (!request.headers.accept?.includes('text/html')) return json({ ok: false, error: words }, status)
+    const body = `<p role="alert">${plain(words)}</p>`
+    return webPage({ language }, { title: `my${PRODUCT.brand}`, body, status })
   }
 }
 

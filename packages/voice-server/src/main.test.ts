@@ -4,7 +4,7 @@ import { connect } from 'node:net'
 import { networkInterfaces } from 'node:os'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryFolder } from './testing/test-server.ts'
 
 function start(...options: string[]) {
@@ -45,11 +45,23 @@ test.each([{ options: [] }, { options: ['--host', '0.0.0.0'] }])(
 
 test.each([
   {
+    options: ['--pasword', 'secret'],
+    says: /^Unknown option '--pasword'\nThere are --port, [^\n]*\n$/,
+  },
+  {
+    options: [],
+    keptByNpm: { npm_config_password: 'secret', npm_config_new_key: 'true' },
+    says: 'npm has kept --password and --new-key for itself. Options come after "--": npm run voice-server -- --password … --new-key\n',
+  },
+  {
     options: ['--max-clients', '0'],
     says: '--max-clients takes a whole number from 1 to 100000, not "0".\n',
   },
   { options: ['--port', '99x'], says: '--port takes a whole number from 0 to 65534, not "99x".\n' },
-])('$options is refused', async ({ options, says }) => {
+])('whoever starts a server reads what is wrong: $says', async ({ options, keptByNpm, says }) => {
+  for (const [name, value] of Object.entries({ npm_lifecycle_event: 'voice-server', ...keptByNpm }))
+    vi.stubEnv(name, value)
   const server = start('--folder', await temporaryFolder(), ...options)
-  expect(await text(server.stderr)).toBe(says)
+  vi.unstubAllEnvs()
+  expect(await text(server.stderr)).toMatch(says)
 })

@@ -1,27 +1,25 @@
 import { networkInterfaces } from 'node:os'
 import { resolve } from 'node:path'
-import { parseArgs } from 'node:util'
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import { isLoopback } from '@brondal/serving/addresses.ts'
 import { endWhenAsked, HOW_TO_END } from '@brondal/serving/end-when-asked.ts'
 import { startInPlace } from '@brondal/serving/give-way.ts'
 import { ownFolder } from '@brondal/serving/own-folder.ts'
+import { readOptions } from '@brondal/serving/read-options.ts'
 import { DEFAULT_VOICE_PORT, joinHostPort } from '@brondal/shared/connect/host-port.ts'
 import { startVoiceServer } from './server.ts'
 
 // A server for friends. It tells whoever starts it all that they have to know.
 
-const { values } = parseArgs({
-  options: {
-    port: { type: 'string', default: String(DEFAULT_VOICE_PORT) },
-    'file-port': { type: 'string', default: '30303' },
-    host: { type: 'string' },
-    name: { type: 'string' },
-    password: { type: 'string' },
-    'max-clients': { type: 'string' },
-    folder: { type: 'string' },
-    'new-key': { type: 'boolean' },
-  },
+const values = readOptions({
+  port: { type: 'string', default: String(DEFAULT_VOICE_PORT) },
+  'file-port': { type: 'string', default: '30303' },
+  host: { type: 'string' },
+  name: { type: 'string' },
+  password: { type: 'string' },
+  'max-clients': { type: 'string' },
+  folder: { type: 'string' },
+  'new-key': { type: 'boolean' },
 })
 const { name, password, 'new-key': newKey } = values
 const devices = Object.entries(networkInterfaces()).map(([device, addresses = []]) => ({ device, addresses }))

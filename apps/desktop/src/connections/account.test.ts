@@ -100,7 +100,7 @@ test.each([
   const login = { login_key: publicLoginKey(loginKey), data_age: Date.now() - hours * 3_600_000 }
   const data = JSON.stringify({ user_id: 7, user_name: 'Ada', ...login })
   const identity = { data: data + change, proof: await signDocument(data), loginKey }
-  vi.spyOn(ada.forum, 'ensureFreshHandshakeIdentity').mockResolvedValue(identity)
+  const refused = vi.spyOn(ada.forum, 'ensureFreshHandshakeIdentity').mockResolvedValue(identity)
   expect(await connect(ada, 'Ada', true)).toBe('connected')
   await soon(() => expect(badgesOf(ada, 'Ada')).toContain('Early Bird'))
   expect((await panelOf(ada, 'Ada'))?.forumAccount).toBeUndefined()
@@ -110,6 +110,10 @@ test.each([
       'Server akzeptiert die Forum-Identität nicht — verbinde mit Brondal-Identität',
     ]),
   )
+  // Whoever asks for their account again gets it.
+  refused.mockRestore()
+  await connect(ada, 'Ada', true)
+  await soon(async () => expect((await panelOf(ada, 'Ada'))?.forumAccount).toBe('Ada'))
 })
 
 test('a clock that is behind keeps no account out, and people read that it is wrong', async () => {

@@ -14,7 +14,8 @@ export function isThereAs(session: TabSession, request: ConnectRequest): boolean
   const { model } = session
   const { lastConnectParams: last } = model
   if (model.state !== 'connected' || model.isServerSilent || !last) return false
-  const isAccount = Boolean(last.request.useForumIdentity)
+  // A server may have refused the account that they asked for.
+  const isAccount = Boolean(last.forumIdentity)
   const { address, password, identityId, useForumIdentity, privilegeKey } = request
   return (
     isServerOf(session, connectionHostKey(address)) &&

@@ -149,6 +149,9 @@ test.each([
 test('the first identity becomes administrator, later only the privilege key makes one', async () => {
   const { server, clients } = await serverWith(['Ada', 'Bob'])
   const [ada, bob] = clients
+  // They may be the same person.
+  const isTold = clients.map(({ heard }) => JSON.stringify(heard).includes('another identity'))
+  expect(isTold).toEqual([false, true])
   await ada.ask('serveredit', { virtualserver_name: 'Home' })
   await expect(bob.ask('serveredit', { virtualserver_name: 'Den' })).rejects.toThrow('2568')
   await expect(bob.ask('tokenuse', { token: 'guess' })).rejects.toThrow('3840')

@@ -1,19 +1,27 @@
+import { networkInterfaces } from 'node:os'
 import { isLoopback } from '@brondal/serving/addresses.ts'
 import type { RowOut } from '@brondal/voice-link/command-text.ts'
+import type { Person } from '../records/person.ts'
 import { channelRows } from '../world/channels.ts'
 import { type Cause, enterRow, leaveRow, Reason } from '../world/client-rows.ts'
 import { removeClient } from '../world/clients.ts'
 import { CHANNEL_GROUP, SERVER_GROUP, tellGroups } from '../world/groups.ts'
 import { tell } from '../world/notify.ts'
+import { isAdministrator } from '../world/people.ts'
 import { may } from '../world/permissions.ts'
 import { serverRow } from '../world/server-properties.ts'
 import { tellPermissions } from '../world/standing.ts'
 import { tellWhoIsThere } from '../world/views.ts'
 import { type Client, nextId, type World } from '../world/world.ts'
 
+const ANOTHER_IS_ADMINISTRATOR =
+  'You are a guest here. The administrator is another identity or account of this computer: ' +
+  'connect as that one, make a privilege key, and use it as this one.'
+
 /** Tells a new client all that it needs for its first picture of the server, which ends with the channels. */
 export function welcome(world: World, client: Client): void {
-  tell([client], 'initserver', { ...serverRow(world), ...keyQuestion(world, client), aclid: client.id })
+  const forClient = { ...keyQuestion(world, client), ...wordsForOwner(world, client), aclid: client.id }
+  tell([client], 'initserver', { ...serverRow(world), ...forClient })
   tell([client], 'notifycliententerview', enterRow(client))
   tellGroups(world, SERVER_GROUP, [client])
   tellGroups(world, CHANNEL_GROUP, [client])
@@ -27,6 +35,16 @@ export function welcome(world: World, client: Client): void {
 function keyQuestion({ clients }: World, { address }: Client): RowOut {
   const hasHost = clients.values().some((other) => isLoopback(other.address))
   return hasHost && !isLoopback(address) ? { virtualserver_ask_for_privilegekey: 0 } : {}
+}
+
+/** Whoever has set the server up as somebody else would wonder why they may change nothing. */
+function wordsForOwner({ people, properties }: World, { person, address }: Client): RowOut {
+  const own = Object.values(networkInterfaces()).flatMap((addresses) => addresses ?? [])
+  const isHere = (from: string) => own.some((one) => one.address === from)
+  const isOwner = (other: Person) => isAdministrator(other) && isHere(other.lastAddress)
+  if (isAdministrator(person) || !isHere(address) || !people.values().some(isOwner)) return {}
+  const words = [properties.virtualserver_welcomemessage, ANOTHER_IS_ADMINISTRATOR]
+  return { virtualserver_welcomemessage: words.filter(Boolean).join('\n') }
 }
 
 const TELLS_AND_DISCONNECTS = '3'

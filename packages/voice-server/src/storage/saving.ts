@@ -15,7 +15,7 @@ export function keepSaving(
   look: () => Changes,
   write: (rows: Row[]) => Promise<void>,
   log: (text: string) => void,
-  failed = () => {},
+  failed = (_isAgain: boolean) => {},
 ): () => Promise<void> {
   const unsaved = new Map<number, Row>()
   const ending = new AbortController()
@@ -47,10 +47,8 @@ export function keepSaving(
       if (hasFailed) log('all changes are saved again')
       hasFailed = false
     } catch (error) {
-      if (!hasFailed) {
-        log(`changes are not saved at the moment, and the server goes on trying: ${error}`)
-        failed()
-      }
+      if (!hasFailed) log(`changes are not saved at the moment, and the server goes on trying: ${error}`)
+      failed(hasFailed)
       hasFailed = true
     }
     // Also where nothing could be written: a full disk needs the room.

@@ -7,6 +7,7 @@ import { uniqueId } from '../login/identity.ts'
 import { startVoiceServer } from '../server.ts'
 import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from '../testing/test-client.ts'
 import { serverWith, startKillableServer, temporaryFolder, whenSaved } from '../testing/test-server.ts'
+import { ServerGroup } from '../world/default-groups.ts'
 import { openDatabase } from './database.ts'
 import { keepSaving } from './saving.ts'
 
@@ -212,7 +213,7 @@ test('what a full disk refuses is told once, and saved when there is room', asyn
   expect(write).toHaveBeenCalledTimes(3)
 })
 
-test('administrators read that nothing is saved any more, once', async () => {
+test('administrators read that nothing is saved any more, once, whenever they come', async () => {
   const folder = await temporaryFolder()
   const { server, clients } = await serverWith(['Ada', 'Eve'], { folder, log: vi.fn() })
   const unsavable = 1n as unknown as string
@@ -221,4 +222,7 @@ test('administrators read that nothing is saved any more, once', async () => {
   await delay(1000)
   const pokes = clients.map(({ heard }) => heard.filter(({ name }) => name === 'notifyclientpoke').length)
   expect(pokes).toEqual([1, 0])
+  const [ada, eve] = clients
+  await ada.ask('servergroupaddclient', { sgid: ServerGroup.admin, cldbid: await databaseIdOf(eve) })
+  await eve.hears('notifyclientpoke')
 })

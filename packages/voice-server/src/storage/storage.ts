@@ -4,7 +4,7 @@ import { startThread } from '@brondal/threads/start-thread.ts'
 import type { FileStore } from '../files/store.ts'
 import { invokedBy, tell } from '../world/notify.ts'
 import { isAdministrator } from '../world/people.ts'
-import type { World } from '../world/world.ts'
+import type { Client, World } from '../world/world.ts'
 import type { DatabaseThread, DatabaseThreadNews } from './database-thread.ts'
 import { type Kept, keptOf, NOTHING } from './kept-world.ts'
 import { readOldFile } from './old-file.ts'
@@ -43,7 +43,13 @@ export async function openStorage(folder: string, log: (text: string) => void) {
         tellWhatDoesNotFit(world.files, join(folder, 'files'), logged)
         const look = () => ({ clearAway: world.files.takeLoose(), rows: changes(keptOf(world)) })
         const write = (rows: Row[]) => world.files.whenMarked().then(() => database.write(rows))
-        return keepSaving(look, write, logged, () => tellAdministrators(world, NOT_SAVED))
+        let warned: Client[] = []
+        return keepSaving(look, write, logged, (isAgain) => {
+          const administrators = [...world.clients.values()].filter(({ person }) => isAdministrator(person))
+          const unwarned = administrators.filter((client) => !isAgain || !warned.includes(client))
+          tell(unwarned, 'notifyclientpoke', { msg: NOT_SAVED, ...invokedBy(null) })
+          warned = administrators
+        })
       },
       close,
     }
@@ -65,9 +71,4 @@ function tellWhatDoesNotFit(
   if (unnamed > 0) {
     logged(`uploads in ${folder} that are in no list: ${unnamed}. They stay: server.db may be an old one.`)
   }
-}
-
-function tellAdministrators({ clients }: World, msg: string): void {
-  const administrators = [...clients.values()].filter(({ person }) => isAdministrator(person))
-  tell(administrators, 'notifyclientpoke', { msg, ...invokedBy(null) })
 }
