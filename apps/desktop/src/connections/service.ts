@@ -12,7 +12,7 @@ import {
 import { setAway } from './away.ts'
 import { connect } from './connect.ts'
 import { disconnect, disconnectAll, shutdown } from './disconnect.ts'
-import { turnOfNextTab } from './microphone.ts'
+import { currentTurn, turnOfNextTab } from './microphone.ts'
 import { active, pluginSession, runWithPinnedConnection, tryActive, trySession } from './pins.ts'
 import { getQuitMessage, setQuitMessage } from './quit-message.ts'
 import type { TabRegistry } from './registry.ts'
@@ -83,6 +83,7 @@ export function createService(registry: TabRegistry): ServerTabs {
     setActiveInputMuted: (muted) => setActiveInputMuted(registry, muted),
     setActiveOutputMuted: (muted) => setActiveOutputMuted(registry, muted),
     isMicActiveElsewhere: () => isMicActiveElsewhere(registry),
+    getMicrophoneConnectionId: () => currentTurn(registry.turns).tabId,
     getTransmitConnectionId: () => getTransmitConnectionId(registry),
     getVoiceBindConnectionId: () => getVoiceBindConnectionId(registry),
     isVoiceDeafened: () => isVoiceDeafened(registry),

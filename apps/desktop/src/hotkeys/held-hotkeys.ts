@@ -12,11 +12,18 @@ type Rules = {
   isStillDown(press: KeyChange, binding: HotkeyBinding): Promise<boolean>
   /** `isAlone`: it was pressed and released, and nothing else meanwhile. */
   tell(id: string, isHeld: boolean, binding: HotkeyBinding, isAlone: boolean): void
+  /** One is let go whose key may still be down. */
+  lost?(): void
 }
 
 /** Hotkeys of one kind, and which of them are held. */
 export function createHotkeys(rules: Rules) {
   let hotkeys: ReturnType<typeof createHotkey>[] = []
+
+  function letGo(gone = hotkeys): void {
+    if (gone.some((hotkey) => hotkey.isHeld())) rules.lost?.()
+    for (const hotkey of gone) hotkey.letGo()
+  }
 
   return {
     bindings: () => hotkeys.map(({ binding }) => binding),
@@ -29,16 +36,14 @@ export function createHotkeys(rules: Rules) {
           createHotkey({ id, binding }, rules),
       )
       const gone = before.filter((hotkey) => !hotkeys.includes(hotkey))
-      for (const hotkey of gone) hotkey.letGo()
+      letGo(gone)
       return gone.length > 0 || hotkeys.length > before.length
     },
     hear(change: KeyChange): void {
       for (const hotkey of hotkeys) hotkey.hear(change)
     },
     isHeld: () => hotkeys.some((hotkey) => hotkey.isHeld()),
-    letGo(): void {
-      for (const hotkey of hotkeys) hotkey.letGo()
-    },
+    letGo: () => letGo(),
   }
 }
 

@@ -80,6 +80,13 @@ test('the main window holds the hotkeys, by whatever the key types when it is re
   expect(heard()).toEqual(['friends true', 'friends false', 'lobby true', 'lobby false'])
 })
 
+test('of two whisper lists with one key, the first begins last, and is heard', () => {
+  const { service, press, heard } = openMainWindow()
+  service.configureAuxiliaryHolds(['first', 'second'].map((id) => ({ id, binding: 'f8' })))
+  press(key('keyDown', 'F8'))
+  expect(heard()).toEqual(['second true', 'first true'])
+})
+
 test('a key that nobody can hear of any more is let go', () => {
   const { service, window, page, press, heard } = openMainWindow()
   const talkWith = (binding: string, enabled = true) => service.configure({ enabled, binding })
@@ -258,7 +265,7 @@ test('a key is held until it is up, whatever windows hear of it', async () => {
   expect(heard()).toEqual(['friends false'])
 })
 
-test('from the press of a whisper key until its release, the channel hears nothing, wherever people are', async () => {
+test('from the press of a whisper key until its release, the channel hears nothing, wherever it whispers', async () => {
   const { system, listenTo, change } = openSystem((binding) => binding !== 'x')
   const { service, focus, press, heard, isKeptFromChannel } = openMainWindow(system)
   service.configureAuxiliaryHolds([{ id: 'friends', binding: 'x' }])
@@ -276,11 +283,14 @@ test('from the press of a whisper key until its release, the channel hears nothi
   press(key('keyDown', 'KeyX', 'x', { isNeeded: true }))
   expect(isKeptFromChannel()).toBe(true)
   press(key('keyUp', 'KeyX', 'x', { isNeeded: true }))
+  // In other programs, people write or play with it.
   focus(false)
   change('x', true)
-  expect(isKeptFromChannel()).toBe(true)
-  change('x', false)
   expect(isKeptFromChannel()).toBe(false)
+  change('x', false)
+  service.configureAuxiliaryHolds([{ id: 'friends', binding: 'f8' }])
+  change('f8', true)
+  expect(isKeptFromChannel()).toBe(true)
 })
 
 test('where nobody knows whether the key of a whisper is still down, the microphone closes', () => {
@@ -293,6 +303,10 @@ test('where nobody knows whether the key of a whisper is still down, the microph
   expect(heard()).toEqual(['friends true'])
   window.emit('blur')
   expect(heard()).toEqual(['microphone closed', 'friends false'])
+
+  press(key('keyDown', 'KeyX', 'x'))
+  service.configureAuxiliaryHolds([{ id: 'friends', binding: 'y' }])
+  expect(heard()).toEqual(['friends true', 'microphone closed', 'friends false'])
 })
 
 test.each([

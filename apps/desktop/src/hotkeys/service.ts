@@ -62,6 +62,8 @@ export function createNativePptService(
     isMeant,
     isStillDown,
     tell: (id, isHeld) => voice.onWhisperAuxHold(id, isHeld),
+    // An open microphone would go on to the whole channel.
+    lost: () => voice.closeMicrophone(),
   })
   const acting = createHotkeys({
     releasedAfterMs: ACTION_RELEASED_AFTER_MS,
@@ -79,11 +81,13 @@ export function createNativePptService(
   })
   /**
    * Whoever presses the key of a whisper has a secret to tell, also where that key only writes, or while a busy window has
-   * yet to say what it is pressed for. Until it is up, the channel hears nothing.
+   * yet to say what it is pressed for. Until it is up, the channel hears nothing. A key that whispers in our windows
+   * alone is pressed for something else in other programs.
    */
   const guarding = createHotkeys({
     releasedAfterMs: 0,
-    isMeant: () => true,
+    isMeant: ({ from }, binding) =>
+      from === 'window' || isGlobal(binding) || BrowserWindow.getFocusedWindow() !== null,
     isStillDown,
     tell: () => voice.keepFromChannel(guarding.isHeld()),
   })
@@ -99,8 +103,6 @@ export function createNativePptService(
   }
   /** Nobody knows any more whether the keys are down. */
   function letGo(): void {
-    // An open microphone would go on to the whole channel.
-    if (whispering.isHeld()) voice.closeMicrophone()
     for (const kind of kinds) kind.letGo()
   }
   /** The main window's own keys are left. */
@@ -156,7 +158,8 @@ export function createNativePptService(
     },
     configureAuxiliaryHolds(holds: Hotkeys): void {
       guarding.configure(holds)
-      void configure(whispering, holds, `aux holds=${holds.length}`)
+      // The whisper that begins last counts. Of two lists with one key, that is the first, which had it before.
+      void configure(whispering, holds.toReversed(), `aux holds=${holds.length}`)
     },
     /** Those on keys that write do nothing: other programs are for writing, too. */
     configureActions(actions: HotkeyActionBinding[]): void {

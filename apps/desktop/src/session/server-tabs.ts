@@ -56,6 +56,8 @@ type TabAudio = {
   setActiveInputMuted(muted: boolean): void
   setActiveOutputMuted(muted: boolean): void
   isMicActiveElsewhere(): boolean
+  /** The tab that has the microphone, also while nobody is heard there. Empty before there is one. */
+  getMicrophoneConnectionId(): string
   /** The tab that people speak in. */
   getTransmitConnectionId(): string | null
   /** The tab that the sound devices serve: the one people speak in, else one to listen to. */

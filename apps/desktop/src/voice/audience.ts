@@ -12,8 +12,8 @@ const MOST_CLIENT_ID = 65_535
  * people: then speech is for nobody.
  */
 export function speechAudience(voice: Voice): Audience | null {
-  const { held, isRefused, isKeyDown } = voice.whisper
-  if (!held) return isKeyDown ? null : 'channel'
+  const { held, isRefused, keyDown } = voice.whisper
+  if (!held) return keyDown ? null : 'channel'
   return isRefused ? null : findWhispered(voice, held)
 }
 

@@ -205,6 +205,19 @@ test('whoever looks at another server reads that they are heard again where they
   await elsewhere.close()
 })
 
+test('whoever holds the key through an outage is heard again, also with another server open', async () => {
+  const elsewhere = await startVoiceServer()
+  await registry.enter(elsewhere, { newTab: true })
+  await registry.connections.setActive({ connectionId: home })
+  setMuted(voice, false)
+  setVoiceActivation(voice, false, 50, true)
+  setPttHeld(voice, true)
+  await comeBack()
+  expect(gate.heardBy).toEqual(['channel'])
+  await registry.connections.disconnectAll()
+  await elsewhere.close()
+})
+
 test('a microphone that is open elsewhere is not handed on to where nobody wanted to be', async () => {
   await makeRoom('tea')
   const elsewhere = await startVoiceServer()

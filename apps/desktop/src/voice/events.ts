@@ -109,20 +109,20 @@ export function followController(voice: Voice): void {
   onRecordingFull(() => warnOfFullRecording(voice))
 }
 
-const lastServed = keptBeside((_: Voice) => ({
-  tabId: null as string | null,
+const lastKnown = keptBeside((_: Voice) => ({
+  microphoneIn: null as string | null,
   client: null as NativeProtocolClient | null,
 }))
 
 /** Something has changed in the tabs. Whoever must not be heard any more is silent when this returns. */
 async function syncVoiceBindAfterStateChange(voice: Voice): Promise<void> {
-  const last = lastServed(voice)
+  const last = lastKnown(voice)
   const servedClient = () => servedSession(voice)?.model.client ?? null
-  const tabId = voice.connection.getVoiceBindConnectionId()
+  const microphoneIn = voice.connection.getMicrophoneConnectionId()
   // Whoever holds the key is speaking on the server before.
-  if (tabId !== last.tabId) releasePtt(voice)
+  if (microphoneIn !== last.microphoneIn) releasePtt(voice)
   endPttDelay(voice)
-  last.tabId = tabId
+  last.microphoneIn = microphoneIn
   if (servedClient() !== last.client) dropUnresolvedClientLocalAudio(voice)
   await syncNativeSend(voice)
   const client = servedClient()

@@ -93,6 +93,16 @@ test.each<{ what: string; begin(): void; end(): void }>([
   expect(gate.heardBy.filter((audience) => audience === 'channel')).toHaveLength(1)
 })
 
+test('a key that is let go during a whisper leaves nothing open for the channel', () => {
+  setOptions(voice, { ...DEFAULT_VOICE_OPTIONS, pttDelaySec: 2 })
+  setPttHeld(voice, true)
+  startWhisper(voice, whisper)
+  setWhisperHeld(voice, true)
+  setPttHeld(voice, false)
+  setWhisperHeld(voice, false)
+  expect(gate.openFor).toBeNull()
+})
+
 const steps = {
   mute: () => setMuted(voice, true),
   unmute: () => setMuted(voice, false),

@@ -1,5 +1,5 @@
 import type { VoiceState } from '@brondal/shared/voice/records.ts'
-import { findWhispered, isWhispering } from './audience.ts'
+import { findWhispered, speechAudience } from './audience.ts'
 import { isWavRecording } from './controller/recording.ts'
 import { servedSession, usesNativeVoice } from './served-tab.ts'
 import type { Voice, Whisper } from './voice.ts'
@@ -23,12 +23,16 @@ export function getState(voice: Voice): VoiceState {
     // Before anybody is connected, no page has to speak. During a connect, it would begin to.
     nativeVoice: !servedSession(voice) || usesNativeVoice(voice),
     whisperTarget: shownWhisper ? withCurrentIds(voice, shownWhisper) : undefined,
-    whisperHeld: isWhispering(voice),
+    whisperHeld: isWhisperShown(voice),
     recording: isWavRecording(controller),
   }
 }
 
 export const broadcastState = (voice: Voice) => voice.broadcast('voice.stateChanged', getState(voice))
+
+/** That to a list shows while somebody hears it. One that was begun with a click shows until people end it. */
+const isWhisperShown = (voice: Voice) =>
+  voice.whisper.held !== null && (!voice.whisper.held.target.listId || speechAudience(voice) !== null)
 
 /** Whoever has come back has another id. */
 function withCurrentIds(voice: Voice, whisper: Whisper) {

@@ -1,4 +1,5 @@
 import { normalizeActivationThreshold } from '@brondal/shared/audio/level-scale.ts'
+import { speechAudience } from './audience.ts'
 import { applySettings } from './controller/microphone-settings.ts'
 import { persistDevicePreferences } from './preferences.ts'
 import { syncNativeSend } from './send-decision.ts'
@@ -11,7 +12,9 @@ import type { Voice } from './voice.ts'
 /** The key to talk went down or up. Where no key is needed, it does nothing. */
 export function setPttHeld(voice: Voice, isHeld: boolean): void {
   const { choices } = voice
-  if (isHeld || !voice.isPttHeld || !choices.pttDelay) hold(voice, isHeld && choices.pushToTalk)
+  // Nobody in the channel waits for the end of a whisper.
+  const isDelayed = choices.pttDelay && speechAudience(voice) === 'channel'
+  if (isHeld || !voice.isPttHeld || !isDelayed) hold(voice, isHeld && choices.pushToTalk)
   else voice.pttClosing ??= setTimeout(releasePtt, choices.pttDelaySec * 1000, voice).unref()
 }
 

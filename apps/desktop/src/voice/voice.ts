@@ -39,8 +39,8 @@ export type Voice = {
     holds: Map<string | undefined, Whisper>
     /** The last one of them. Until people let go, nobody else hears them. */
     held: Whisper | null
-    /** That of any list, whatever comes of it. */
-    isKeyDown: boolean
+    /** While that of any list is down, whatever comes of it. A moment later, people read why nobody hears them. */
+    keyDown: NodeJS.Timeout | undefined
     /** The server finds nobody for it. */
     isRefused: boolean
   }
@@ -94,7 +94,7 @@ export function createVoice({ settingsFolder, ...needs }: Needs): Voice {
     file,
     isPttHeld: false,
     pttClosing: undefined,
-    whisper: { chosen: null, holds: new Map(), held: null, isKeyDown: false, isRefused: false },
+    whisper: { chosen: null, holds: new Map(), held: null, keyDown: undefined, isRefused: false },
     testing: new Set(),
     served: null,
     onVoiceRebound: listeners(),

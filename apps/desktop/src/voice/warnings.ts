@@ -37,6 +37,8 @@ export function warnOfSilentMicrophone(voice: Voice): void {
   warn(voice, t('voice.microphoneSilent', { device: devicesInUse(voice.controller).input?.name }))
 }
 
+export const warnOfKeyThatWrites = (voice: Voice) => warn(voice, t('whisper.nobodyHears'))
+
 export const warnOfFullRecording = (voice: Voice) => warn(voice, t('sounds.recordingFull'))
 
 function warn(voice: Voice, text: string, session = servedSession(voice)): void {

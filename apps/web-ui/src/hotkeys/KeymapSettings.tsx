@@ -8,6 +8,7 @@ import { useSetting } from '../settings/settings.ts'
 import { DEFAULT_HOTKEYS, type HotkeyAction, type Hotkeys } from './actions.ts'
 import { useHotkeyCapture } from './capture.ts'
 import { useKeyReach } from './key-reach.ts'
+import { OtherUse } from './OtherUse.tsx'
 import { bindHotkey, currentHotkeys, resolvePttBinding, saveHotkeys } from './stored.ts'
 import './keymap-settings.css'
 
@@ -86,15 +87,12 @@ function HotkeyRow({ action, icon, hotkeys }: { action: HotkeyAction; icon: stri
   const t = useT()
   const { isCapturing, start } = useHotkeyCapture((binding) => bindHotkey(action, binding))
   const binding = hotkeys[action]
-  const whisperList = useSetting('brondal.whisperLists').find(({ hotkey }) => hotkey === binding)
-  const other = ROWS.find((row) => row.action !== action && hotkeys[row.action] === binding)
-  const rival = whisperList?.name ?? (other && t(`settings.hotkeys.${other.action}`))
   return (
     <button type="button" aria-pressed={isCapturing} onClick={start}>
       <SpriteIcon id={icon} />
       {t(`settings.hotkeys.${action}`)}
       <span className="hotkey">
-        {binding && rival && <small className="warn">{t('hotkeys.alsoFor', { action: rival })}</small>}
+        <OtherUse hotkey={binding} ownId={action} />
         {binding && !isCapturing ? (
           <kbd>{formatBinding(binding, t)}</kbd>
         ) : (

@@ -1,26 +1,24 @@
 import { formatBinding, type HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
 import { useId } from 'react'
-import { ACTION_IDS } from '../hotkeys/actions.ts'
 import { useHotkeyCapture } from '../hotkeys/capture.ts'
-import { currentHotkeys } from '../hotkeys/stored.ts'
+import { OtherUse } from '../hotkeys/OtherUse.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { useSetting } from '../settings/settings.ts'
 
 /** Shows a hotkey. A click waits for the next one, whichever key that is, and a right click clears it. */
 export function HotkeyButton({
   label,
   hotkey,
+  listId,
   onChange,
 }: {
   label: string
   hotkey: HotkeyBinding
+  listId: string
   onChange(hotkey: HotkeyBinding): void
 }) {
   const t = useT()
   const id = useId()
   const { isCapturing, start } = useHotkeyCapture(onChange)
-  const hotkeys = currentHotkeys(useSetting('brondal.hotkeys'))
-  const rival = ACTION_IDS.find((action) => hotkey && hotkeys[action] === hotkey)
   return (
     <div className="field">
       <span id={id}>{label}</span>
@@ -37,9 +35,7 @@ export function HotkeyButton({
       >
         {isCapturing ? t('whisperLists.pressKey') : formatBinding(hotkey, t)}
       </button>
-      {rival && (
-        <small className="warn">{t('hotkeys.alsoFor', { action: t(`settings.hotkeys.${rival}`) })}</small>
-      )}
+      <OtherUse hotkey={hotkey} ownId={listId} />
     </div>
   )
 }

@@ -15,7 +15,7 @@ export function WhisperListEditor({
   onChange(change: Partial<StoredWhisperList>): void
 }) {
   const t = useT()
-  const { name, hotkey, replyHotkey, targetMode, targets } = list
+  const { id, name, hotkey, replyHotkey, targetMode, targets } = list
   return (
     <section className="whisper-list">
       <div className="whisper-fields">
@@ -38,11 +38,13 @@ export function WhisperListEditor({
         <HotkeyButton
           label={t('whisperLists.field.hotkeyHold')}
           hotkey={hotkey}
+          listId={id}
           onChange={(hotkey) => onChange({ hotkey })}
         />
         <HotkeyButton
           label={t('whisperLists.field.replyHotkey')}
           hotkey={replyHotkey}
+          listId={id}
           onChange={(replyHotkey) => onChange({ replyHotkey })}
         />
       </div>

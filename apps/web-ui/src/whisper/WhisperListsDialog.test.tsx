@@ -10,7 +10,8 @@ import { drawDialogs } from '../testing/dialogs.tsx'
 import { fire, type } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 import { client } from '../testing/two-servers.ts'
-import { loadWhisperLists } from './stored-lists.ts'
+import { createEmptyWhisperList } from './lists.ts'
+import { loadWhisperLists, saveWhisperLists } from './stored-lists.ts'
 
 const store = useClientStore.getState
 const channel = (id: number, name: string, children: TreeNode[] = []): TreeNode => ({
@@ -83,6 +84,12 @@ test('a captured key belongs to the list, and Escape ends the capture alone', as
   expect([loadWhisperLists()[0]!.hotkey, button()]).toEqual(['f8', expect.anything()])
   await fire(button()!, new MouseEvent('contextmenu', { bubbles: true, cancelable: true }))
   expect(loadWhisperLists()[0]!.hotkey).toBe('')
+})
+
+test('a key names the other list that has it', async () => {
+  saveWhisperLists(['Bob', 'Cara'].map((name) => ({ ...createEmptyWhisperList(name), hotkey: 'f8' })))
+  const { page } = await open()
+  expect(page.querySelector('.whisper-fields .warn')?.textContent).toBe('Auch für „Cara“')
 })
 
 test('people learn when their lists are not kept', async () => {

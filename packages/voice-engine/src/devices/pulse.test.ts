@@ -67,8 +67,10 @@ test.runIf(hasPulseAudio())('what the speakers play is heard, and messages get t
 
   const lost = vi.fn()
   let heard = 0
+  let blocks = 0
   const hear = (block: Block) => {
     heard = loudness(block)
+    blocks += 1
   }
   const speakers = await system.openOutput('ma-pulse-out:ada-ears', tone(440), lost)
   const microphone = await system.openInput('ma-pulse-in:ada-ears.monitor', hear, vi.fn())
@@ -84,6 +86,13 @@ test.runIf(hasPulseAudio())('what the speakers play is heard, and messages get t
   }
   // Other programs may hold this one up now and then.
   expect(waits.sort((a, b) => a - b)[25]).toBeLessThan(15)
+
+  // What was recorded while the program slept is not heard late.
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 300)
+  const awakeAt = performance.now()
+  blocks = 0
+  await delay(100)
+  expect(blocks).toBeLessThan((performance.now() - awakeAt) / 10 + 10)
 
   microphone.stop()
   heard = 0

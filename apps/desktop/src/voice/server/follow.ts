@@ -1,4 +1,6 @@
+import { parseInteger } from '../../protocol/values.ts'
 import type { SessionFollower } from '../../session/followers.ts'
+import { endPttDelay } from '../talk-mode.ts'
 import type { Voice } from '../voice.ts'
 import { channelChanged } from './binding.ts'
 import { clientChanged, clientLeft, voiceHeard } from './people.ts'
@@ -9,4 +11,10 @@ export const followVoices = (voice: () => Voice): SessionFollower => ({
   clientLeft: (...told) => clientLeft(voice(), ...told),
   voiceHeard: (...told) => voiceHeard(voice(), ...told),
   channelChanged: (...told) => channelChanged(voice(), ...told),
+  commands: {
+    notifyclientmoved(session, { clid }) {
+      // Their last word was for the channel before.
+      if (parseInteger(clid, 0) === session.service.ownClientId()) endPttDelay(voice())
+    },
+  },
 })

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { refusal } from '../../server/testing.ts'
 import type { TestClient } from '../../session/testing.ts'
 import { setClientLocalAudio, silenceContacts } from '../client-audio.ts'
+import { setPttHeld } from '../talk-mode.ts'
 import { openEvening } from './testing.ts'
 
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
@@ -15,6 +16,15 @@ afterEach(() => {
 })
 
 const [BERT, CARA] = [5, 6]
+
+test('the last word before another channel is not heard there', async () => {
+  const { session, voice, gate, tell } = await openEvening()
+  setPttHeld(voice, true)
+  setPttHeld(voice, false)
+  expect(gate.openFor).toBe('channel')
+  tell('notifyclientmoved', { clid: `${session.service.ownClientId()}`, ctid: '2' })
+  expect(gate.openFor).toBeNull()
+})
 
 test('somebody turned off stays off under another client id, and whoever has theirs is heard', async () => {
   const { session, voice, connect, enter, tell, talk } = await openEvening()

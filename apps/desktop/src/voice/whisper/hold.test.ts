@@ -81,12 +81,12 @@ test('a whisper that is held through a reconnect finds its people, and never the
   await cara.connect(server.port)
   await ada.service.handleSystemResume()
   await soon(() => expect(ada.model.clientMap.has(cara.service.ownClientId())).toBe(true))
-  expect([gate.openFor, isLampLit(), shown().whisperHeld]).toEqual([null, false, true])
+  expect([gate.openFor, isLampLit(), shown().whisperHeld]).toEqual([null, false, false])
 
   await bert.connect(server.port)
   const found = toClients(bert.service.ownClientId())
   await soon(() => expect(gate.openFor).toEqual(found))
-  expect([gate.heardBy, isLampLit()]).toEqual([[found], true])
+  expect([gate.heardBy, isLampLit(), shown().whisperHeld]).toEqual([[found], true, true])
   onWhisperAuxHold(voice, 'friends', false)
   expect([gate.openFor, gate.waitsForSpeech, isLampLit()]).toEqual(['channel', true, false])
 })
@@ -153,6 +153,7 @@ test('the key of a list reaches those of it who are there, and nobody else until
   configureWhisperHoldBindings(voice, [friends])
   expect(gate.openFor).toEqual(toClients(bert.clientId))
   configureWhisperHoldBindings(voice, [channel])
+  onWhisperAuxHold(voice, 'friends', false)
   expect(gate.openFor).toBe('channel')
 
   onWhisperAuxHold(voice, 'lobby', true)
@@ -273,6 +274,17 @@ test('a whisper that the server refuses stays silent until the key is let go', a
   onWhisperAuxHold(voice, 'friends', false)
   onWhisperAuxHold(voice, 'friends', true)
   expect(gate.openFor).toEqual(toClients(bert.clientId))
+})
+
+test('people read why nobody hears them while they hold a whisper key that does not whisper', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const heldFor = (durationMs: number) => {
+    keepFromChannel(voice, true)
+    vi.advanceTimersByTime(durationMs)
+    keepFromChannel(voice, false)
+    return registry.sent('voice.warned').length
+  }
+  expect([heldFor(300), heldFor(900), heldFor(1100)]).toEqual([0, 0, 1])
 })
 
 test('a whisper waits for the microphone to be unmuted', async () => {

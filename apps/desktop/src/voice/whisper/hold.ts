@@ -9,10 +9,13 @@ import { servedSession } from '../served-tab.ts'
 import { broadcastState } from '../state.ts'
 import { endPttDelay, releasePtt } from '../talk-mode.ts'
 import type { Voice, Whisper } from '../voice.ts'
+import { warnOfKeyThatWrites } from '../warnings.ts'
 import { noteWhisperEnded, tellMicrophoneMuted, tellNobodyFound, tellNobodyThere } from './notices.ts'
 
 /** People come back after a moment, and a new connection has yet to learn who is there. */
 const MISSED_AFTER_MS = 3000
+/** Nobody holds a key for so long to write. */
+const EXPLAINED_AFTER_MS = 1000
 
 // The whisper that people hold. Until they let go, nobody else hears them: when nobody is there, it reaches nobody.
 
@@ -63,8 +66,12 @@ export function endWhisperHold(voice: Voice, listId?: string): void {
 
 /** The key of a whisper is down, or up again, whether one has begun or not. */
 export function keepFromChannel(voice: Voice, isKeyDown: boolean): void {
-  if (isKeyDown === voice.whisper.isKeyDown) return
-  voice.whisper.isKeyDown = isKeyDown
+  const { whisper, connection } = voice
+  if (isKeyDown === (whisper.keyDown !== undefined)) return
+  clearTimeout(whisper.keyDown)
+  const explain = () => !whisper.held && connection.getTransmitConnectionId() && warnOfKeyThatWrites(voice)
+  whisper.keyDown = isKeyDown ? setTimeout(explain, EXPLAINED_AFTER_MS).unref() : undefined
+  endPttDelay(voice)
   void syncNativeSend(voice)
 }
 
@@ -106,11 +113,13 @@ const lampOf = keptBeside((_: Voice) => ({
 /** It shows whether there is somebody to hear the whisper. */
 function showOwnLamp(voice: Voice, session: Session | null): void {
   const lamp = lampOf(voice)
-  if (lamp.litOn !== session) lamp.litOn?.service.setOwnWhispering(false)
+  const isNews = lamp.litOn !== session
+  if (isNews) lamp.litOn?.service.setOwnWhispering(false)
   session?.service.setOwnWhispering(true)
   if (session || !voice.whisper.held) clearTimeout(lamp.missing)
   else if (lamp.litOn) lamp.missing = setTimeout(giveUp, MISSED_AFTER_MS, voice).unref()
   lamp.litOn = session
+  if (isNews) broadcastState(voice)
 }
 
 /** Nobody holds a key for what was chosen in a menu: it would go on by itself when somebody comes back. */

@@ -17,13 +17,10 @@ export function configureWhisperHoldBindings(
   const keys = bindings
     .map((list) => ({ ...list, id: list.id.trim(), binding: list.binding.trim() }))
     .filter(({ id, binding }) => id && binding)
-  const lists = listsOf(voice)
-  const before = lists.byId
-  lists.byId = Map.groupBy(
+  listsOf(voice).byId = Map.groupBy(
     keys.map((list) => readList(voice, list)),
     ({ target }) => target.listId!,
   )
-  for (const id of before.keys()) if (!lists.byId.has(id)) endWhisperHold(voice, id)
   const bindingOf = new Map(keys.map(({ id, binding }) => [id, binding]))
   return [...bindingOf].map(([id, binding]) => ({ id, binding }))
 }

@@ -25,6 +25,11 @@ const RECORD_BUFFER = Uint32Array.of(UNSET, UNSET, UNSET, UNSET, BLOCK_BYTES)
 const playBuffer = (blockBytes: number) =>
   Uint32Array.of(UNSET, PLAYED_AHEAD_BLOCKS * blockBytes, blockBytes, blockBytes, UNSET)
 
+/** Turns follow each other at once. After a longer pause, the whole program has slept. */
+const ASLEEP_AFTER_MS = 200
+/** By then, all that was recorded meanwhile has come, and whatever people did. */
+const AWAKE_AFTER_MS = 50
+
 export type PulseStream = Stream & {
   /** Settles when the server has accepted it. */
   opened: Promise<void>
@@ -54,6 +59,8 @@ export function openInputStream(
   const samples: [Address | null] = [null]
   const bytes: [number] = [0]
   let filled = 0
+  let lastTurnAt = Infinity
+  let awakeAt = 0
 
   /** The server's pieces may be of any length. Whoever hears a block may stop the stream. */
   function pass(isRunning: () => boolean): void {
@@ -72,13 +79,17 @@ export function openInputStream(
   }
 
   return followStream(context, stream, lost, (isRunning) => {
+    const now = performance.now()
+    if (now - lastTurnAt > ASLEEP_AFTER_MS) awakeAt = now + AWAKE_AFTER_MS
+    lastTurnAt = isRunning() ? now : Infinity
     let hasPassed = false
     while (pa.stream_readable_size(stream) > 0) {
       pa.stream_peek(stream, samples, bytes)
       if (bytes[0] === 0) break
       hasPassed = true
       try {
-        pass(isRunning)
+        // Others may hear it now than those for whom it was said.
+        if (now >= awakeAt) pass(isRunning)
       } finally {
         pa.stream_drop(stream)
       }

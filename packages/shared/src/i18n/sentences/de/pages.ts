@@ -108,6 +108,8 @@ export const pages = {
   'whisper.microphoneOff':
     'Du flüsterst nicht mehr. Damit nicht der ganze Channel mithört, ist dein Mikrofon aus, bis du es einschaltest.',
   'whisper.noServerTargets': 'Whisper: keine erreichbaren Ziele (Channel leer oder Clients offline)',
+  'whisper.nobodyHears':
+    'Solange du diese Taste hältst, hört dich niemand: Sie gehört zu einer Whisperliste, flüstert hier aber nicht.',
   'whisper.notHere': '{nickname} ist gerade nicht auf diesem Server. Niemand hört einen Whisper.',
   'whisper.notStored':
     'Deine Whisperlisten lassen sich nicht speichern. Sie gelten nur, bis das Programm endet.',

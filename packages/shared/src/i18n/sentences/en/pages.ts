@@ -109,6 +109,8 @@ export const pages: Record<keyof typeof german, string> = {
   'whisper.microphoneOff':
     'You are not whispering any more. So that the whole channel does not listen, your microphone is off until you turn it on.',
   'whisper.noServerTargets': 'Whisper: nobody can be reached (empty channel, or everybody is offline)',
+  'whisper.nobodyHears':
+    'Nobody hears you while you hold this key: it belongs to a whisper list, but whispers to nobody here.',
   'whisper.notHere': '{nickname} is not on this server right now. Nobody hears a whisper.',
   'whisper.notStored': 'Your whisper lists cannot be saved. They last only until the program ends.',
   'whisper.replyHotkeyNote': 'The reply hotkey has no effect.',
