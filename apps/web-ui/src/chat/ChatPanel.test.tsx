@@ -446,5 +446,8 @@ test('an image is loaded when people ask for it, or by the setting', async () =>
 
   localStorage.setItem('brondal.settings.chat.autoLoadImages', 'true')
   await show({ ...linked, id: 'm2' })
+  await fire(page.querySelector('.chat-images img')!, new Event('error'))
+  expect(page.querySelector('.chat-images img')).toBeNull()
+  await click(page.querySelector('.chat-images button'))
   expect(page.querySelector('.chat-images img')).not.toBeNull()
 })

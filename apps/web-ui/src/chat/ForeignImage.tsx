@@ -9,16 +9,17 @@ export function ForeignImage({ src, onEnlarge }: { src: string; onEnlarge?(): vo
   const t = useT()
   const tab = useShownTab()
   const [isAsked, setAsked] = useState(false)
-  const [loadsNow] = useState(() => loadsByItself(src))
+  const [isShown, setShown] = useState(() => loadsByItself(src))
 
   function load(event: MouseEvent) {
     // It may stand in a link.
     event.preventDefault()
     event.stopPropagation()
     setAsked(true)
+    setShown(true)
   }
 
-  if (!isAsked && !loadsNow)
+  if (!isShown)
     return (
       <button type="button" className="load-image" title={src} onClick={load}>
         {t('chat.image.load')}
@@ -34,6 +35,8 @@ export function ForeignImage({ src, onEnlarge }: { src: string; onEnlarge?(): vo
       hasWords
       mayBeLarge
       isAsked={isAsked}
+      // On a better line it may come.
+      onError={() => setShown(false)}
     />
   )
   if (!onEnlarge) return image

@@ -68,6 +68,18 @@ test('an answer makes up for earlier silence', async () => {
   expect(model.state).toBe('connected')
 })
 
+test('news makes up for earlier silence', async () => {
+  const { session, model, client, lines } = connectedSession(() => false)
+  let heard = 0
+  client.linesReceived = () => heard
+  for (heard of [5, 6]) {
+    noteControlCommandTimeout(session, 'clientmove')
+    await vi.advanceTimersByTimeAsync(15_000)
+  }
+  expect(lines).toHaveLength(2)
+  expect(model.state).toBe('connected')
+})
+
 test('a server that has so much to tell that its answer comes late is not lost', async () => {
   const { session, model, client, lines } = connectedSession(() => false)
   client.linesReceived = () => lines.length

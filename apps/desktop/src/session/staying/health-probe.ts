@@ -17,6 +17,7 @@ const probesOf = keptForConnection(() => ({
   noticed: { ...NOTHING_NOTICED },
   isRunning: false,
   lastAt: -Infinity,
+  linesAtLast: 0,
 }))
 
 /**
@@ -67,6 +68,9 @@ async function probeCommandPathHealth(session: SessionCore, reason: string): Pro
   probes.isRunning = true
   probes.lastAt = performance.now()
   const linesBefore = client.linesReceived()
+  // Whatever the server has said since the last one makes up for its silence then.
+  if (linesBefore > probes.linesAtLast) probes.noticed.failedProbes = 0
+  probes.linesAtLast = linesBefore
   const signOfLife = await client
     .execCommand('whoami', {}, { timeoutMs: COMMAND_PATH_PROBE_TIMEOUT_MS })
     .then(

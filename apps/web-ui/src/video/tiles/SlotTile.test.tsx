@@ -6,6 +6,7 @@ import { connectBridge } from '../../testing/bridge.ts'
 import { draw, fire } from '../../testing/draw.tsx'
 import { resetStore } from '../../testing/store.ts'
 import { client } from '../../testing/two-servers.ts'
+import { rtcSession } from '../rtc/rtc-session.ts'
 import { connectFakePeers, FakeTrack } from '../rtc/testing.ts'
 import { broadcastKey, groupBroadcasts, isScreen } from '../watching/broadcasts.ts'
 import { createTile, useWatching } from '../watching/state.ts'
@@ -51,6 +52,25 @@ test('a tile offers what can be done with what is watched of somebody', async ()
   await act(async () => watch(camera, screen))
   expect(buttons(page)).toEqual([expect.stringContaining('Vollbild'), 'Bildschirm-Ton stummschalten', 'Stop'])
   expect([...page.querySelectorAll('video')].map(({ className }) => className)).toEqual(['', 'inset'])
+})
+
+test('a picture that stays because nothing comes any more says so, and one that does not change is left alone', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
+  let isReached = true
+  let reportsSent = 0
+  const getStats = async () => [
+    { type: 'transport', packetsReceived: performance.now() },
+    { type: 'inbound-rtp', packetsReceived: 9 },
+    { type: 'remote-outbound-rtp', reportsSent: isReached ? ++reportsSent : reportsSent },
+  ]
+  watch(screen)
+  const [track] = useWatching.getState().watched[0]!.stream!.getVideoTracks()
+  vi.spyOn(rtcSession, 'getPeer').mockReturnValue({ getReceivers: () => [{ track, getStats }] } as never)
+  const page = await draw(<SlotTile slot={ada!} />)
+  for (isReached of [true, false, true]) {
+    await act(() => vi.advanceTimersByTimeAsync(5000))
+    expect(page.textContent.includes('Verbinde…')).toBe(!isReached)
+  }
 })
 
 test('one click makes a picture the large one, two fill the screen with it, and buttons do neither', async () => {

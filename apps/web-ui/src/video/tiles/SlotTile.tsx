@@ -5,6 +5,7 @@ import { useSlotTiles } from '../watching/slots.ts'
 import { useWatching } from '../watching/state.ts'
 import { stopClient, watchClient } from '../watching/watch.ts'
 import { ShareSoundControls } from './ShareSoundControls.tsx'
+import { useSilence } from './silence.ts'
 import { Tile, TileButton } from './Tile.tsx'
 import { TileVideo } from './TileVideo.tsx'
 
@@ -27,6 +28,7 @@ export function SlotTile({
   const screen = tiles.find(({ broadcast }) => isScreen(broadcast))
   const camera = tiles.find(({ broadcast }) => !isScreen(broadcast))
   const [main, inset] = [screen, camera].filter((tile) => tile?.stream)
+  const isSilent = useSilence(main?.stream)
   const isWatched = tiles.length > 0
   const offersScreen = isWatched && slot.screen && !screen
 
@@ -42,6 +44,7 @@ export function SlotTile({
           <>
             <TileVideo stream={main.stream!} />
             {inset && <TileVideo stream={inset.stream!} className="inset" />}
+            {isSilent && <p className="tile-silence">{t('channelVideo.connecting')}</p>}
           </>
         ) : (
           <div className="tile-person">

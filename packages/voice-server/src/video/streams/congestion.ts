@@ -8,6 +8,8 @@ const SHORT_QUEUE_MS = 80
 const LONG_QUEUE_MS = 150
 const BREAKING_LOSS = 0.02
 const TOO_MUCH_LOSS = 0.1
+/** However narrow a line is, some of so many packets come within this time. */
+const CUT = { packets: 10, ms: 300 }
 
 export type Congestion = {
   /** How fast it still arrives, in bytes a second. */
@@ -28,6 +30,9 @@ export function createCongestion() {
   let since = 0
   let packets = 0
   let hasQueue = false
+  /** What got lost since the last packet that has come. */
+  const gap = { packets: 0, from: 0 }
+  let wasCut = false
 
   function beginWindow(now: number): void {
     since = now
@@ -38,12 +43,16 @@ export function createCongestion() {
   return {
     /** Both by a clock of their own. */
     came(sentAt: number, atMs: number, size: number): void {
+      gap.packets = 0
       queue.came(atMs - sentAt)
       losses.came()
       packets += 1
       speed.came(atMs, size)
     },
-    lost(): void {
+    lost(sentAt: number): void {
+      if (gap.packets === 0) gap.from = sentAt
+      gap.packets += 1
+      wasCut ||= gap.packets > CUT.packets && sentAt - gap.from > CUT.ms
       losses.lost()
       packets += 1
     },
@@ -52,12 +61,15 @@ export function createCongestion() {
       beginWindow(now)
       queue.restart()
       losses.restart()
+      gap.packets = 0
+      wasCut = false
     },
     hasQueue: () => hasQueue,
     /** How much of what is sent gets lost, however little it is. */
     usualLoss: () => losses.usual,
-    /** To be asked often. Undefined as long as nothing new is known. */
-    judge(now: number): Congestion | 'well' | undefined {
+    /** To be asked often. Undefined as long as nothing new is known, and 'cut' after nothing at all has come for a while. */
+    judge(now: number): Congestion | 'well' | 'cut' | undefined {
+      if (wasCut) return 'cut'
       if (now - since < WINDOW_MS || packets < LEAST_PACKETS) return
       const carried = speed.value()
       const { ms: queueMs, isGrowing } = queue.judge(now)

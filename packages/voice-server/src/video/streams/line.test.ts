@@ -144,6 +144,23 @@ test.each([
   expect((await bert.watch(5)).rate).toBeGreaterThanOrEqual(content.fps)
 })
 
+test.each([
+  { whose: 'the viewer', seconds: 0.5 },
+  { whose: 'the viewer', seconds: 2 },
+  { whose: 'the sharer', seconds: 1 },
+])('pictures move as before once the line of $whose is back after $seconds s', async ({ whose, seconds }) => {
+  const ada = share()
+  const bert = connectViewer()
+  bert.show(ada)
+  await bert.watch(5)
+  const { change } = whose === 'the sharer' ? ada.up : bert.down
+  change({ lostShare: 1 })
+  await bert.watch(seconds)
+  change({})
+  await bert.watch(1)
+  expect((await bert.watch(2)).rate).toBeGreaterThanOrEqual(60)
+})
+
 test('a picture is seen though the one before it ended while more was tried', async () => {
   const [ada, cara] = [share(), share(SSRC + 1)]
   const bert = connectViewer()

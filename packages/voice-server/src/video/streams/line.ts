@@ -71,7 +71,11 @@ export function createLine(options: LineOptions): Line {
     time: (ssrc, time) => send(written(writeEcho(scratch, ssrc, time))),
     lost: (ssrc, number) => sections.get(ssrc)?.repeat(number, tookAt),
     needsKeyFrame: (ssrc) => sections.get(ssrc)?.losePicture(),
-    arrivals: (packet, start, end) => road.report(packet, start, end, tookAt),
+    arrivals(packet, start, end) {
+      if (!road.report(packet, start, end, tookAt)) return
+      // The page would ask for all that it has missed before it asked for a key frame.
+      for (const section of sections.values()) section.losePicture()
+    },
   }
 
   const line: Line = {

@@ -16,10 +16,12 @@ type Handlers = {
   ask(numbers: number[]): void
   /** Nothing will come any more. */
   giveUp(number: number): void
+  /** So much is missing that it cannot be brought back in time. A new key frame is sooner there. */
+  giveUpAll(): void
 }
 
 /** Asks for the packets of a stream that are missing, until they come or it is too late. */
-export function createMissing({ ask, giveUp }: Handlers) {
+export function createMissing({ ask, giveUp, giveUpAll }: Handlers) {
   let gaps: Gap[] = []
   let newest = -1
   let lookedAt = 0
@@ -69,8 +71,10 @@ export function createMissing({ ask, giveUp }: Handlers) {
         if (gaps.length > 0 && now - lookedAt >= LOOK_AGAIN_MS) askAgain(now)
         return
       }
-      // So much cannot be brought back in time. A new key frame is sooner there.
-      if (ahead + gaps.length > MOST) gaps = []
+      if (ahead + gaps.length > MOST) {
+        gaps = []
+        giveUpAll()
+      }
       if (ahead > MOST) return
       for (let step = 0; step < ahead - 1; step += 1) {
         gaps.push({ number: (first + step) & 0xffff, askedAt: 0, tries: 0 })

@@ -59,7 +59,7 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
     toldUntil = at
     trial.told(at, atMs, sizes[place]!)
     if (at < countsFrom) return
-    if (atMs === undefined) congestion.lost()
+    if (atMs === undefined) congestion.lost(at)
     else congestion.came(at, atMs, sizes[place]!)
   }
 
@@ -145,20 +145,23 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
       return trial.missing(now) - pace.waitingBytes
     },
 
-    /** The page tells what has come. */
-    report(packet: Buffer, start: number, end: number, now: number): void {
+    /** The page tells what has come. Answers whether its line was cut. */
+    report(packet: Buffer, start: number, end: number, now: number): boolean {
       const head = readReportHead(packet, start, end)
-      if (!head) return
+      if (!head) return false
       const last = (head.first + head.count - 1) & 0xffff
       const wasSent = ((next - 1 - last) & 0xffff) < REMEMBERED
-      if (head.count === 0 || head.count > REMEMBERED || !wasSent || isOld(last)) return
+      if (head.count === 0 || head.count > REMEMBERED || !wasSent || isOld(last)) return false
       eachArrival(packet, start, end, come)
       if (trial.rate > 0) {
         endTrial(now)
-        return
+        return false
       }
       const state = congestion.judge(now)
-      if (state && state !== 'well') choke(state, now)
+      // What gets lost without a line tells nothing of how much it carries.
+      if (state === 'cut') settle(0, now)
+      else if (state && state !== 'well') choke(state, now)
+      return state === 'cut'
     },
 
     end: pace.end,

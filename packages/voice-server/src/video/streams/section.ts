@@ -184,9 +184,9 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
       }
     },
 
-    /** Lets the page play pictures and sound in time with each other. */
+    /** Lets the page play pictures and sound in time with each other, and know that the sender is still there. */
     tellClock(clock: Clock): void {
-      if (isWaiting) return
+      if (isNew) return
       const timestamp = (clock.timestamp + timestampShift) >>> 0
       road.tell(writeClock(scratch, ssrc, { ...clock, timestamp }, count.packets, count.bytes))
     },

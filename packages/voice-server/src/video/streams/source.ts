@@ -33,8 +33,9 @@ export function createSource(
     ask: (numbers) => ask(written(writeLost(scratch, ssrc, numbers))),
     giveUp(number) {
       skip(number, performance.now())
-      if (kind === 'picture' && isNeeded(number)) for (const section of sections) section.losePicture()
+      if (kind === 'picture' && isNeeded(number)) losePicture()
     },
+    giveUpAll: losePicture,
   })
   const isOnlyProbesMissing = createProbeSense()
   const vp8 = createVp8()
@@ -45,6 +46,10 @@ export function createSource(
 
   function skip(number: number, now: number): void {
     for (const section of sections) section.skip(number, now)
+  }
+
+  function losePicture(): void {
+    for (const section of sections) section.losePicture()
   }
 
   function askForKeyFrame(now: number): void {

@@ -36,7 +36,11 @@ export function createViewer(ssrc: number) {
   let shown: Picture | undefined
   let line: Line
   const tell = (bytes: number) => line.take(Buffer.from(scratch.subarray(0, bytes)))
-  const missing = createMissing({ ask: (numbers) => tell(writeLost(scratch, ssrc, numbers)), giveUp() {} })
+  const missing = createMissing({
+    ask: (numbers) => tell(writeLost(scratch, ssrc, numbers)),
+    giveUp() {},
+    giveUpAll() {},
+  })
 
   function canShow(picture: Picture): boolean {
     if (!isWhole(picture)) return false
