@@ -1,11 +1,13 @@
 import { createRoot } from 'react-dom/client'
 import { explainMissingApi } from './bridge/brondal.ts'
 import { ConfirmDialogHost } from './dialogs/ConfirmDialogHost.tsx'
+import { loadDialogs } from './dialogs/StoreDialogs.tsx'
 import { followTyping } from './hotkeys/typing.ts'
 import { I18nProvider } from './i18n/I18nProvider.tsx'
 import { getStoredAppLocale, showLanguage, t } from './i18n/language.ts'
 import { addIconSheet } from './icons/icon-sheet.ts'
 import { FaultBoundary } from './page/FaultBoundary.tsx'
+import { isMainWindow } from './page/window-route.ts'
 import { migrateStorageKeys } from './storage/migrate-keys.ts'
 import { openClientStore } from './store/client-store.ts'
 import { SUBJECTS } from './subjects.ts'
@@ -32,3 +34,4 @@ createRoot(document.getElementById('root')!).render(
     <ConfirmDialogHost />
   </I18nProvider>,
 )
+if (isMainWindow()) requestIdleCallback(loadDialogs)

@@ -47,6 +47,7 @@ const FILES = [
   'link',
   'watch-window',
   'held-files',
+  'early-letters',
   'early-text',
   'browser-keys',
   'refuse-drops',

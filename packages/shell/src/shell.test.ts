@@ -300,6 +300,25 @@ test('a page says of each key whether it needs it, and a drag hides no release',
   window.destroy()
 })
 
+test('the keys that copy and paste do so in every alphabet, and those of the browser do nothing', async () => {
+  const window = await openWindow()
+  await inPage(
+    window,
+    `free = []
+    addEventListener('keydown', ({ key, defaultPrevented }) => defaultPrevented || free.push(key))`,
+  )
+  const presses = { v: 'KeyV', r: 'KeyR', м: 'KeyV', к: 'KeyR', ω: 'KeyV', ρ: 'KeyR', F3: 'F3', a: 'KeyA' }
+  for (const [key, code] of Object.entries(presses))
+    await window.webContents.page.command('Input.dispatchKeyEvent', {
+      type: 'keyDown',
+      key,
+      code,
+      modifiers: 2,
+    })
+  await soon(async () => expect(await inPage(window, 'free')).toEqual(['v', 'м', 'ω', 'a']))
+  window.destroy()
+})
+
 test('a middle click pastes only into the field that it hits', async () => {
   const window = await openWindow()
   await inPage(

@@ -1,13 +1,4 @@
-import {
-  type ComponentType,
-  lazy,
-  Suspense,
-  useCallback,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react'
+import { type ComponentType, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { t } from '../i18n/language.ts'
 import { holdLetters } from '../page/early-letters.ts'
 import { FaultBoundary } from '../page/FaultBoundary.tsx'
@@ -17,14 +8,15 @@ import type { DialogProps } from '../store/subject.ts'
 
 type AnyDialog = ComponentType<DialogProps<unknown>>
 
-const components = new Map<DialogField, AnyDialog>()
+const loaded = new Map<DialogField, AnyDialog>()
 
-function componentOf(field: DialogField): AnyDialog {
-  const component =
-    components.get(field) ??
-    lazy(async () => ({ default: (await DIALOGS[field].load().catch(notLoaded)) as AnyDialog }))
-  components.set(field, component)
-  return component
+/** People type as soon as they have asked for a dialog. All are loaded before, one after another. */
+export async function loadDialogs(): Promise<void> {
+  for (const field of Object.keys(DIALOGS) as DialogField[]) await load(field)
+}
+
+async function load(field: DialogField): Promise<void> {
+  if (!loaded.has(field)) loaded.set(field, (await DIALOGS[field].load().catch(notLoaded)) as AnyDialog)
 }
 
 /** An update may have replaced the files of the running application. The window goes on without this dialog. */
@@ -52,18 +44,17 @@ export function StoreDialogs() {
 function StoreDialog({ field, serverNumber }: { field: DialogField; serverNumber: number }) {
   const target: unknown = useClientStore((state) => state[field])
   const targetNumber = useNumberOf(target)
-  return (
-    target !== null && (
-      <Suspense fallback={<LoadingDialog />}>
-        {/* What people see, chose and typed is about this target alone. */}
-        <OpenDialog key={`${serverNumber} ${targetNumber}`} field={field} target={target} />
-      </Suspense>
-    )
-  )
+  const [, setLoaded] = useState(false)
+  if (target === null) return null
+  if (!loaded.has(field)) return <LoadingDialog field={field} onLoad={() => setLoaded(true)} />
+  // What people see, chose and typed is about this target alone.
+  return <OpenDialog key={`${serverNumber} ${targetNumber}`} field={field} target={target} />
 }
 
-function LoadingDialog() {
-  useLayoutEffect(holdLetters, [])
+/** With `lazy`, React would show the dialog only 300 ms later. */
+function LoadingDialog({ field, onLoad }: { field: DialogField; onLoad(): void }) {
+  useLayoutEffect(() => holdLetters(document.activeElement), [])
+  useEffect(() => void load(field).then(onLoad), [field])
   return null
 }
 
@@ -81,7 +72,7 @@ function OpenDialog({ field, target }: { field: DialogField; target: unknown }) 
     if (isThere.current && state[field] === target) closeDialog(field)
   }, [field, target])
 
-  const Dialog = componentOf(field)
+  const Dialog = loaded.get(field)!
   return (
     <FaultBoundary instead={<FailedDialog onClose={close} />}>
       <Dialog target={target} onClose={close} />

@@ -34,7 +34,7 @@ export async function showMenu(
 ): Promise<string | null> {
   const offered = offeredEntries(items, isOffered)
   if (offered.length === 0) return null
-  const release = holdLetters()
+  const release = holdLetters(document.activeElement)
   return useClientStore
     .getState()
     .shownTab()

@@ -8,14 +8,13 @@ const CHANNEL = 'brondal.mainWindow'
 const COMES_FORWARD: ReadonlySet<string> = new Set(['joinChannel', 'handleContextAction'])
 /** They are sent when the other window loses the keyboard. */
 const LETTERS_COME_WITHIN_MS = 200
-const LEADS_TO_FIELD: ReadonlySet<string> = new Set([...COMES_FORWARD, 'writeInChannel'])
 
 type Shared = Pick<
   ClientStore,
   'selectNode' | 'joinChannel' | 'writeInChannel' | 'handleContextAction' | 'pushLocalEvent'
 >
 type Call = { [Name in keyof Shared]: { name: Name; given: Parameters<Shared[Name]> } }[keyof Shared]
-type Message = (Call & { connectionId: string | null }) | { letters: string }
+type Message = (Call & { connectionId: string | null }) | { letters: string } | 'letters follow'
 
 /**
  * Details, chats, most dialogs and the event log are in the main window alone. Another window hands it what would
@@ -32,10 +31,17 @@ export function handToMainWindow<Name extends keyof Shared>(
   return true
 }
 
-/** The main window is about to come forward. What people type until then belongs there. */
-export function writeInMainWindow(): void {
+/**
+ * The main window is about to come forward. What people type until then belongs there. Until it has answered, what they
+ * type there would come before that.
+ */
+export async function writeInMainWindow(): Promise<void> {
   holdNextLetters()
   window.addEventListener('blur', handLetters, { once: true })
+  const channel = new BroadcastChannel(CHANNEL)
+  channel.postMessage('letters follow' satisfies Message)
+  await happens(channel, 'message')
+  channel.close()
 }
 
 /** A window that closes takes along what people type at that moment. So the main one has the keyboard before. */
@@ -43,11 +49,18 @@ export async function turnToMainWindow(): Promise<void> {
   if (isMainWindow()) return
   // Whoever is in another program by now stays there.
   if (!document.hasFocus()) return handLetters()
-  writeInMainWindow()
-  const hasLeft = new Promise((resolve) => window.addEventListener('blur', resolve, { once: true }))
+  await writeInMainWindow()
+  const leaving = happens(window, 'blur')
   brondalInvoke('app.focusMainWindow').catch(() => {})
-  await Promise.race([hasLeft, new Promise((resolve) => setTimeout(resolve, LETTERS_COME_WITHIN_MS))])
+  await leaving
 }
+
+/** Nobody waits for it longer than for letters. */
+const happens = (target: EventTarget, event: string) =>
+  new Promise((resolve) => {
+    target.addEventListener(event, resolve, { once: true })
+    setTimeout(resolve, LETTERS_COME_WITHIN_MS)
+  })
 
 function handLetters(): void {
   const letters = takeLetters()
@@ -64,12 +77,18 @@ function send(message: Message): void {
 export const handOver: Subject<object> = {
   started(_, get) {
     if (!isMainWindow()) return
-    new BroadcastChannel(CHANNEL).addEventListener('message', ({ data }: MessageEvent<Message>) => {
+    const channel = new BroadcastChannel(CHANNEL)
+    channel.addEventListener('message', ({ data }: MessageEvent<Message>) => {
+      // What was typed in the other window goes before what people type here.
+      const holdUntilTheyCome = () => setTimeout(holdLetters(), LETTERS_COME_WITHIN_MS)
+      if (data === 'letters follow') {
+        holdUntilTheyCome()
+        return channel.postMessage('letters are awaited')
+      }
       if ('letters' in data) return addLetters(data.letters)
       const { name, given, connectionId } = data
       if (connectionId !== get().activeConnectionId) return
-      // What was typed in the other window goes before what people type here.
-      if (LEADS_TO_FIELD.has(name)) setTimeout(holdLetters(), LETTERS_COME_WITHIN_MS)
+      if (name === 'writeInChannel') holdUntilTheyCome()
       if (COMES_FORWARD.has(name)) brondalInvoke('app.showMainWindow').catch(() => {})
       const action = get()[name] as (...given: unknown[]) => unknown
       action(...given)

@@ -20,7 +20,7 @@ export type CreateEventHandlers = (set: SetClientState, get: GetClientState) => 
 export type DialogProps<Target> = { target: Target; onClose(): void }
 
 export type Dialog<Target> = {
-  /** It is loaded when it first opens. */
+  /** It is loaded soon after the start, or when it opens before. */
   load(): Promise<ComponentType<DialogProps<Target>>>
   /**
    * 'connection': it is about somebody or something there, and closes with the connection and with the change to

@@ -5,8 +5,9 @@ export function swallowBrowserKeys() {
   const editingWithShift = new Set(['v', 'z'])
   const isMac = navigator.userAgent.includes('Mac OS')
 
-  function isBrowserCommand({ key, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent): boolean {
-    const name = key.toLowerCase()
+  function isBrowserCommand({ key, code, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent): boolean {
+    // Whoever writes in another alphabet copies and pastes with the same keys.
+    const name = (key > '\x7f' && code.startsWith('Key') ? code.slice(3) : key).toLowerCase()
     // With Shift, F10 opens the menu of what has the keyboard.
     if (/^f\d+$/.test(name)) return name !== 'f10' || !shiftKey
     if (ctrlKey || metaKey) {

@@ -1,6 +1,7 @@
 import type { PageBridge } from '../page-messages.ts'
 import type { createCodec } from '../transport/codec.ts'
 import type { swallowBrowserKeys } from './browser-keys.ts'
+import type { createEarlyLetters } from './early-letters.ts'
 import type { holdEarlyText } from './early-text.ts'
 import type { holdFiles } from './held-files.ts'
 import type { openLink } from './link.ts'
@@ -23,6 +24,7 @@ type PageStart = {
     createCodec: typeof createCodec
     swallowBrowserKeys: typeof swallowBrowserKeys
     refuseDrops: typeof refuseDrops
+    createEarlyLetters: typeof createEarlyLetters
     holdEarlyText: typeof holdEarlyText
     holdFiles: typeof holdFiles
     openLink: typeof openLink
@@ -40,10 +42,11 @@ export function startPage({ ticket, pieceBytes, args, isOwnPage, startPath, brid
   // Whoever leaves the page or closes its window meets this, and the question goes to the main process.
   addEventListener('beforeunload', (event) => event.preventDefault())
   if (!isOwnPage) return
-  if (document.referrer.includes(startPath)) parts.holdEarlyText()
 
   const { note, ...ipcRenderer } = parts.openLink(parts.createCodec(), ticket, pieceBytes)
   parts.watchWindow(note)
+  // The main process hears of keys all the same.
+  if (document.referrer.includes(startPath)) parts.holdEarlyText(parts.createEarlyLetters)
   const heldFiles = parts.holdFiles(() => note({ about: 'files' }))
   // Where the main process finds the files to look up, and says their paths.
   Object.assign(globalThis, { heldFiles })

@@ -9,6 +9,17 @@ import type { XServer, XWindow, XWindowState } from './x-server.ts'
 
 const PAGE_COMES_WITHIN_MS = 10_000
 const UNTIL_DRAWN = 'new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))'
+/** Some windows have no field to write in. An input method writes in one that has been drawn. */
+const UNTIL_FIELD = `new Promise((isThere) => {
+  const patience = setTimeout(isThere, 400)
+  addEventListener('focusin', look)
+  look()
+  function look() {
+    if (!document.activeElement?.matches(':read-write')) return
+    clearTimeout(patience)
+    requestAnimationFrame(() => setTimeout(isThere, 100))
+  }
+})`
 
 /** Where a window is on the X server. It is there for everybody when its page has come. */
 type Place = { xWindow?: XWindow; hasPage: Promise<void>; isDrawn: Promise<void>; comesUnasked: boolean }
@@ -30,7 +41,9 @@ export function dressOnX11(window: OwnWindow, comesUnasked: boolean): void {
   window.once('closed', () => places.delete(window))
   connecting ??= connect()
   if (stranger) connecting.then((server) => welcomeStranger(server)).catch(() => {})
-  if (isAskedFor) connecting.then((server) => typeAhead(window, isDrawn, server)).catch(() => {})
+  const hasField = () => window.webContents.evaluate<void>(UNTIL_FIELD).catch(() => {})
+  if (isAskedFor)
+    connecting.then((server) => typeAhead(window, isDrawn.then(hasField), server)).catch(() => {})
   // Whoever needs more than the looks hears of it.
   connecting.catch(() => {})
 }
