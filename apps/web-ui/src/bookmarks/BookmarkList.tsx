@@ -1,4 +1,5 @@
 import type { Bookmark } from '@brondal/shared/bookmarks/records.ts'
+import { flushSync } from 'react-dom'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import { EntryList } from '../table/EntryList.tsx'
@@ -15,8 +16,11 @@ export function BookmarkList() {
   const { searchBookmarks, selectBookmark, beginBookmark } = useClientStore.getState()
 
   function begin() {
-    beginBookmark()
-    document.querySelector<HTMLInputElement>('.bookmark-form input')!.select()
+    flushSync(beginBookmark)
+    const name = document.querySelector<HTMLInputElement>('.bookmark-form input')!
+    // The next letter would take the place of what people have written.
+    if (drafts['']) name.focus()
+    else name.select()
   }
 
   const found = findBookmarks(bookmarks, search)

@@ -42,6 +42,13 @@ async function open(bookmarks: Bookmark[], answers: Record<string, (payload: nev
       ),
     entries: () => [...page.querySelectorAll('.entry strong')].map(({ textContent }) => textContent),
     name: () => page.querySelector<HTMLInputElement>('.bookmark-form header input')?.value,
+    /** What the next letter in the name replaces. */
+    marked: () => {
+      const { value, selectionStart, selectionEnd } = page.querySelector<HTMLInputElement>(
+        '.bookmark-form header input',
+      )!
+      return value.slice(selectionStart!, selectionEnd!)
+    },
     sent: (request: string) => invoke.mock.calls.filter(([name]) => name === request).map(([, sent]) => sent),
   }
 }
@@ -116,7 +123,10 @@ test('people find a bookmark, and come back to what they were changing', async (
 test('a new bookmark waits for people until they save or delete it', async () => {
   const dialog = await open([home])
   await dialog.click('+ Neu')
+  expect(dialog.marked()).toBe('Neuer Favorit')
   await dialog.edit('Name des Favoriten', 'Garden')
+  await dialog.click('+ Neu')
+  expect([dialog.name(), dialog.marked()]).toEqual(['Garden', ''])
   await dialog.select('Home')
   await dialog.click('Schließen')
   await dialog.openDialog(true)

@@ -4,6 +4,7 @@ import { useEscape } from '../dialogs/escape.ts'
 import { useUnsaved } from '../dialogs/unsaved.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
+import { useBegunText } from '../page/begun.ts'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import './channel-description.css'
 import { FormatToolbar } from './FormatToolbar.tsx'
@@ -25,7 +26,7 @@ export function ChannelDescriptionEditor({
 }) {
   const t = useT()
   const area = useRef<HTMLTextAreaElement>(null)
-  const [draft, setDraft] = useState(initialDescription)
+  const [draft, setDraft] = useBegunText(window.location.hash, initialDescription)
   const [isSaving, setSaving] = useState(false)
   const [error, setError] = useState('')
   useUnsaved(draft !== initialDescription)

@@ -3,6 +3,7 @@ import { useEffect, useId, useState } from 'react'
 import { useEscape } from '../dialogs/escape.ts'
 import { closeWithoutQuestion, useUnsaved } from '../dialogs/unsaved.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { useKeptBegun } from '../page/begun.ts'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import '../tabs/categories.css'
@@ -11,7 +12,7 @@ import { AdvancedTab } from './AdvancedTab.tsx'
 import { AudioTab } from './AudioTab.tsx'
 import { parseHashTarget } from './address.ts'
 import './channel-edit.css'
-import { CHANNEL_EDIT_TABS, openChannelEdit } from './edit-state.ts'
+import { begunIn, CHANNEL_EDIT_TABS, openChannelEdit } from './edit-state.ts'
 import { PermissionsTab } from './PermissionsTab.tsx'
 import { StandardTab } from './StandardTab.tsx'
 
@@ -32,6 +33,7 @@ export function ChannelEditDialog() {
   const panelId = useId()
   useEffect(() => void load(), [load])
   useUnsaved(isDirty)
+  useKeptBegun(window.location.hash, begunIn(edit))
   useEscape(() => isSaving || window.close())
 
   const name = form.name.trim()

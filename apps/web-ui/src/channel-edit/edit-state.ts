@@ -5,6 +5,7 @@ import { create } from 'zustand'
 import type { AskTab } from '../bridge/brondal.ts'
 import { mayReplaceDescription } from '../channel-description/may-replace.ts'
 import { t } from '../i18n/language.ts'
+import { begunBefore } from '../page/begun.ts'
 import { useClientStore } from '../store/client-store.ts'
 import type { ChannelEditTarget } from './address.ts'
 import {
@@ -51,6 +52,12 @@ export type ChannelEdit = State & {
   save(options?: { staysOpen: boolean }): Promise<boolean>
 }
 
+/** What another page needs to go on. */
+export const begunIn = ({ id, form, touched, password, isDirty }: ChannelEdit) => ({
+  ...{ id, form, password, isDirty },
+  touched: [...touched],
+})
+
 type UseChannelEdit = ReturnType<typeof createChannelEdit>
 
 /** The window of a new channel gets another address as soon as there is one, and goes on with the same editor. */
@@ -66,6 +73,7 @@ export function openChannelEdit(ask: AskTab, target: ChannelEditTarget): UseChan
 
 /** A channel while people edit it, or before there is one. Nothing is sent until they say so. */
 function createChannelEdit(ask: AskTab, target: ChannelEditTarget) {
+  const begun = begunBefore<ReturnType<typeof begunIn>>(window.location.hash)
   const useEdit = create<ChannelEdit>()((set, get) => {
     const touch = (fields: string[]) =>
       set(({ touched }) => ({ touched: new Set([...touched, ...fields]), isDirty: true }))
@@ -123,9 +131,10 @@ function createChannelEdit(ask: AskTab, target: ChannelEditTarget) {
       tab: 'standard',
       form: defaultDetails(target.name),
       baseline: defaultDetails(target.name),
-      touched: new Set(),
       password: '',
       isDirty: false,
+      ...begun,
+      touched: new Set(begun?.touched),
       isLoading: target.mode === 'edit',
       isSaving: false,
       error: '',

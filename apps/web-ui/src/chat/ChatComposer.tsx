@@ -1,7 +1,8 @@
 import { type ChatTabId, isPrivateChat, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { MOST_MESSAGE_CHARACTERS } from '@brondal/shared/chat/limits.ts'
-import { type KeyboardEvent, type RefObject, useRef } from 'react'
+import { type KeyboardEvent, type RefObject, useEffect, useRef } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { keepBegun } from '../page/begun.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { findNode, findOwnChannelId } from '../store/walk-tree.ts'
 import { ChatEmojiPicker } from './ChatEmojiPicker.tsx'
@@ -27,12 +28,16 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
   const unsent = useRef('')
 
   const place = `${connectionId} ${conversation && currentConversationId(conversation)}`
-  const draft = useClientStore((state) => state.chatDrafts[place]?.text ?? '')
+  const chatDrafts = useClientStore((state) => state.chatDrafts)
+  const chatByConnection = useClientStore((state) => state.chatByConnection)
+  const draft = chatDrafts[place]?.text ?? ''
   const { keepChatDraft, sendChat } = useClientStore.getState()
   const length = outgoingLength(draft)
   const isTooLong = length > MOST_MESSAGE_CHARACTERS
   const hindrance = channelHindrance ?? (isConnected ? null : 'chat.disconnected')
   const canSend = !hindrance && draft.trim() !== '' && !isTooLong
+
+  useEffect(() => keepBegun('chat', { chatDrafts, chatByConnection }), [chatDrafts, chatByConnection])
 
   function write(text: string) {
     keepChatDraft(place, text)
@@ -90,6 +95,8 @@ export function ChatComposer({ field }: { field: RefObject<HTMLTextAreaElement |
         placeholder={placeholder}
         aria-label={placeholder}
         aria-invalid={isTooLong}
+        // Else Chromium writes down what people have begun.
+        autoComplete="off"
         // What people have begun can still be copied, and the keyboard stays here when a server goes.
         readOnly={isReadOnly}
         onChange={({ target }) => write(target.value)}

@@ -24,11 +24,10 @@ export function ChatPanel() {
   const field = useRef<HTMLTextAreaElement>(null)
   useLayoutEffect(() => {
     const element = field.current!
+    // People go on at the end of what they have begun.
+    element.selectionStart = element.value.length
     // Between two servers the chat is gone for a moment, and people write on.
-    if (hadKeyboard && document.activeElement === document.body) {
-      element.focus()
-      element.selectionStart = element.value.length
-    }
+    if (hadKeyboard && document.activeElement === document.body) element.focus()
     return () => {
       hadKeyboard = document.activeElement === element
       if (hadKeyboard) holdNextLetters()

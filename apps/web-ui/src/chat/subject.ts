@@ -1,5 +1,6 @@
 import { type ChatTabId, isPrivateChat, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import type { ChatMessage } from '@brondal/shared/chat/records.ts'
+import { begunBefore } from '../page/begun.ts'
 import { isMainWindow } from '../page/window-route.ts'
 import { readSetting } from '../settings/settings.ts'
 import { LOST } from '../store/active-tab.ts'
@@ -179,6 +180,7 @@ function createChats(set: SetClientState, get: GetClientState): ChatStore {
     ...createWriting(set, get),
     privateChatStatusByChannel: {},
     chatByConnection: {},
+    ...begunBefore<Pick<ChatStore, 'chatDrafts' | 'chatByConnection'>>('chat'),
     isChatAtEnd: true,
 
     async openChat(tabId, label) {

@@ -157,7 +157,7 @@ export function ModalDialog({
       }}
       onMouseDown={(event) => {
         // On the backdrop and the title it would take the keyboard from the field that people write in.
-        if (!(event.target as Element).closest('.dialog-body, button')) event.preventDefault()
+        if (!(event.target as Element).closest('.dialog-body, .selectable, button')) event.preventDefault()
       }}
       onPointerDown={(event) => {
         pressedOnBackdrop.current = event.target === dialog.current
@@ -172,6 +172,8 @@ export function ModalDialog({
     >
       <form
         className="dialog-frame"
+        // Else Chromium writes down what people type.
+        autoComplete="off"
         onSubmit={confirm}
         onInput={({ currentTarget, target }) => {
           const isText = ['text', 'textarea'].includes((target as HTMLInputElement).type)
@@ -193,10 +195,9 @@ export function ModalDialog({
           onClose={canClose ? leave : undefined}
         />
         {/* Headers and footers in a section are not taken for those of the page. */}
-        <section className="dialog-body">
-          {children}
-          <ErrorMessage>{error}</ErrorMessage>
-        </section>
+        <section className="dialog-body">{children}</section>
+        {/* Whoever is refused something sees why, wherever they have scrolled to. */}
+        <ErrorMessage>{error}</ErrorMessage>
         <footer className="dialog-buttons">
           {buttons}
           {hasCancel && (

@@ -5,6 +5,7 @@ import type { ReportSubmitResult } from '@brondal/shared/reports/records.ts'
 import { useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { useBegunText } from '../page/begun.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { ReportDialog } from './ReportDialog.tsx'
 
@@ -21,7 +22,7 @@ const FAILURES: { [Error in Failure['error']]?: TextKey } = {
 export function FeatureRequestDialog({ onClose }: DialogProps<true>) {
   const t = useT()
   const [title, setTitle] = useState('')
-  const [description, setDescription] = useState('')
+  const [description, setDescription] = useBegunText('featureRequest')
   const [name, setName] = useState('')
   const [email, setEmail] = useState('')
 

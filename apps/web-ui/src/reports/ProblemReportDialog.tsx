@@ -5,6 +5,7 @@ import type { ProblemReportLogPreview, ReportSubmitResult } from '@brondal/share
 import { useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { useBegunText } from '../page/begun.ts'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import type { DialogProps } from '../store/subject.ts'
 import { LogPreview } from './LogPreview.tsx'
@@ -24,7 +25,7 @@ const FAILURES: { [Error in Failure['error']]?: TextKey } = {
 /** What is wrong, with the logs of the last sessions. People can read before what is sent of these. */
 export function ProblemReportDialog({ onClose }: DialogProps<true>) {
   const t = useT()
-  const [description, setDescription] = useState('')
+  const [description, setDescription] = useBegunText('problemReport')
   const [email, setEmail] = useState('')
   const [attachLogs, setAttachLogs] = useState(false)
   const [preview, setPreview] = useState<ProblemReportLogPreview>()

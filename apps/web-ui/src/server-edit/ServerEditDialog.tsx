@@ -3,6 +3,7 @@ import { useEscape } from '../dialogs/escape.ts'
 import { useFirstFocus } from '../dialogs/first-focus.ts'
 import { closeWithoutQuestion, useUnsaved } from '../dialogs/unsaved.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { begunBefore, useKeptBegun } from '../page/begun.ts'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { WindowTitle } from '../page/WindowTitle.tsx'
 import { ServerNicknamePanel } from '../server-nicknames/ServerNicknamePanel.tsx'
@@ -20,13 +21,15 @@ export function ServerEditDialog() {
   const t = useT()
   const panelId = useId()
   const { ask } = useShownTab()
-  const [useServerEdit] = useState(() => createServerEdit(ask))
+  const [useServerEdit] = useState(() => createServerEdit(ask, begunBefore(window.location.hash)))
   const { draft, saved, groups, isLoading, isSaving, error, load, change, apply } = useServerEdit()
   const [tab, setTab] = useState<ServerEditTab>('general')
-  const isDirty = Object.keys(changesOf({ draft, saved })).length > 0
+  const changes = changesOf({ draft, saved })
+  const isDirty = Object.keys(changes).length > 0
   useEffect(() => void load(), [load])
   useFirstFocus('section input', Boolean(draft))
   useUnsaved(isDirty)
+  useKeptBegun(window.location.hash, changes)
   useEscape(() => isSaving || window.close())
 
   const message = <ErrorMessage>{error}</ErrorMessage>

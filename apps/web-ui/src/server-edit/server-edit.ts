@@ -23,8 +23,11 @@ type ServerEdit = State & {
   apply(): Promise<boolean>
 }
 
-/** The settings of one server while people edit them. Nothing is sent before they say so. */
-export const createServerEdit = (ask: AskTab) =>
+/**
+ * The settings of one server while people edit them. Nothing is sent before they say so. `begun` is what they had changed
+ * already.
+ */
+export const createServerEdit = (ask: AskTab, begun?: EditServerRequest) =>
   create<ServerEdit>()((set, get) => ({
     groups: { server: [], channel: [] },
     isLoading: true,
@@ -39,7 +42,11 @@ export const createServerEdit = (ask: AskTab) =>
           .catch(() => {})
       try {
         const saved = (await ask('connection.getEditableServerProperties')) ?? undefined
-        set({ saved, draft: saved, error: saved ? '' : t('serverEdit.propertiesUnavailable') })
+        set({
+          saved,
+          draft: saved && { ...saved, ...begun },
+          error: saved ? '' : t('serverEdit.propertiesUnavailable'),
+        })
       } catch (error) {
         set({ error: errorText(error) })
       }
