@@ -249,6 +249,16 @@ test('the public list drops servers that close or fall silent, and takes no repo
   expect(await listed()).toEqual([])
 })
 
+test('an invitation leads on to the server that it names, and says which that is', async () => {
+  const { fetch: ask } = await community()
+  const invitation = await ask('/s/%5B2001%3Adb8%3A%3A1%5D%3A9988/?port=9988&password=a%2Bb%22%3E')
+  const link = 'bdl2server://[2001:db8::1]:9988?port=9988&password=a%2Bb%22%3E'
+  expect(invitation.headers.get('refresh')).toBe(`0; url=${link}`)
+  expect(await invitation.text()).toContain(`href="${link.replaceAll('&', '&#38;')}"`)
+  expect(await (await ask('/s/home.example%40evil.example/')).text()).not.toContain('<h1>home')
+  for (const wrong of ['', 'a%3Cb', '%0D%0A']) expect((await ask(`/s/${wrong}`)).status).toBe(400)
+})
+
 test('the catalogue lists what lies in its folders, with an archive and a picture of each', async () => {
   const { fetch: ask, url } = await community()
   const { items } = (await (await ask('/api/packs.php?type=theme')).json()) as { items: CatalogueItem[] }

@@ -11,6 +11,7 @@ import { catalogueRoutes } from './catalogue/routes.ts'
 import { type Community, openCommunity } from './community.ts'
 import { takeOverFormer } from './former-folder.ts'
 import { type Answer, json, mustBeOwnPage, type Route, readAsk, send } from './http.ts'
+import { inviteRoutes } from './invites/routes.ts'
 import { newsRoutes } from './news/routes.ts'
 import { nicknameRoutes } from './nicknames/routes.ts'
 import { Refusal } from './refusal.ts'
@@ -46,6 +47,7 @@ const LONGEST_SILENCE_MS = 60_000
 
 const ROUTES: Record<string, Route> = {
   ...startPageRoutes,
+  ...inviteRoutes,
   ...accountRoutes,
   ...badgeRoutes,
   ...nicknameRoutes,
@@ -139,8 +141,8 @@ async function answer(
   }
 }
 
-/** Logins and renewals are told apart by what follows the question mark. */
+/** Logins and renewals are told apart by what follows the question mark. An invitation names its server in the path. */
 function routeName(method: string, { pathname, search }: URL): string {
   const [, service = ''] = /^(\?web-api\/[^&=]+)/.exec(search) ?? []
-  return `${method} ${pathname}${service}`
+  return `${method} ${pathname.replace(/^\/s\/.*/, '/s/')}${service}`
 }

@@ -11,6 +11,10 @@ test.each([
   },
   { how: 'capital I and small L', names: ['Alice', 'AIice'] },
   { how: 'two letters that run together', names: ['Tom', 'Torn'] },
+  {
+    how: 'brackets that contacts have, or that lines leave out',
+    names: ['Ada', '[Ada] Ada', '【Ada】Ada', '[Ada]'],
+  },
   { how: 'letters of a rare script alone', names: ['ADA', '\ua4ee\ua4d3\ua4ee', 'ᗩᗪᗩ'] },
 ])('a name looks the same with $how', ({ names }) => {
   expect(new Set(names.map(lookOf)).size).toBe(1)
@@ -18,7 +22,8 @@ test.each([
 
 test('names that can be told apart stay apart', () => {
   const names = ['Ada', 'ada', '\u00c4da', 'Adam', 'Ada1', 'Ilse', 'Lise', '\u0412\u043e\u0432\u0430', 'Boba']
-  expect(new Set(names.map(lookOf)).size).toBe(names.length)
+  const tags = ['[ABC] Ada', '[AB] Ada', '(ABC) Ada', '【ABC】Ada', 'Ada [ABC]', '[Ada] Eve', '(Ada)', '[]']
+  expect(new Set([...names, ...tags].map(lookOf)).size).toBe(names.length + tags.length)
   expect(lookOf(' \u200b\u2800')).toBe('')
 })
 

@@ -19,6 +19,9 @@ const INVISIBLE = /[[\p{Default_Ignorable_Code_Point}\p{Cc}\p{Cf}\uFFFC\u{1D159}
 /** An i shows one dot, however many it has. */
 const SECOND_DOT = /(?<=[ij])\u0307/g
 
+/** Where people keep somebody among their contacts, "Anna" reads "[Anna] Anna". */
+const NAMED_TWICE = /^\p{Ps}(.+)\p{Pe} ?\1$/u
+
 /** What people write with today, as Unicode recommends it for names. */
 const SCRIPTS = [
   ...['Arab', 'Armn', 'Beng', 'Bopo', 'Cyrl', 'Deva', 'Ethi', 'Geor', 'Grek', 'Gujr', 'Guru', 'Hang', 'Hani'],
@@ -37,11 +40,16 @@ const ANY = '\uFFFD'
  */
 export function lookOf(name: string): string {
   // Some letters are doubles only as a whole, others only once they are taken apart.
-  return withOriginals(withOriginals(asRead(name.replace(INVISIBLE, '')).normalize('NFD')).normalize('NFKD'))
+  const look = withOriginals(
+    withOriginals(asRead(name.replace(INVISIBLE, '')).normalize('NFD')).normalize('NFKD'),
+  )
     .replace(INVISIBLE, '')
     .replace(SECOND_DOT, '')
     .replace(/[\s\u2800]+/g, ' ')
     .trim()
+    .replace(NAMED_TWICE, '$1')
+  // Lines about people name them without these.
+  return look.replace(/[[\]]/g, '').trim() || look
 }
 
 const withOriginals = (text: string) => text.replace(DOUBLE, (sign) => ORIGINALS.get(sign)!)

@@ -32,7 +32,8 @@ function secretStore(isOpen: boolean) {
     decryptString: (encrypted: Buffer) => whenOpen(Buffer.from(encrypted).reverse().toString()),
   }
 }
-const start = (isOpen = true) => new BookmarkService(folder, secretStore(isOpen))
+let identities: { id: string; uniqueId: string }[] = []
+const start = (isOpen = true) => new BookmarkService(folder, secretStore(isOpen), () => identities)
 const write = (bookmarks: unknown, to = path) => writeFileSync(to, JSON.stringify(bookmarks))
 const stored = () => JSON.parse(readFileSync(path, 'utf8'))
 const setAside = () => readdirSync(folder).filter((name) => name.includes('.corrupt.'))
@@ -105,6 +106,19 @@ test('saving changes what the request names, and clears what it names without a 
   expect(added).toMatchObject({ label: 'HOME (1)', nickname: 'Brondal User' })
   await expect(service.save({ label: 'x', address: '' })).rejects.toThrow()
   expect(start().list()).toEqual(service.list())
+})
+
+test('a bookmark tells who its identity is, also when that has gone', async () => {
+  identities = [{ id: 'first', uniqueId: 'ada=' }]
+  write([official, { ...home, identityId: 'first' }])
+  const service = start()
+  const bookmark = { ...home, identityId: 'first', identityUid: 'ada=' }
+  const taken = join(folder, 'taken-along.json')
+  await service.exportFile(taken)
+  expect(JSON.parse(readFileSync(taken, 'utf8'))).toContainEqual(bookmark)
+  identities = []
+  await service.save({ ...home, label: 'Club' })
+  expect(start().list()).toContainEqual({ ...bookmark, label: 'Club' })
 })
 
 test('passwords reach the disk encrypted only', async () => {

@@ -6,6 +6,8 @@ import { connectionHostKey } from '@brondal/shared/connect/host-port.ts'
 import { keptForApplication } from '../application/kept.ts'
 import { t } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
+import { identitiesOf } from '../identity/identity-service.ts'
+import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import { quarantineCorruptJson, readJsonFile } from '../settings/json-store.ts'
 import { withOwnIds } from '../settings/own-ids.ts'
 import { saveJson } from '../settings/save-json.ts'
@@ -19,25 +21,36 @@ const BookmarkListSchema = BookmarkSchema.array()
 const LARGEST_FILE = 8 * 1024 * 1024
 const BOOKMARK_FIELDS = BookmarkSchema.keyof().options
 
+type KnownIdentity = Pick<StoredIdentity, 'id' | 'uniqueId'>
+
 /** They wait for the secret store. */
-export const bookmarksOf = keptForApplication(async ({ settingsFolder, secretStore }) => {
-  return new BookmarkService(settingsFolder, await secretStore)
+export const bookmarksOf = keptForApplication(async (application) => {
+  const { settingsFolder, secretStore } = application
+  return new BookmarkService(settingsFolder, await secretStore, () => identitiesOf(application).list())
 })
 
 /** The servers that people keep. Every change answers with the whole new list, once that is kept. */
 export class BookmarkService {
   readonly #path: string
   readonly #secrets: BookmarkSecrets
+  readonly #identities: () => KnownIdentity[]
   #bookmarks: Bookmark[] = []
 
-  constructor(settingsFolder: string, secretStore: SecretStore) {
+  constructor(settingsFolder: string, secretStore: SecretStore, identities: () => KnownIdentity[]) {
     this.#path = join(settingsFolder, 'bookmarks.json')
     this.#secrets = new BookmarkSecrets(secretStore)
+    this.#identities = identities
     this.load()
     this.ensureDefaultBookmark()
   }
 
   list(): Bookmark[] {
+    const identities = this.#identities()
+    for (const bookmark of this.#bookmarks) {
+      // One that has gone may come back, with another id.
+      const identity = identities.find(({ id }) => id === bookmark.identityId)
+      if (identity) bookmark.identityUid = identity.uniqueId
+    }
     return this.#bookmarks.map((bookmark) => ({ ...bookmark }))
   }
 
@@ -58,9 +71,9 @@ export class BookmarkService {
 
   /** The file is for taking along, so the passwords in it can be read by whoever has it. */
   async exportFile(path: string): Promise<{ count: number }> {
-    const { length: count } = this.#bookmarks
-    await writeFile(path, JSON.stringify(this.#bookmarks, null, 2), { mode: 0o600 })
-    return { count }
+    const bookmarks = this.list()
+    await writeFile(path, JSON.stringify(bookmarks, null, 2), { mode: 0o600 })
+    return { count: bookmarks.length }
   }
 
   async importFile(path: string): Promise<Bookmark[]> {
@@ -85,7 +98,7 @@ export class BookmarkService {
   }
 
   persist(): Promise<void> {
-    const stored = this.#bookmarks.map((bookmark) => this.#secrets.seal(bookmark))
+    const stored = this.list().map((bookmark) => this.#secrets.seal(bookmark))
     return saveJson(this.#path, stored, { pretty: true })
   }
 

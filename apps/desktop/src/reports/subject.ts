@@ -45,6 +45,8 @@ export const reports = {
       return sent.ok ? { ok: true } : sent
     },
 
+    'app.getReportHost': (report) =>
+      new URL(report === 'problem' ? bugReportUrl() : featureRequestUrl()).host,
     'app.openPrivacyPage': () => openExternalLink(privacyUrl()),
   },
 } satisfies Subject

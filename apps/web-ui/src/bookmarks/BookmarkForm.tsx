@@ -4,15 +4,16 @@ import { PRODUCT } from '@brondal/shared/product.ts'
 import { useEffect, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { brondalInvoke } from '../bridge/brondal.ts'
+import { chooseProfile, firstNickname } from '../connect/form-request.ts'
 import { ChoiceRow, SettingsGroup, SettingsRow, SwitchRow } from '../controls/controls.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { SpriteIcon } from '../icons/SpriteIcon.tsx'
 import { FALLBACK_NICKNAME } from '../identity/nickname.ts'
-import { forumProfileId, isForumProfile } from '../identity/profile.ts'
+import { forumProfileId, isForumProfile, namedIdentity, storedProfile } from '../identity/profile.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { useForgetsSecrets } from '../text-input/kept-secrets.ts'
 import { type BookmarkDraft, formatForumOption } from './draft.ts'
-import { shownDraft } from './manager.ts'
+import { selectedBookmark, shownDraft } from './manager.ts'
 
 /** What people change counts once they save it. */
 export function BookmarkForm() {
@@ -20,6 +21,11 @@ export function BookmarkForm() {
   const draft = useClientStore(useShallow(shownDraft))
   const forum = useClientStore((state) => state.forumIdentity)
   const identities = useIdentities()
+  const identityUid = useClientStore((state) => selectedBookmark(state)?.identityUid)
+  const identityId = namedIdentity(identities, { identityId: draft.identityId, identityUid })
+  const activeId = identities.find(({ isDefault }) => isDefault)?.id ?? ''
+  const profiles = { identities, activeId, forum }
+  const usualNickname = firstNickname(chooseProfile(profiles, identityId || storedProfile()), profiles)
   const forgetsSecrets = useForgetsSecrets()
   const { editBookmark } = useClientStore.getState()
 
@@ -59,14 +65,18 @@ export function BookmarkForm() {
         <ChoiceRow
           label={t('bookmarks.field.identity')}
           hint={t('bookmarks.field.identityHint')}
-          value={draft.identityId}
+          value={identityId}
           options={[
             ['', t('bookmarks.identityDefault')],
-            ...profileOptions(identities, forum, draft.identityId, t('common.unknown')),
+            ...profileOptions(identities, forum, identityId, t('common.unknown')),
           ]}
           onChange={chooseIdentity}
         />
-        <TextRow field="nickname" label={t('bookmarks.field.nickname')} placeholder={FALLBACK_NICKNAME} />
+        <TextRow
+          field="nickname"
+          label={t('bookmarks.field.nickname')}
+          placeholder={usualNickname || FALLBACK_NICKNAME}
+        />
         <TextRow
           field="password"
           label={t('bookmarks.field.serverPassword')}

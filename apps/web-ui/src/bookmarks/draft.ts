@@ -2,13 +2,14 @@ import type { Bookmark, SaveBookmark } from '@brondal/shared/bookmarks/records.t
 import type { ForumIdentity } from '@brondal/shared/forum/records.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { t } from '../i18n/language.ts'
-import { FALLBACK_NICKNAME, loadLastNickname } from '../identity/nickname.ts'
+import { FALLBACK_NICKNAME, isPlaceholderNickname } from '../identity/nickname.ts'
 import { forumProfileId, isForumProfile, storedProfile } from '../identity/profile.ts'
 
 /** A bookmark as people edit it. What it does without is an empty text here. */
 export type BookmarkDraft = {
   label: string
   address: string
+  /** Empty for the one that people have by then. */
   nickname: string
   password: string
   defaultChannel: string
@@ -18,10 +19,7 @@ export type BookmarkDraft = {
   connectOnStartup: boolean
 }
 
-export function newDraft(
-  forum: ForumIdentity | null,
-  nickname = loadLastNickname() || FALLBACK_NICKNAME,
-): BookmarkDraft {
+export function newDraft(forum: ForumIdentity | null, nickname = ''): BookmarkDraft {
   return {
     label: t('bookmarks.newFavorite'),
     address: '',
@@ -39,7 +37,7 @@ export function draftFromBookmark(bookmark: Bookmark, forum: ForumIdentity | nul
   return {
     label,
     address,
-    nickname,
+    nickname: isPlaceholderNickname(nickname) ? '' : nickname,
     password: bookmark.password ?? '',
     defaultChannel: bookmark.defaultChannel ?? '',
     channelPassword: bookmark.channelPassword ?? '',

@@ -2,7 +2,7 @@ import { parseConnectUrl } from '@brondal/shared/connect/connect-url.ts'
 import type { ConnectRequest } from '@brondal/shared/connect/records.ts'
 import type { ForumIdentity } from '@brondal/shared/forum/records.ts'
 import type { IdentityInfo } from '@brondal/shared/identity/records.ts'
-import { isPlaceholderNickname, loadLastNickname } from '../identity/nickname.ts'
+import { knownName } from '../identity/nickname.ts'
 import { isForumProfile } from '../identity/profile.ts'
 
 /** What people typed and chose in the connect form. */
@@ -41,8 +41,7 @@ export function profileName(profile: string, { identities, forum }: Profiles): s
 /** Empty when people have not chosen a name yet: they are asked before they connect. */
 export function firstNickname(profile: string, profiles: Profiles): string {
   const name = profileName(profile, profiles)
-  if (isForumProfile(profile, profiles.forum)) return name
-  return [name, loadLastNickname()].find((candidate) => !isPlaceholderNickname(candidate)) ?? ''
+  return isForumProfile(profile, profiles.forum) ? name : knownName(name)
 }
 
 /**

@@ -22,7 +22,7 @@ const bookmark = (label: string): Bookmark => ({
 })
 
 async function start({ name = 'Ada', isConnected = false, ...answers }: Record<string, unknown> = {}) {
-  const identity = { id: 'me', name }
+  const identity = { id: 'me', name, uniqueId: 'ada=' }
   const rename = vi.fn()
   const main = connectServerTabs(
     ['one', 'two', 'three'].map((address) => ({ address, name: address, tree: [] })),
@@ -105,20 +105,28 @@ test('a link that opens the window finds people on their server, and signed in',
 })
 
 test('a bookmark without a name connects under the one that people have', async () => {
-  const { state, requests } = await start()
-  await state().connectBookmark({ ...bookmark('one'), nickname: FALLBACK_NICKNAME })
-  expect(requests()).toMatchObject([{ address: 'one', nickname: 'Ada' }])
+  const { state, requests } = await start({ 'forum.getAccount': { userId: 7, username: 'forum-ada' } })
+  const nameless = { ...bookmark('one'), nickname: FALLBACK_NICKNAME }
+  await state().connectBookmark(nameless)
+  await state().connectBookmark({ ...nameless, address: 'two', identityId: 'forum-7' })
+  expect(requests()).toMatchObject([{ nickname: 'Ada' }, { nickname: 'forum-ada' }])
 })
 
 test.each([
   { who: 'me', asks: { identityId: 'me' } },
   { who: 'gone', asks: { identityId: 'gone', useForumIdentity: false } },
+  { who: 'me under a former id', uid: 'ada=', asks: { identityId: 'me' } },
   { who: 'forum-7', asks: { useForumIdentity: true } },
   { who: 'forum-8', asks: { identityId: 'forum-8', useForumIdentity: false } },
-])('a bookmark for $who brings nobody else there', async ({ who, asks }) => {
+])('a bookmark for $who brings nobody else there', async ({ who, uid, asks }) => {
   const { state, requests } = await start({ 'forum.getAccount': { userId: 7, username: 'Ada' } })
   const isForum = who.startsWith('forum-') || undefined
-  await state().connectBookmark({ ...bookmark('one'), identityId: who, useForumIdentity: isForum })
+  await state().connectBookmark({
+    ...bookmark('one'),
+    identityId: who,
+    identityUid: uid,
+    useForumIdentity: isForum,
+  })
   expect(requests()).toMatchObject([asks])
 })
 

@@ -6,8 +6,8 @@ import { errorText } from '@brondal/shared/errors/error-text.ts'
 import { askTab, brondalInvoke } from '../bridge/brondal.ts'
 import { newLogLine, withLogLine } from '../event-log/subject.ts'
 import { t } from '../i18n/language.ts'
-import { chooseNickname, isPlaceholderNickname, loadLastNickname } from '../identity/nickname.ts'
-import { isForumProfile, storedProfile } from '../identity/profile.ts'
+import { chooseNickname, isPlaceholderNickname, knownName, loadLastNickname } from '../identity/nickname.ts'
+import { isForumProfile, namedIdentity, storedProfile } from '../identity/profile.ts'
 import { holdNextLetters } from '../page/early-letters.ts'
 import { connectionStatusText } from '../store/active-tab.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
@@ -36,9 +36,10 @@ export function createConnectLinks(set: SetClientState, get: GetClientState): Co
    * Who people are on the server. When somebody whom the bookmark names has gone, or the login of the account that they
    * chose, the main process says so, and nobody comes there as somebody else.
    */
-  async function findIdentity(named?: string, useForumIdentity?: boolean) {
+  async function findIdentity({ useForumIdentity, ...bookmark }: Partial<Bookmark> = {}) {
     const active = await brondalInvoke('identities.getActive')
     const identities = await brondalInvoke('identities.list')
+    const named = namedIdentity(identities, bookmark)
     const profile = named || chooseProfile({ identities, activeId: active.id }, storedProfile())
     const isAccount = profile.startsWith('forum-')
     // Only whoever needs the account waits for it.
@@ -50,7 +51,8 @@ export function createConnectLinks(set: SetClientState, get: GetClientState): Co
     const isWithout = !named && isAccount && useForumIdentity === false
     const identityId = isForum || isWithout ? active.id : profile
     const { name } = identities.find(({ id }) => id === identityId) ?? active
-    return { isForum, identityId, identityName: name.trim() }
+    const knownAs = isForum && forum ? forum.username : knownName(name)
+    return { isForum, identityId, identityName: name.trim(), knownAs }
   }
 
   /** How people are called on a server that they are on. */
@@ -90,10 +92,9 @@ export function createConnectLinks(set: SetClientState, get: GetClientState): Co
       holdNextLetters()
       set({ statusText: t('status.connectingTo', { address }) })
       try {
-        const { isForum, identityId, identityName } = await findIdentity()
-        const forumName = isForum ? get().forumIdentity?.username : ''
+        const { isForum, identityId, identityName, knownAs } = await findIdentity()
         const present = await nicknameOn(address)
-        const nickname = askedName.trim() || present || forumName || knownName(identityName)
+        const nickname = askedName.trim() || present || knownAs
         const { password, defaultChannel, channelPassword, privilegeKey } = link
         const suggestion = nickname || identityName || loadLastNickname()
         const request = {
@@ -118,12 +119,11 @@ export function createConnectLinks(set: SetClientState, get: GetClientState): Co
     async connectBookmark(bookmark, { newTab } = {}) {
       // People write on at once, and the chat comes with the tab.
       holdNextLetters()
-      const named = bookmark.identityId?.trim()
-      const { isForum, identityId, identityName } = await findIdentity(named, bookmark.useForumIdentity)
+      const { isForum, identityId, knownAs } = await findIdentity(bookmark)
       const { address, password, defaultChannel, channelPassword, serverId } = bookmark
       const present = bookmark.identityId ? undefined : await nicknameOn(address)
-      const isNameless = !isForum && isPlaceholderNickname(bookmark.nickname)
-      const nickname = isNameless ? (present ?? knownName(identityName)) : bookmark.nickname.trim()
+      const isNameless = isPlaceholderNickname(bookmark.nickname)
+      const nickname = isNameless ? (present ?? knownAs) : bookmark.nickname.trim()
       const request = {
         address,
         password,
@@ -135,11 +135,6 @@ export function createConnectLinks(set: SetClientState, get: GetClientState): Co
       await connectAs(nickname, nickname, request, () => newTab)
     },
   }
-}
-
-/** What people have called themselves already. Empty for whoever never has. */
-function knownName(identityName: string): string {
-  return [identityName, loadLastNickname()].find((name) => !isPlaceholderNickname(name)) ?? ''
 }
 
 /**

@@ -19,7 +19,7 @@ beforeEach(() => {
   })
   localStorage.clear()
   sessionStorage.clear()
-  resetStore({ bookmarks: [{ id: 'b', label: 'Official', address: 'localhost', nickname: 'Brondal User' }] })
+  resetStore()
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -39,7 +39,6 @@ async function start(name = 'Standard Identität', answers: Record<string, () =>
     if (request === 'identities.getActive') return { id: 'me', name }
     if (request === 'identities.list') return [{ id: 'me', name }]
     if (request === 'voice.listDevices') return DEVICES
-    if (request === 'bookmarks.save') return []
     return answers[request]?.()
   })
   const page = await draw(<SetupOrchestrator />)
@@ -114,7 +113,6 @@ test('new people choose a name and a microphone, and whoever asks meanwhile gets
   await press()
   expect([text(), await asked, localStorage.getItem(COMPLETED)]).toEqual(['', 'Ada', '1'])
   expect(invoke).toHaveBeenCalledWith('identities.rename', { id: 'me', name: 'Ada' })
-  expect(invoke).toHaveBeenCalledWith('bookmarks.save', expect.objectContaining({ id: 'b', nickname: 'Ada' }))
   // Later questions are for somebody else.
   expect([startAnswer(), typingNow()]).toEqual([null, 'nothing'])
 })

@@ -40,6 +40,10 @@ export function isPlaceholderNickname(name: string): boolean {
 
 export const loadLastNickname = (): string => readSetting('brondal.client.lastNickname').trim()
 
+/** What people have called themselves already. Empty for whoever never has. */
+export const knownName = (identityName: string): string =>
+  [identityName.trim(), loadLastNickname()].find((name) => !isPlaceholderNickname(name)) ?? ''
+
 export function saveLastNickname(nickname: string): void {
   if (!isPlaceholderNickname(nickname)) writeSetting('brondal.client.lastNickname', nickname.trim())
 }

@@ -35,6 +35,8 @@ test('keys and passwords of one server stay out of the links to another', async 
   const target = { connectionId: 'a', channelId: 'ch-1' }
   await act(async () => useClientStore.getState().openDialog('inviteFriendOpen', target))
 
+  // Without a community server, nobody would answer at a web link.
+  expect(page.querySelectorAll('option')).toHaveLength(1)
   await press('Temporäres Passwort erstellen')
   const [, request, tab] = invoke.mock.calls.at(-1)! as [string, { password: string }, string]
   expect([request, tab]).toEqual([expect.objectContaining({ channelId: 1, durationSeconds: 604_800 }), 'a'])

@@ -1,5 +1,6 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import { brondalInvoke } from '../bridge/brondal.ts'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
@@ -38,6 +39,10 @@ export function InviteFriendDialog({ target, onClose }: DialogProps<InviteTarget
     resolveInviteChannelId(tree, selectedNodeId, preset),
   )
 
+  const [community, setCommunity] = useState('')
+  useEffect(() => {
+    brondalInvoke('app.getCommunityUrl').then(setCommunity, () => {})
+  }, [])
   const [kind, setKind] = useState<InviteLinkKind>('bdl2server')
   const [hasServer, setHasServer] = useState(true)
   const [hasChannel, setHasChannel] = useState(preset !== undefined)
@@ -49,12 +54,16 @@ export function InviteFriendDialog({ target, onClose }: DialogProps<InviteTarget
   const link =
     isConnected && hasServer
       ? buildInviteLink(kind, {
+          community,
           address,
           channelId: hasChannel ? channelId : null,
           token: token ?? '',
           password: hasPassword ? password : '',
         })
       : ''
+
+  const places = kind === 'bdl2server' ? [address] : [address, URL.parse(community)?.host ?? '']
+  const onlyHere = places.find(leadsToThisComputer)
 
   const say = useClientStore(({ pushLocalEvent }) => pushLocalEvent)
 
@@ -111,7 +120,7 @@ export function InviteFriendDialog({ target, onClose }: DialogProps<InviteTarget
           disabled={!isConnected}
           onChange={({ target }) => setKind(target.value as InviteLinkKind)}
         >
-          {KINDS.map(([id, label]) => (
+          {KINDS.filter(([id]) => id === 'bdl2server' || community).map(([id, label]) => (
             <option key={id} value={id}>
               {t(label)}
             </option>
@@ -169,9 +178,9 @@ export function InviteFriendDialog({ target, onClose }: DialogProps<InviteTarget
         rows={4}
         value={link || t(isConnected ? 'invite.noServer' : 'invite.connectFirst')}
       />
-      {link && leadsToThisComputer(address) && (
+      {link && onlyHere && (
         <p className="warn" role="status">
-          {t('invite.onlyHere', { address })}
+          {t('invite.onlyHere', { address: onlyHere })}
         </p>
       )}
     </ModalDialog>

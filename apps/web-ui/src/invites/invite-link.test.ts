@@ -12,7 +12,7 @@ test.each([
   { address: '[2001:db8::1]:9987', link: 'bdl2server://[2001:db8::1]', opens: '[2001:db8::1]' },
   { address: '2001:db8::1', link: 'bdl2server://[2001:db8::1]', opens: '[2001:db8::1]' },
 ])('the invite link to "$address" opens $opens', ({ address, link, opens }) => {
-  expect(buildInviteLink('bdl2server', { address })).toBe(link)
+  expect(buildInviteLink('bdl2server', { community: '', address })).toBe(link)
   expect(parseConnectUrl(link)?.address).toBe(opens)
 })
 
@@ -24,12 +24,11 @@ test.each([
 })
 
 test('keys and passwords arrive as they are, in every kind of link', () => {
-  const options = { address: 'voice.example:9988', channelId: 'ch-12', token: 'a+b c/"d', password: ' 0f ' }
+  const community = 'https://community.example'
+  const server = { community, address: 'voice.example:9988' }
+  const options = { ...server, channelId: 'ch-12', token: 'a+b c/"d', password: ' 0f ' }
   const query = 'port=9988&token=a%2Bb%20c%2F%22d&password=0f&cid=12'
-  const [own, web] = [
-    `bdl2server://voice.example?${query}`,
-    `https://brondal.example/s/voice.example%3A9988/?${query}`,
-  ]
+  const [own, web] = [`bdl2server://voice.example?${query}`, `${community}/s/voice.example%3A9988/?${query}`]
   expect(buildInviteLink('bdl2server', options)).toBe(own)
   expect(parseConnectUrl(own)).toMatchObject({
     privilegeKey: 'a+b c/"d',
@@ -39,5 +38,5 @@ test('keys and passwords arrive as they are, in every kind of link', () => {
   expect(buildInviteLink('http', options)).toBe(web)
   const anchors = [own, web].map((link) => `<a href="${link.replaceAll('&', '&amp;')}">Einladung</a>`)
   expect(buildInviteLink('html', options)).toBe(anchors.join('\n'))
-  expect(buildInviteLink('http', { address: '  ' })).toBe('')
+  expect(buildInviteLink('http', { community, address: '  ' })).toBe('')
 })

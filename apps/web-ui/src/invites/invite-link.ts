@@ -1,12 +1,13 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { DEFAULT_VOICE_PORT, joinHostPort, splitHostPort } from '@brondal/shared/connect/host-port.ts'
-import { PRODUCT } from '@brondal/shared/product.ts'
 import { findNode } from '../store/walk-tree.ts'
 
 /** An address that opens the application, one that any browser opens, or both for a web page. */
 export type InviteLinkKind = 'bdl2server' | 'http' | 'html'
 
 type InviteLinkOptions = {
+  /** Where the community server is, which leads on from web links. */
+  community: string
   /** Of the server, as it was connected to. */
   address: string
   /** The node of the channel that it leads into. */
@@ -30,7 +31,7 @@ export function buildInviteLink(kind: InviteLinkKind, options: InviteLinkOptions
   })
   const links = {
     bdl2server: `bdl2server://${joinHostPort({ host })}${query}`,
-    http: `https://${PRODUCT.webDomain}/s/${encodeURIComponent(address)}/${query}`,
+    http: `${options.community}/s/${encodeURIComponent(address)}/${query}`,
   }
   return kind === 'html' ? `${anchor(links.bdl2server)}\n${anchor(links.http)}` : links[kind]
 }

@@ -7,7 +7,7 @@ import { brondalInvoke } from '../bridge/brondal.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useBegunText } from '../page/begun.ts'
 import type { DialogProps } from '../store/subject.ts'
-import { ReportDialog } from './ReportDialog.tsx'
+import { ReportDialog, useReportHost } from './ReportDialog.tsx'
 
 type Failure = Extract<ReportSubmitResult, { ok: false }>
 
@@ -21,6 +21,7 @@ const FAILURES: { [Error in Failure['error']]?: TextKey } = {
 /** What people miss. Others read it too, so it is written in English. */
 export function FeatureRequestDialog({ onClose }: DialogProps<true>) {
   const t = useT()
+  const host = useReportHost('feature')
   const [title, setTitle] = useState('')
   const [description, setDescription] = useBegunText('featureRequest')
   const [name, setName] = useState('')
@@ -57,7 +58,7 @@ export function FeatureRequestDialog({ onClose }: DialogProps<true>) {
       onSend={send}
       onClose={onClose}
     >
-      <p>{t('featureRequest.intro')}</p>
+      <p>{host && t('featureRequest.intro', { host })}</p>
       <label className="field">
         {t('featureRequest.titleLabel')}
         <input

@@ -9,7 +9,7 @@ import { useBegunText } from '../page/begun.ts'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import type { DialogProps } from '../store/subject.ts'
 import { LogPreview } from './LogPreview.tsx'
-import { ReportDialog } from './ReportDialog.tsx'
+import { ReportDialog, useReportHost } from './ReportDialog.tsx'
 
 type Failure = Extract<ReportSubmitResult, { ok: false }>
 
@@ -25,6 +25,7 @@ const FAILURES: { [Error in Failure['error']]?: TextKey } = {
 /** What is wrong, with the logs of the last sessions. People can read before what is sent of these. */
 export function ProblemReportDialog({ onClose }: DialogProps<true>) {
   const t = useT()
+  const host = useReportHost('problem')
   const [description, setDescription] = useBegunText('problemReport')
   const [email, setEmail] = useState('')
   const [attachLogs, setAttachLogs] = useState(false)
@@ -74,7 +75,7 @@ export function ProblemReportDialog({ onClose }: DialogProps<true>) {
       title={t('problemReport.title')}
       icon="client-send_complaint"
       texts={{
-        privacy: t('problemReport.privacy'),
+        privacy: host && t('problemReport.privacy', { host }),
         privacyLink: t('problemReport.privacyLink'),
         send: t('problemReport.send'),
         sending: t('problemReport.sending'),

@@ -5,6 +5,15 @@ import './reports.css'
 
 type ReportStatus = { kind: 'pending' | 'success' | 'error'; message: string }
 
+/** Where a report goes. Empty until that is known. */
+export function useReportHost(report: 'problem' | 'feature'): string {
+  const [host, setHost] = useState('')
+  useEffect(() => {
+    brondalInvoke('app.getReportHost', report).then(setHost, () => {})
+  }, [report])
+  return host
+}
+
 /**
  * The frame of what people write to us. It stays open when that is sent, and says what has become of it. `onSend`
  * answers what people read then, and what fails in it says why.

@@ -74,7 +74,9 @@ test('a wish needs no email address, and a failure keeps what was written', asyn
   const answers = [{ ok: false, error: 'network' }, { ok: true }]
   const { find, says, send, close } = await open('featureRequestOpen', {
     'app.sendFeatureRequest': () => answers.shift(),
+    'app.getReportHost': () => 'community.example',
   })
+  expect(find('form').textContent).toContain('community.example')
   const [title, text] = [find<HTMLInputElement>('input'), find<HTMLTextAreaElement>('textarea')]
   await type(title, 'Songs')
   await type(text, 'I miss them')

@@ -16,6 +16,8 @@ export const BookmarkSchema = z.object({
   serverId: z.string().optional(),
   /** A stored identity, or 'forum-' and the forum user id. */
   identityId: z.string().optional(),
+  /** The unique id of that identity, which is the same wherever it is imported. The program notes it. */
+  identityUid: z.string().optional(),
   useForumIdentity: z.boolean().optional(),
   connectOnStartup: z.boolean().optional(),
   lastUsed: z.number().optional(),

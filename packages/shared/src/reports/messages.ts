@@ -1,3 +1,4 @@
+import { z } from 'zod'
 import { request } from '../messages/operation.ts'
 import { nothing } from '../messages/payloads.ts'
 import {
@@ -14,6 +15,8 @@ export const reports = {
   'app.previewEarlierLog': request(EarlierLogPieceSchema, LogPieceSchema),
   'app.sendProblemReport': request(SendProblemReportSchema, ReportSubmitResultSchema),
   'app.sendFeatureRequest': request(SendFeatureRequestSchema, ReportSubmitResultSchema),
+  /** Who gets it. */
+  'app.getReportHost': request(z.enum(['problem', 'feature']), z.string()),
   /** What is kept of a report. */
   'app.openPrivacyPage': request(nothing, nothing),
 }

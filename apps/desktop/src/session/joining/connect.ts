@@ -209,6 +209,9 @@ function enterServer(session: SessionCore, client: NativeProtocolClient, asked: 
   rebuildTree(session)
   model.selectedNodeId = 'server-root'
   pushConnectServerMessages(session, model.serverProperties, serverInfo.name)
+  const { nickname = request.nickname } = model.clientMap.get(client.clientID()) ?? {}
+  if (nickname !== request.nickname)
+    pushEvent(session, t('connection.otherNickname', { nickname, wanted: request.nickname }), 'warn')
   // Whoever comes back by themselves has read it, and was asked before.
   if (!options.reconnecting) showHostMessage(session, serverInfo.name)
   if (!options.reconnecting && shouldAskForPrivilegeKey(model.serverProperties, request.privilegeKey)) {

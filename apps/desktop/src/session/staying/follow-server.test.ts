@@ -33,6 +33,14 @@ function dice(seed: number) {
   }
 }
 
+test('whoever gets another name than they asked for reads why', async () => {
+  const ada = await connected('Ada')
+  const double = await connected('\u0410da')
+  const line = 'Du heißt hier „\u0410da1“: „\u0410da“ ist'
+  expect(double.log).toContainEqual(expect.stringContaining(line))
+  expect(ada.log).not.toContainEqual(expect.stringContaining('Du heißt hier'))
+})
+
 test('who was there all the time sees the same as who comes later', async () => {
   const [ada, bob] = [await connected('Ada'), await connected('Bob')]
   const client = ada.service.requireConnectedClient()

@@ -1941,6 +1941,7 @@ export const ru: TextTable = {
   'connection.notConnected': 'Нет подключения к серверу',
   'connection.notFound': 'Подключение не найдено: {target}',
   'connection.notInChannel': 'Вы не в канале «{channel}»: {reason}',
+  'connection.otherNickname': 'Здесь вы «{nickname}»: никнейм «{wanted}» не разрешён или читается как уже занятый.',
   'connection.privilegeKeyFailed': 'Не удалось использовать разовую привилегию: {reason}',
   'connection.raisingLevel': 'Сервер требует уровень безопасности {wantedLevel} (сейчас {securityLevel}) — уровень идентичности повышается…',
   'connection.recordingStateFailed': 'Не удалось сообщить серверу, что вы ведёте запись: {reason}',

@@ -13,6 +13,8 @@ export const connection = {
   'connection.notConnected': 'Nicht mit einem Server verbunden',
   'connection.notFound': 'Verbindung nicht gefunden: {target}',
   'connection.notInChannel': 'Du bist nicht in „{channel}“: {reason}',
+  'connection.otherNickname':
+    'Du heißt hier „{nickname}“: „{wanted}“ ist nicht erlaubt oder liest sich wie ein vergebener Name.',
   'connection.privilegeKeyFailed': 'Privilege Key fehlgeschlagen: {reason}',
   'connection.raisingLevel':
     'Server verlangt Identitäts-Sicherheitslevel {wantedLevel} (aktuell {securityLevel}) — verbessere Identität…',

@@ -15,6 +15,8 @@ export const connection: Record<keyof typeof german, string> = {
   'connection.notConnected': 'Not connected to a server',
   'connection.notFound': 'Connection not found: {target}',
   'connection.notInChannel': 'You are not in “{channel}”: {reason}',
+  'connection.otherNickname':
+    'You are “{nickname}” here: “{wanted}” is not allowed, or reads like a name that is taken.',
   'connection.privilegeKeyFailed': 'Privilege key failed: {reason}',
   'connection.raisingLevel':
     'The server demands identity security level {wantedLevel} (currently {securityLevel}) — improving the identity…',
