@@ -18,7 +18,7 @@ import { createFloodGuard, type FloodGuard } from './flood.ts'
 import { admit } from './login/admission.ts'
 import { enterForGhosts, findGhosts } from './login/ghosts.ts'
 import { beginHandshake, proveIdentity, type Visitor } from './login/handshake.ts'
-import { sendAwayAgain, sendAwayWithMessage, welcome } from './login/welcome.ts'
+import { endWelcome, sendAwayAgain, sendAwayWithMessage, welcome } from './login/welcome.ts'
 import { Reason } from './world/client-rows.ts'
 import { enterServer, removeClient } from './world/clients.ts'
 import { tell } from './world/notify.ts'
@@ -147,6 +147,7 @@ export function serveConnection(
       welcome(world, admitted)
       tellInPlaceOfMessages(world, admitted)
       for (const ghost of ghosts) tellAgain(admitted, ghost)
+      endWelcome(admitted)
       sendAwayWithMessage(world, admitted)
     } else if (name === 'clientdisconnect') link.end()
     else throw new Refusal('notLoggedIn')

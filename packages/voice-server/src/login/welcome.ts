@@ -18,7 +18,7 @@ const ANOTHER_IS_ADMINISTRATOR =
   'You are a guest here. The administrator is another identity or account of this computer: ' +
   'connect as that one, make a privilege key, and use it as this one.'
 
-/** Tells a new client all that it needs for its first picture of the server, which ends with the channels. */
+/** Tells a new client all that it needs for its first picture of the server. `endWelcome` follows. */
 export function welcome(world: World, client: Client): void {
   const forClient = { ...keyQuestion(world, client), ...wordsForOwner(world, client), aclid: client.id }
   tell([client], 'initserver', { ...serverRow(world), ...forClient })
@@ -27,9 +27,11 @@ export function welcome(world: World, client: Client): void {
   tellGroups(world, CHANNEL_GROUP, [client])
   tellPermissions(world, client)
   tell([client], 'channellist', channelRows(world, client))
-  tell([client], 'channellistfinished', {})
   tellWhoIsThere(client, [client.channel])
 }
+
+/** From now on, others hear what people say there. So they have to know before where others have put them meanwhile. */
+export const endWelcome = (client: Client) => tell([client], 'channellistfinished', {})
 
 /** Whoever has started the server has its key. While somebody is there from this computer, no friend is asked for it. */
 function keyQuestion({ clients }: World, { address }: Client): RowOut {
