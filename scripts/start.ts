@@ -72,24 +72,29 @@ const videos = bringsVideoSite
     })
   : undefined
 const [code] = await ended
-await crashWindowCloses()
+if (community || voice || videos) await nobodyNeedsServers()
 await videos?.close()
 await voice?.close()
 await community?.close()
 process.exit(code ?? 1)
 
-/** It has a process of its own, which may still have to start, and wants to send to our server. */
-async function crashWindowCloses(): Promise<void> {
+/**
+ * The crash window has a process of its own, which may still have to start, and wants to send to our server. Meanwhile
+ * people may have started the application again, and it uses them, too.
+ */
+async function nobodyNeedsServers(): Promise<void> {
   const { hasDumpSince } = await import('../apps/desktop/src/reports/crash/dumps.ts')
   const endedAt = performance.now()
   const mayOpen = () =>
     (application.signalCode !== null && performance.now() < endedAt + CRASH_WINDOW_OPENS_WITHIN_MS) ||
     hasDumpSince(join(userData, 'crash_dumps'), Date.now() - CRASH_WINDOW_OPENS_WITHIN_MS)
-  const isAwaited = () =>
-    !asked.signal.aborted && (mayOpen() || isInstanceRunning(join(userData, 'crash_window')))
-  if (isAwaited())
-    console.log('The application has crashed. Its servers stay until the report is closed: Ctrl+C ends them.')
-  while (isAwaited()) await delay(200)
+  const isNeeded = () =>
+    !asked.signal.aborted && (mayOpen() || [userData, join(userData, 'crash_window')].some(isInstanceRunning))
+  // Whoever starts it while it ends has its place a moment later.
+  await delay(200)
+  if (isNeeded())
+    console.log('The servers stay until the application and its crash report are closed: Ctrl+C ends them.')
+  while (isNeeded()) await delay(200)
 }
 
 async function startUnlessThereIsOne(

@@ -122,7 +122,7 @@ class App extends ApplicationEvents<AppEvents> {
 
   /**
    * One instance runs for each `userData` folder. Answers false when another one holds it, which has then received
-   * the arguments of this start. With the lock, Chromium starts at once.
+   * the arguments of this start, and fails when that one hangs. With the lock, Chromium starts at once.
    */
   async requestSingleInstanceLock(): Promise<boolean> {
     const { XDG_ACTIVATION_TOKEN, DESKTOP_STARTUP_ID } = process.env

@@ -1,6 +1,6 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
@@ -63,6 +63,12 @@ test('when the main process dies, Chromium goes too', async () => {
   expect(chromiums()).not.toEqual([])
   app.kill('SIGKILL')
   await soon(() => expect(chromiums()).toEqual([]))
+})
+
+test('after a crash, a computer with a new name opens its window again', async () => {
+  mkdirSync(path.join(folder, 'Chromium'), { recursive: true })
+  symlinkSync('former-name-1', path.join(folder, 'Chromium/SingletonLock'))
+  await start().hears('open')
 })
 
 test('when Chromium does not start, people read why, in its own words', async () => {

@@ -31,6 +31,8 @@ export const bookmarksOf = keptForApplication(async (application) => {
 
 /** The servers that people keep. Every change answers with the whole new list, once that is kept. */
 export class BookmarkService {
+  /** People had a list, which nobody can read any more. */
+  isReplaced = false
   readonly #path: string
   readonly #secrets: BookmarkSecrets
   readonly #identities: () => KnownIdentity[]
@@ -93,7 +95,8 @@ export class BookmarkService {
       this.#bookmarks = stored.map((bookmark) => this.#secrets.open(bookmark))
       return
     }
-    if (file.ok || !file.missing) quarantineCorruptJson(this.#path)
+    this.isReplaced = file.ok || !file.missing
+    if (this.isReplaced) quarantineCorruptJson(this.#path)
     this.#bookmarks = []
   }
 

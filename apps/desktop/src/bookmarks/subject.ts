@@ -1,4 +1,6 @@
+import { dialog } from '@brondal/shell/index.ts'
 import { claimUserWriteTarget } from '../chosen-files/write-guard.ts'
+import { t } from '../i18n/app-locale.ts'
 import type { ServerSubject } from '../session/subject.ts'
 import { passwordOfOpenServer, takeOpenServers } from './open-servers.ts'
 import { bookmarksOf } from './service.ts'
@@ -18,5 +20,10 @@ export const bookmarks = {
     'bookmarks.importFile': async (path, { application }) =>
       (await bookmarksOf(application)).importFile(path),
     'bookmarks.takeOpenServers': (_, { application }) => takeOpenServers(application),
+  },
+  async started(application) {
+    if (!(await bookmarksOf(application)).isReplaced) return
+    const text = t('bookmarks.unreadable', { folder: application.settingsFolder })
+    await dialog.showErrorBox(t('common.warning'), text)
   },
 } satisfies ServerSubject

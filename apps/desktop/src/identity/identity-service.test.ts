@@ -58,8 +58,11 @@ test.each(['', '{"identities":[', 'null', '[]', '{"identities":[]}', '{"identiti
   'a file with "%s" is set aside for a new identity, or for the backup that still has some',
   async (text) => {
     writeFileSync(path, text)
-    expect(new IdentityService(folder).getActive().name).toBe('Standard Identität')
+    const fresh = new IdentityService(folder)
+    expect(fresh.getActive().name).toBe('Standard Identität')
+    expect(fresh.isReplaced).toBe(true)
     await allSaved()
+    expect(new IdentityService(folder).isReplaced).toBe(false)
     expect(readdirSync(folder).filter((name) => name.includes('.corrupt.'))).toHaveLength(1)
 
     store([entry('mine')], null, `${path}.bak`)

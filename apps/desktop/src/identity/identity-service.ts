@@ -38,6 +38,8 @@ export const identitiesOf = keptForApplication(({ settingsFolder }) => new Ident
  * once, and its promise resolves when it is kept.
  */
 export class IdentityService {
+  /** People had others, which nobody can read any more. */
+  isReplaced = false
   readonly #path: string
   #identities: StoredIdentity[] = []
   #activeIdentityId: string | null = null
@@ -148,7 +150,8 @@ export class IdentityService {
       const active = this.#identities.find(({ id }) => id === marked) ?? this.#identities[0]!
       this.#activeIdentityId = active.id
     } else {
-      if (file.ok || !file.missing) quarantineCorruptJson(this.#path)
+      this.isReplaced = file.ok || !file.missing
+      if (this.isReplaced) quarantineCorruptJson(this.#path)
       const identity = createDefaultIdentity()
       this.#identities = [identity]
       this.#activeIdentityId = identity.id

@@ -1,5 +1,7 @@
+import { dialog } from '@brondal/shell/index.ts'
 import type { Subject } from '../application/subject.ts'
 import { claimUserWriteTarget } from '../chosen-files/write-guard.ts'
+import { t } from '../i18n/app-locale.ts'
 import { identitiesOf, toPublicIdentity } from './identity-service.ts'
 import { openProfileCreateWindow, PROFILES } from './windows.ts'
 
@@ -29,5 +31,10 @@ export const identities = {
       await identitiesOf(application).deleteIdentity(id)
       return identitiesOf(application).listPublic()
     },
+  },
+  async started(application) {
+    if (!identitiesOf(application).isReplaced) return
+    const text = t('identity.unreadable', { folder: application.settingsFolder })
+    await dialog.showErrorBox(t('common.warning'), text)
   },
 } satisfies Subject

@@ -2,7 +2,7 @@ import { on } from 'node:events'
 import { setDefaultAutoSelectFamilyAttemptTimeout } from 'node:net'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { app } from '@brondal/shell/app.ts'
-import type { InstanceStart } from '@brondal/shell/system/single-instance.ts'
+import { InstanceHangs, type InstanceStart } from '@brondal/shell/system/single-instance.ts'
 import { MAIN_WINDOW_SIZE } from '../main-window/size.ts'
 import { restoreColorScheme } from '../windows/color-scheme.ts'
 import { PAGES_ORIGIN } from '../windows/page-files.ts'
@@ -33,4 +33,13 @@ export function prepareProcess(): void {
 }
 
 /** Answers false when the application runs already: it then takes over what this start wants. */
-export const becomeTheOneInstance = () => app.requestSingleInstanceLock()
+export async function becomeTheOneInstance(): Promise<boolean> {
+  try {
+    return await app.requestSingleInstanceLock()
+  } catch (error) {
+    if (!(error instanceof InstanceHangs)) throw error
+    const { endHangingInstance } = await import('./second-start.ts')
+    await endHangingInstance(error)
+    return becomeTheOneInstance()
+  }
+}

@@ -1,5 +1,6 @@
 import { app } from '@brondal/shell/app.ts'
-import { ChromiumFailure } from '@brondal/shell/chromium/failure.ts'
+import { ChromiumFailure, FolderFailure } from '@brondal/shell/chromium/failure.ts'
+import { InstanceHangs } from '@brondal/shell/system/single-instance.ts'
 
 /** A fault in one place leaves the rest running: it is logged, and people hear of what nobody has caught. */
 export function installProcessErrorHandlers(): void {
@@ -22,13 +23,16 @@ export async function endFailedStart(error: unknown): Promise<void> {
   const { readKeptLanguage } = await import('../reports/crash/kept-language.ts')
   await readKeptLanguage()()
   await openBox
-  await showError(error instanceof ChromiumFailure ? await inWords(error) : (error as Error).message)
+  await showError(await inWords(error))
   await app.exit(1)
 }
 
-async function inWords({ reason }: ChromiumFailure): Promise<string> {
+async function inWords(error: unknown): Promise<string> {
   const { t } = await import('../i18n/app-locale.ts')
-  return reason ? t('pages.chromiumFails', { reason }) : t('pages.noChromium')
+  if (error instanceof FolderFailure) return t('start.folderFails', { folder: error.folder })
+  if (error instanceof InstanceHangs) return t('start.hangs')
+  if (!(error instanceof ChromiumFailure)) return (error as Error).message
+  return error.reason ? t('pages.chromiumFails', { reason: error.reason }) : t('pages.noChromium')
 }
 
 const shownFaults = new Set<string>()

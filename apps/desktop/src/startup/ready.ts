@@ -4,11 +4,12 @@ import { PRODUCT } from '@brondal/shared/product.ts'
 import { app } from '@brondal/shell/index.ts'
 import { setShellLanguage } from '@brondal/shell/texts.ts'
 import { readAppInfoCandidates, resolveProtocolClientVersion } from '../application/build-stamp.ts'
-import { setAppLocaleFromSystem, subscribeAppLocale } from '../i18n/app-locale.ts'
+import { subscribeAppLocale } from '../i18n/app-locale.ts'
 import { dataFolderNotes } from '../legacy-installs/data-folder.ts'
 import { initFileLogging } from '../logging/log-file.ts'
 import { readUnsavedStorage } from '../preferences/page-storage.ts'
 import { catchCrashes } from '../reports/crash/handler.ts'
+import { readKeptLanguage } from '../reports/crash/kept-language.ts'
 import { registerIpc } from '../requests/register.ts'
 import { createAppServices } from '../services/app-services.ts'
 import { loadInstallationHwid } from '../session/joining/hwid.ts'
@@ -32,7 +33,8 @@ import { mayEnd, startSubjects } from './subjects-at-work.ts'
 /** This is the one instance: it puts the program together and opens the first windows. */
 export async function openApplication(): Promise<void> {
   subscribeAppLocale(setShellLanguage)
-  await setAppLocaleFromSystem(app.getLocale())
+  // The pages tell the chosen language only when they are there, and people may read something before.
+  await readKeptLanguage()()
   const settingsFolder = join(app.getPath('userData'), 'settings')
   startLog(settingsFolder)
   allowPagePermissions()

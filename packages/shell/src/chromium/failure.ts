@@ -10,3 +10,13 @@ export class ChromiumFailure extends Error {
     this.reason = reason
   }
 }
+
+/** Nothing can be written where the application keeps its data. */
+export class FolderFailure extends Error {
+  readonly folder: string
+
+  constructor(folder: string, options: ErrorOptions) {
+    super(`Nothing can be written in ${folder}.`, options)
+    this.folder = folder
+  }
+}

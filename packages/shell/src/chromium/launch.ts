@@ -42,6 +42,8 @@ const SWITCHES = [
   '--no-first-run',
   '--no-default-browser-check',
   '--hide-crash-restore-bubble',
+  // Else it tells of each damaged file of its profile in a box of its own. It makes them anew all the same.
+  '--noerrdialogs',
   // Else a page that could not be reached comes again by itself, in the middle of what was opened instead.
   '--disable-auto-reload',
   '--disable-background-networking',

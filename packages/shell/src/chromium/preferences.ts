@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { nativeTheme } from '../native-theme.ts'
+import { FolderFailure } from './failure.ts'
 
 /** What a browser offers its user, and an application must not: there are no switches for it. */
 const PREFERENCES = {
@@ -30,16 +31,25 @@ export const chosenColors = () => ({ color_scheme2: COLOR_SCHEMES[nativeTheme.th
 
 export const preferencesFile = (profile: string) => path.join(profile, 'Default/Preferences')
 
-/** Makes the folder in which Chromium keeps what the pages store, the first time. */
+/** Makes the folder in which Chromium keeps what the pages store, the first time and when a fault has damaged it. */
 export function prepareProfile(profile: string, browser = {}): void {
   const file = preferencesFile(profile)
-  mkdirSync(path.dirname(file), { recursive: true, mode: 0o700 })
+  // From the first start on, the file is Chromium's.
+  if (isReadable(file)) return
   try {
+    mkdirSync(path.dirname(file), { recursive: true, mode: 0o700 })
     const preferences = { ...PREFERENCES, browser: { theme: chosenColors(), ...browser } }
-    writeFileSync(file, JSON.stringify(preferences), { flag: 'wx' })
+    writeFileSync(file, JSON.stringify(preferences))
   } catch (error) {
-    // From then on the file is Chromium's.
-    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+    throw new FolderFailure(profile, { cause: error })
+  }
+}
+
+function isReadable(file: string): boolean {
+  try {
+    return Boolean(JSON.parse(readFileSync(file, 'utf8')))
+  } catch {
+    return false
   }
 }
 

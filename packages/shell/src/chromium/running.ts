@@ -1,3 +1,6 @@
+import { readlinkSync, rmSync, symlinkSync } from 'node:fs'
+import { hostname } from 'node:os'
+import path from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { startAddress, windowOf } from '../addresses.ts'
 import { serveOwnAddress } from '../protocol.ts'
@@ -118,6 +121,7 @@ async function start(window: number, firstPage: string, partition: string): Prom
     connection: (socket) => welcomePage(socket, pageOf),
   })
   prepareProfile(others.profile)
+  claimProfile(others.profile)
   keepPermissions(others.profile, firstOrigin())
   windowStart(window)
   const full = { ...others, listenerPort: listener.port, address: startAddress(window, firstPage), partition }
@@ -128,6 +132,21 @@ async function start(window: number, firstPage: string, partition: string): Prom
     if (!ending && !isLastWindowClosed()) onLost()
   })
   return { ...chromium, settings: full, listener }
+}
+
+/**
+ * Chromium refuses a profile that another computer has in use, and this one may have had another name when it crashed.
+ * Whoever has the lock of the application knows better. Whether that Chromium still runs, the new one finds out.
+ */
+function claimProfile(profile: string): void {
+  const lock = path.join(profile, 'SingletonLock')
+  try {
+    const processId = readlinkSync(lock).split('-').at(-1)
+    rmSync(lock)
+    symlinkSync(`${hostname()}-${processId}`, lock)
+  } catch {
+    // It has ended in order.
+  }
 }
 
 /** The Chromium of a start that has just ended may still hold the profile. Then ours gives up, and we try again. */

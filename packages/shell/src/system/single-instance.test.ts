@@ -1,11 +1,17 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
-import { acquireInstanceLock, type InstanceStart, isInstanceRunning } from './single-instance.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import {
+  acquireInstanceLock,
+  findInstance,
+  InstanceHangs,
+  type InstanceStart,
+  isInstanceRunning,
+} from './single-instance.ts'
 
 let folder: string
 beforeEach(() => {
@@ -38,6 +44,7 @@ test('a second start hands its arguments over, and a dead instance blocks nobody
   const other = await startOther([])
   expect(other.place).toBe('first')
   expect(isInstanceRunning(folder)).toBe(true)
+  expect(findInstance(folder)).toBe(other.child.pid)
   expect(await acquireInstanceLock(folder, { argv: [], workingDirectory: '' }, () => {})).toBeNull()
 
   other.child.kill('SIGKILL')
@@ -67,6 +74,22 @@ test('whoever starts while the other instance ends is the next one', async () =>
   expect(await next).not.toBeNull()
   expect(starts).toEqual([])
   ;(await next)?.release()
+})
+
+test('neither a damaged lock nor a full disk hinders a start, and who reaches nobody hears of it', async () => {
+  const start = { argv: [], workingDirectory: '' }
+  writeFileSync(path.join(folder, 'instance.lock'), 'left by a faulty disk')
+  // As on a full disk, nothing can be written there.
+  mkdirSync(path.join(folder, 'instance-door.json'))
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const lock = await acquireInstanceLock(folder, start, () => {})
+  expect(lock).not.toBeNull()
+
+  const later = vi.spyOn(performance, 'now').mockReturnValueOnce(0).mockReturnValueOnce(0)
+  later.mockReturnValue(60_000)
+  await expect(acquireInstanceLock(folder, start, () => {})).rejects.toThrow(InstanceHangs)
+  vi.restoreAllMocks()
+  lock?.release()
 })
 
 test('whoever cannot read the user-data folder hands nothing over', async () => {

@@ -1,10 +1,23 @@
 import { randomBytes, randomUUID, timingSafeEqual } from 'node:crypto'
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  readlinkSync,
+  realpathSync,
+  rmdirSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs'
 import { connect, createServer, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { setTimeout as delay } from 'node:timers/promises'
+import { FolderFailure } from '../chromium/failure.ts'
 
 export type InstanceStart = {
   argv: string[]
@@ -18,6 +31,9 @@ export type InstanceLock = {
   release(): void
 }
 
+/** Another instance holds the user-data folder, and answers nobody. */
+export class InstanceHangs extends Error {}
+
 /**
  * One instance for each user-data folder. Answers null when another one holds it, which has then received
  * `handOver`.
@@ -27,27 +43,49 @@ export async function acquireInstanceLock(
   handOver: InstanceStart,
   onSecondStart: (start: InstanceStart) => void,
 ): Promise<InstanceLock | null> {
-  mkdirSync(folder, { recursive: true, mode: 0o700 })
-  const doorFile = path.join(folder, 'instance-door.json')
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
+  } catch (error) {
+    throw new FolderFailure(folder, { cause: error })
+  }
+  const doorFile = doorIn(folder)
   const deadline = performance.now() + OTHER_ENDS_WITHIN_MS
   while (performance.now() < deadline) {
     const unlock = lockFile(path.join(folder, 'instance.lock'))
-    if (unlock) return holdLock(unlock, await openDoor(doorFile, onSecondStart))
+    if (unlock) return holdLock(unlock, await openDoor(doorFile, onSecondStart).catch(withoutDoor))
     const door = readDoor(doorFile)
     if (door && (await handOverTo(door, handOver))) return null
     // The other instance may have got its lock a moment ago and still be opening its door, or be about to end.
     await delay(50)
   }
-  console.warn('[instance] the running instance did not take over the arguments of this start')
-  return null
+  throw new InstanceHangs('The program runs already, but does not answer.')
 }
 
 /** Whether an instance holds this user-data folder. */
 export function isInstanceRunning(folder: string): boolean {
   if (!existsSync(folder)) return false
-  const unlock = lockFile(path.join(folder, 'instance.lock'))
-  unlock?.()
-  return !unlock
+  try {
+    const unlock = lockFile(path.join(folder, 'instance.lock'))
+    unlock?.()
+    return !unlock
+  } catch {
+    // None starts where nothing can be written.
+    return false
+  }
+}
+
+/** The process that holds this user-data folder, where that is sure: somebody may want to end it. */
+export function findInstance(folder: string): number | undefined {
+  const processId = readDoor(doorIn(folder))?.processId
+  const openFiles = `/proc/${processId}/fd`
+  try {
+    // Computers can share a home, and the number may be that of another program here.
+    const lock = realpathSync(path.join(folder, 'instance.lock'))
+    const holdsLock = readdirSync(openFiles).some((file) => readlinkSync(path.join(openFiles, file)) === lock)
+    return holdsLock ? processId : undefined
+  } catch {
+    return undefined
+  }
 }
 
 function holdLock(unlock: () => void, door: { close(): void }): InstanceLock {
@@ -68,22 +106,31 @@ export function lockFile(file: string): (() => void) | undefined {
   let database: DatabaseSync | undefined
   try {
     database = new DatabaseSync(file)
-    database.exec('PRAGMA journal_mode = OFF; BEGIN EXCLUSIVE')
+    // In memory, the journal needs no room on a full disk. The version is never kept, but needs a file that can be
+    // written: of any other, this would answer without a lock.
+    database.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE; PRAGMA user_version = 1')
     return () => {
       database?.close()
       database = undefined
     }
   } catch (error) {
     database?.close()
-    if ((error as { errcode?: number }).errcode === SQLITE_BUSY) return undefined
-    throw new Error(`Nothing can be written in ${path.dirname(file)}.`, { cause: error })
+    const { errcode } = error as { errcode?: number }
+    if (errcode === SQLITE_BUSY) return undefined
+    if (errcode !== SQLITE_NOTADB) throw new FolderFailure(path.dirname(file), { cause: error })
+    // A fault of the disk has left something in it. Nobody holds it, else we could not have read that.
+    truncateSync(file)
+    return lockFile(file)
   }
 }
 
 const SQLITE_BUSY = 5
+const SQLITE_NOTADB = 26
 
 /** Where the running instance can be reached, readable by its own user alone. */
-type Door = { address: string; secret: string }
+type Door = { address: string; secret: string; processId: number }
+
+const doorIn = (folder: string) => path.join(folder, 'instance-door.json')
 
 const LONGEST_KNOCK = 1024 * 1024
 const ANSWER_WITHIN_MS = 5000
@@ -91,7 +138,8 @@ const OTHER_ENDS_WITHIN_MS = 10_000
 
 async function openDoor(doorFile: string, onSecondStart: (start: InstanceStart) => void) {
   removeDoor(doorFile)
-  const door: Door = { address: newAddress(), secret: randomBytes(32).toString('hex') }
+  const secret = randomBytes(32).toString('hex')
+  const door: Door = { address: newAddress(), secret, processId: process.pid }
   const visitors = new Set<Socket>()
   const server = createServer((visitor) => {
     visitors.add(visitor)
@@ -108,6 +156,12 @@ async function openDoor(doorFile: string, onSecondStart: (start: InstanceStart) 
       removeDoor(doorFile)
     },
   }
+}
+
+/** On a full disk, people get their program all the same. Only a second start cannot reach it. */
+function withoutDoor(error: unknown) {
+  console.warn('[instance] further starts will not reach this one:', error)
+  return { close() {} }
 }
 
 function newAddress(): string {

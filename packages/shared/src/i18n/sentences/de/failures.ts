@@ -3,6 +3,8 @@ export const failures = {
   'bookmarks.invalidFile': 'Ungültiges Favoriten-Format',
   'bookmarks.noneInFile': 'Keine gültigen Favoriten gefunden',
   'bookmarks.unnamed': 'Favorit',
+  'bookmarks.unreadable':
+    'Deine Favoriten lassen sich nicht mehr lesen, darum beginnt ihre Liste von vorn. Hast du sie exportiert, dann importiere sie wieder. Die beschädigte Datei liegt noch in {folder}.',
   'changelog.missing': 'ChangeLog wurde nicht gefunden.',
 
   'commandError.avatarLimit': '{size} ({bytes} Bytes)',

@@ -14,6 +14,8 @@ export const identity = {
     'Identitäts-Offset ist ungültig oder zu groß — bitte die Originaldatei aus TeamSpeak / RizAreze erneut exportieren',
   'identity.oldFormat':
     'Diese Identität stammt aus dem alten Speicherformat. Bitte die TS3-Identitätsdatei einmal neu importieren.',
+  'identity.unreadable':
+    'Deine Identitäten lassen sich nicht mehr lesen, darum hast du eine neue: Server halten dich für jemand anderen, ohne die Rechte, die du hattest. Hast du die alte exportiert, dann importiere sie wieder. Die beschädigte Datei liegt noch in {folder}.',
 
   'identityKey.noScalar': 'TomCrypt-Schlüssel konnte nicht gelesen werden (privater Skalar fehlt)',
   'identityKey.notP256': 'TomCrypt-Schlüssel konnte nicht gelesen werden (nur P-256 unterstützt)',

@@ -89,6 +89,11 @@ export const pages = {
   'setupWizard.changeKey': 'Du änderst sie in den Einstellungen unter „{page}“.',
   'setupWizard.goOn': 'Du kannst trotzdem weitermachen.',
   'setupWizard.slow': 'Das dauert zu lange.',
+  'start.endOther': 'Beenden und neu starten',
+  'start.folderFails':
+    'In den Ordner, in dem das Programm deine Einstellungen aufhebt, lässt sich nichts schreiben: {folder}. Prüfe, ob er dir gehört, und ob der Datenträger noch Platz hat und nicht schreibgeschützt ist.',
+  'start.hangs':
+    'Das Programm läuft schon, antwortet aber nicht. Warte ein wenig, oder beende es: Was es noch nicht gespeichert hat, geht dann verloren.',
   'statusBar.noAnswer': 'Keine Antwort vom Server: Gerade hört dich niemand.',
   'toolbar.endWhisper': 'Klicken beendet den Whisper',
   'toolbar.soundElsewhere': 'Hier hörst du niemanden, solange dein Mikrofon auf einem anderen Server an ist',

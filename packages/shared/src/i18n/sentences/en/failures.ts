@@ -4,6 +4,8 @@ export const failures: Record<keyof typeof german, string> = {
   'bookmarks.invalidFile': 'This file holds no bookmarks',
   'bookmarks.noneInFile': 'No valid bookmarks found',
   'bookmarks.unnamed': 'Bookmark',
+  'bookmarks.unreadable':
+    'Your bookmarks cannot be read any more, so their list begins anew. If you have exported them, import them again. The damaged file is kept in {folder}.',
   'changelog.missing': 'No changelog was found.',
 
   'commandError.avatarLimit': '{size} ({bytes} bytes)',

@@ -15,6 +15,8 @@ export const identity: Record<keyof typeof german, string> = {
     'The identity offset is invalid or too large — please export the original file from TeamSpeak / RizAreze again',
   'identity.oldFormat':
     'This identity comes from the old storage format. Please import the TS3 identity file once more.',
+  'identity.unreadable':
+    'Your identities cannot be read any more, so you have a new one: servers take you for somebody else, without the rights that you had. If you have exported the old one, import it again. The damaged file is kept in {folder}.',
 
   'identityKey.noScalar': 'RizAreze identity key unreadable (private scalar missing)',
   'identityKey.notP256': 'RizAreze identity key unreadable (only P-256 supported)',

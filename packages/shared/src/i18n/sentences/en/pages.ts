@@ -90,6 +90,11 @@ export const pages: Record<keyof typeof german, string> = {
   'setupWizard.changeKey': 'You change it in the settings, under “{page}”.',
   'setupWizard.goOn': 'You can go on all the same.',
   'setupWizard.slow': 'This takes too long.',
+  'start.endOther': 'End it and start again',
+  'start.folderFails':
+    'Nothing can be written in the folder where the program keeps what you set up: {folder}. Check whether it belongs to you, and whether its disk has space left and is not write-protected.',
+  'start.hangs':
+    'The program runs already, but does not answer. Wait a little, or end it: what it has not saved yet is lost then.',
   'statusBar.noAnswer': 'No answer from the server: nobody hears you right now.',
   'toolbar.endWhisper': 'Click to end the whisper',
   'toolbar.soundElsewhere': 'You hear nobody here while your microphone is on at another server',
