@@ -149,13 +149,17 @@ test('people find their conversations again when the server is back', async () =
   const { state, setState } = await connectToBoth()
   await state().openChat('pm-uid-uid-Eve', 'Eve')
   await state().openChat('ch-1', 'Lobby')
-  state().openDialog('kickRequest', { clientId: 5, nickname: 'Eve', reasonId: 5 })
+  const eve = { clientId: 5, uniqueId: 'uid-Eve', nickname: 'Eve' }
+  state().openDialog('pokeSendTarget', eve)
+  state().openDialog('volumeDialogTarget', eve)
   setState('tab-2', 'reconnecting')
   expect(state()).toMatchObject({
     tree: [],
     selectedNodeId: null,
     activeChatChannelId: 'ch-1',
-    kickRequest: null,
+    // What people write to her is not lost, and finds her again.
+    pokeSendTarget: eve,
+    volumeDialogTarget: null,
   })
   setState('tab-2', 'connected')
   expect(state()).toMatchObject({
@@ -164,7 +168,12 @@ test('people find their conversations again when the server is back', async () =
     chatTabs: ['server-root', 'pm-uid-uid-Eve', 'ch-1'],
   })
   setState('tab-2', 'error')
-  expect(state()).toMatchObject({ chatTabs: [], activeChatChannelId: null, chatMessages: [] })
+  expect(state()).toMatchObject({
+    chatTabs: [],
+    activeChatChannelId: null,
+    chatMessages: [],
+    pokeSendTarget: null,
+  })
 })
 
 test('of too many conversations those go in which nothing is unread or begun', async () => {

@@ -1,7 +1,7 @@
 import { useT } from '../i18n/I18nProvider.tsx'
 import { useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
-import { currentClientId } from './current-client-id.ts'
+import { clientIdToReach } from './current-client-id.ts'
 import { ReasonDialog } from './ReasonDialog.tsx'
 
 const FROM_CHANNEL = 4
@@ -23,9 +23,7 @@ export function KickReasonDialog({ target, onClose }: DialogProps<KickRequest>) 
       reasonLabel={t('moderation.kickReasonLabel')}
       act={t(isFromChannel ? 'context.user.kickChannel' : 'context.user.kickServer')}
       onConfirm={async (reason) => {
-        const clientId = currentClientId(target)
-        if (!clientId) throw new Error(t('moderation.clientGone', { name }))
-        await ask('connection.kickClient', { clientId, reasonId, reason })
+        await ask('connection.kickClient', { clientId: clientIdToReach(target), reasonId, reason })
       }}
       onClose={onClose}
     />

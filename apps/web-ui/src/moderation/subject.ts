@@ -5,11 +5,11 @@ import type { KickRequest } from './KickReasonDialog.tsx'
 export const moderation: Subject<object, { kickRequest: KickRequest; banRequest: BanRequest }> = {
   dialogs: {
     kickRequest: {
-      belongsTo: 'connection',
+      belongsTo: 'person',
       load: async () => (await import('./KickReasonDialog.tsx')).KickReasonDialog,
     },
     banRequest: {
-      belongsTo: 'connection',
+      belongsTo: 'person',
       load: async () => (await import('./BanClientDialog.tsx')).BanClientDialog,
     },
   },

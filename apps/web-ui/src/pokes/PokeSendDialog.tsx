@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { currentClientId } from '../moderation/current-client-id.ts'
+import { clientIdToReach } from '../moderation/current-client-id.ts'
 import { showOsNotification } from '../notifications/notify.ts'
 import { useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
@@ -16,9 +16,7 @@ export function PokeSendDialog({ target, onClose }: DialogProps<PokeSendTarget>)
   const [message, setMessage] = useState('')
 
   async function poke() {
-    const clientId = currentClientId(target)
-    if (!clientId) throw new Error(t('moderation.clientGone', { name: nickname }))
-    await ask('connection.pokeClient', { clientId, message })
+    await ask('connection.pokeClient', { clientId: clientIdToReach(target), message })
     showOsNotification(t('context.user.poke'), `${nickname}: ${message}`, 'poke-sent')
   }
 

@@ -24,7 +24,7 @@ export const pokes: Subject<object, Dialogs> = {
 
   dialogs: {
     pokeSendTarget: {
-      belongsTo: 'connection',
+      belongsTo: 'person',
       load: async () => (await import('./PokeSendDialog.tsx')).PokeSendDialog,
     },
     receivedPokes: {

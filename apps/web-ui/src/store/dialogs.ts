@@ -31,12 +31,14 @@ export function createDialogs(set: SetClientState, dialogs: Dialogs): DialogStor
 /** What was meant for somebody on a connection ends with it: after the next connect the same ids mean strangers. */
 export const createDialogEvents = (set: SetClientState, dialogs: Dialogs): EventHandlers => ({
   'connection.stateChanged': ({ state }) => {
-    if (state !== 'connected') set(closeConnectionDialogs(dialogs))
+    if (state === 'connected') return
+    set(closed(dialogs, ({ belongsTo }) => belongsTo === 'connection'))
+    if (state !== 'reconnecting') set(closeConnectionDialogs(dialogs))
   },
 })
 
 export const closeConnectionDialogs = (dialogs: Dialogs) =>
-  closed(dialogs, ({ belongsTo }) => belongsTo === 'connection')
+  closed(dialogs, ({ belongsTo }) => belongsTo === 'connection' || belongsTo === 'person')
 
 const closed = (dialogs: Dialogs, isMeant: (dialog: Dialog<unknown>) => boolean): Partial<ClientStore> =>
   Object.fromEntries(

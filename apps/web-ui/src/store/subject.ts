@@ -24,9 +24,10 @@ export type Dialog<Target> = {
   load(): Promise<ComponentType<DialogProps<Target>>>
   /**
    * 'connection': it is about somebody or something there, and closes with the connection and with the change to
-   * another tab. 'tab': it begins anew for the next tab, and for another server in its tab.
+   * another tab. 'person': it finds them again, and stays while a lost connection comes back. 'tab': it begins anew for
+   * the next tab, and for another server in its tab.
    */
-  belongsTo?: 'connection' | 'tab'
+  belongsTo?: 'connection' | 'person' | 'tab'
 }
 
 export type WindowView = {
