@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { getAppLocale, setAppLocale, setAppLocaleFromSystem, subscribeAppLocale, t } from './app-locale.ts'
 
 test('a change of language reaches the texts and, once, its listeners', async () => {
@@ -18,4 +18,13 @@ test('a change of language reaches the texts and, once, its listeners', async ()
   stop()
   await setAppLocale('en')
   expect(heard).toEqual(['en: Quit', 'de: Beenden'])
+})
+
+test('listeners hear of the first language, whichever it is', async () => {
+  vi.resetModules()
+  const fresh = await import('./app-locale.ts')
+  const heard = vi.fn()
+  fresh.subscribeAppLocale(heard)
+  await fresh.setAppLocale('de')
+  expect(heard).toHaveBeenCalledExactlyOnceWith('de')
 })

@@ -45,7 +45,8 @@ async function putInForce(locale: LocaleCode): Promise<LocaleCode> {
   const loaded = await loadTranslator(locale)
   // Two changes in a row: the last one counts, whichever texts come first.
   if (appLocale !== locale) return appLocale
-  const isNew = translator.locale !== locale
+  // Before the first, the texts are German for us alone.
+  const isNew = translator === untranslated || translator.locale !== locale
   translator = loaded
   if (isNew) for (const listener of listeners) listener(locale)
   return locale

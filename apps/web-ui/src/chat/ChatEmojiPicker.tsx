@@ -1,5 +1,6 @@
-import { type CSSProperties, lazy, Suspense, useEffect, useRef, useState } from 'react'
+import { type CSSProperties, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { loadedEarly } from '../page/loaded-early.tsx'
 import { useSetting, writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 
@@ -7,7 +8,7 @@ const PICKER_WIDTH = 352
 const PICKER_HEIGHT = 435
 const EDGE = 8
 
-const EmojiGrid = lazy(async () => ({ default: (await import('./emoji/EmojiGrid.tsx')).EmojiGrid }))
+const EmojiGrid = loadedEarly(async () => (await import('./emoji/EmojiGrid.tsx')).EmojiGrid)
 
 /** A button with the emoji that was picked last, and the picker above it. */
 export function ChatEmojiPicker({ disabled, onPick }: { disabled: boolean; onPick(emoji: string): void }) {
@@ -67,9 +68,7 @@ export function ChatEmojiPicker({ disabled, onPick }: { disabled: boolean; onPic
             className="chat-emoji-picker"
             style={{ ...place, width: PICKER_WIDTH, height: PICKER_HEIGHT }}
           >
-            <Suspense>
-              <EmojiGrid onPick={pick} />
-            </Suspense>
+            <EmojiGrid onPick={pick} />
           </div>,
           document.body,
         )}

@@ -1,22 +1,25 @@
-import { type ComponentType, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react'
 import { t } from '../i18n/language.ts'
-import { holdLetters } from '../page/early-letters.ts'
 import { FaultBoundary } from '../page/FaultBoundary.tsx'
+import { loadEarly, loadedEarly } from '../page/loaded-early.tsx'
 import { DIALOGS, useClientStore } from '../store/client-store.ts'
 import type { DialogField } from '../store/dialogs.ts'
 import type { DialogProps } from '../store/subject.ts'
 
 type AnyDialog = ComponentType<DialogProps<unknown>>
 
-const loaded = new Map<DialogField, AnyDialog>()
+const views = new Map<DialogField, AnyDialog>()
 
-/** People type as soon as they have asked for a dialog. All are loaded before, one after another. */
-export async function loadDialogs(): Promise<void> {
-  for (const field of Object.keys(DIALOGS) as DialogField[]) await load(field)
+function viewOf(field: DialogField): AnyDialog {
+  const view = views.get(field) ?? loadedEarly(() => DIALOGS[field].load().catch(notLoaded))
+  views.set(field, view)
+  return view
 }
 
-async function load(field: DialogField): Promise<void> {
-  if (!loaded.has(field)) loaded.set(field, (await DIALOGS[field].load().catch(notLoaded)) as AnyDialog)
+/** All of them, and whatever else people type into at once. */
+export function loadDialogs(): Promise<void> {
+  for (const field of Object.keys(DIALOGS) as DialogField[]) viewOf(field)
+  return loadEarly()
 }
 
 /** An update may have replaced the files of the running application. The window goes on without this dialog. */
@@ -44,18 +47,9 @@ export function StoreDialogs() {
 function StoreDialog({ field, serverNumber }: { field: DialogField; serverNumber: number }) {
   const target: unknown = useClientStore((state) => state[field])
   const targetNumber = useNumberOf(target)
-  const [, setLoaded] = useState(false)
   if (target === null) return null
-  if (!loaded.has(field)) return <LoadingDialog field={field} onLoad={() => setLoaded(true)} />
   // What people see, chose and typed is about this target alone.
   return <OpenDialog key={`${serverNumber} ${targetNumber}`} field={field} target={target} />
-}
-
-/** With `lazy`, React would show the dialog only 300 ms later. */
-function LoadingDialog({ field, onLoad }: { field: DialogField; onLoad(): void }) {
-  useLayoutEffect(() => holdLetters(document.activeElement), [])
-  useEffect(() => void load(field).then(onLoad), [field])
-  return null
 }
 
 function OpenDialog({ field, target }: { field: DialogField; target: unknown }) {
@@ -72,7 +66,7 @@ function OpenDialog({ field, target }: { field: DialogField; target: unknown }) 
     if (isThere.current && state[field] === target) closeDialog(field)
   }, [field, target])
 
-  const Dialog = loaded.get(field)!
+  const Dialog = viewOf(field)
   return (
     <FaultBoundary instead={<FailedDialog onClose={close} />}>
       <Dialog target={target} onClose={close} />

@@ -75,8 +75,9 @@ export function followPageKeys(isReported: (action: HotkeyAction) => boolean): (
 /** Answers whether a press belongs to a hotkey. */
 function use(isPressed: IsPressed, run: (action: HotkeyAction) => unknown): boolean {
   if (isToTalk(isPressed)) return true
-  // In full screen nobody sees what a letter switches.
-  const isMeant = meantBy(isPressed, document.fullscreenElement ? 'field' : typingNow())
+  // In full screen and in a dialog nobody means to switch anything with a letter.
+  const isElsewhere = document.fullscreenElement ?? document.activeElement?.closest('dialog, [role="dialog"]')
+  const isMeant = meantBy(isPressed, isElsewhere ? 'field' : typingNow())
   const hotkeys = currentHotkeys()
   const action = ACTION_IDS.find((id) => id !== 'ptt' && isMeant(hotkeys[id]) && mayRun(id))
   if (action) run(action)

@@ -1,7 +1,7 @@
 import type { ContextMenuItem } from '@brondal/shared/context-menu/records.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { t } from '../i18n/language.ts'
-import { holdLetters } from '../page/early-letters.ts'
+import { forgetLetters, holdLetters } from '../page/early-letters.ts'
 import { useClientStore } from '../store/client-store.ts'
 
 export const sep: ContextMenuItem = { type: 'separator' }
@@ -35,11 +35,10 @@ export async function showMenu(
   const offered = offeredEntries(items, isOffered)
   if (offered.length === 0) return null
   const release = holdLetters(document.activeElement)
-  return useClientStore
-    .getState()
-    .shownTab()
-    .ask('contextMenu.show', { x, y, items: offered })
-    .finally(release)
+  const { ask } = useClientStore.getState().shownTab()
+  const chosen = await ask('contextMenu.show', { x, y, items: offered }).finally(release)
+  if (chosen === null) forgetLetters()
+  return chosen
 }
 
 /** Without what is not offered, the submenus that leaves empty, and the lines that part nothing any more. */

@@ -1,12 +1,13 @@
-import { lazy, Suspense, useEffect } from 'react'
+import { useEffect } from 'react'
 import { FaultBoundary } from '../page/FaultBoundary.tsx'
+import { loadedEarly } from '../page/loaded-early.tsx'
 import { useInfoVideoDock } from '../video/info-video-dock.ts'
 import { useFilm } from './film.ts'
 import { openWatchTogether } from './open-window.ts'
 
-const WatchTogetherDialog = lazy(async () => ({
-  default: (await import('./WatchTogetherDialog.tsx')).WatchTogetherDialog,
-}))
+const WatchTogetherDialog = loadedEarly(
+  async () => (await import('./WatchTogetherDialog.tsx')).WatchTogetherDialog,
+)
 
 /** The window in which people watch videos with others. It stays whatever the main window shows. */
 export function WatchTogether() {
@@ -21,9 +22,7 @@ export function WatchTogether() {
   return (
     isOpen && (
       <FaultBoundary>
-        <Suspense>
-          <WatchTogetherDialog />
-        </Suspense>
+        <WatchTogetherDialog />
       </FaultBoundary>
     )
   )

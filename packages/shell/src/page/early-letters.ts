@@ -37,6 +37,9 @@ export function createEarlyLetters() {
     /** Answers what ends the wait. */
     holdLetters,
 
+    /** No field comes after all. */
+    forgetLetters: forget,
+
     /** For a field that is there in a moment. */
     holdNextLetters: () => holdLetters()(),
 
