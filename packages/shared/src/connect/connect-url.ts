@@ -20,7 +20,7 @@ export function findConnectUrls(args: string[]): string[] {
 }
 
 export function parseConnectUrl(text: string): ConnectUrlInfo | null {
-  const raw = text.trim()
+  const raw = withoutWebServer(text.trim())
   if (!isConnectUrl(raw)) return null
   const url = parseServerUrl(encodePlusInQuery(raw))
   const address = url && serverAddressOf(url)
@@ -36,6 +36,12 @@ export function parseConnectUrl(text: string): ConnectUrlInfo | null {
     privilegeKey: firstParam(url, ['token', 'privilegekey', 'privilege_key']),
     raw,
   }
+}
+
+/** An invitation by a web link names the server in its path. */
+function withoutWebServer(text: string): string {
+  const [, server, query = ''] = /^https?:\/\/[^/]+\/s\/([^/?#]+)\/?(\?.*)?$/i.exec(text) ?? []
+  return server ? `bdl2server://${server.replace(/%5b|%5d|%3a/gi, decodeURIComponent)}${query}` : text
 }
 
 /** The host of any URL with its port, which may also stand in the query. Empty without a host. */
