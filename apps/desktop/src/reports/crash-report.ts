@@ -12,8 +12,8 @@ export { bugReportUrl }
 type CrashReport = {
   email: string
   note: string
-  /** Names nobody any more. Without it, or when it is too large, the logs go alone. */
-  dumpPath?: string
+  /** What people have read of. */
+  files: CrashReportFiles
   clientVersion: string
   osPlatform: string
 }
@@ -25,7 +25,8 @@ export type Sending = {
   signal: AbortSignal
 }
 
-type CrashReportFiles = {
+export type CrashReportFiles = {
+  /** Names nobody any more. Without it, or when it is too large, the logs go alone. */
   dumpPath?: string
   /** That of the crash, then the newest. They lie in the `logs` folder beside that of the dump. */
   logPaths: string[]
@@ -33,14 +34,14 @@ type CrashReportFiles = {
 
 const MAX_DMP_BYTES = 50 * 1024 * 1024
 
-/** Sends the dump and the newest logs, from the process that has the crash window. */
+/** Called by the process that has the crash window. */
 export async function sendCrashReport(
   report: CrashReport,
   { progress, signal }: Sending,
 ): Promise<ReportSubmitResult> {
   const [email, note] = [report.email.trim(), report.note.trim()]
   if (!email.includes('@')) return { ok: false, error: 'email_required' }
-  const { dumpPath, logPaths } = await resolveUploadFiles(report.dumpPath)
+  const { dumpPath, logPaths } = report.files
   if (!dumpPath && logPaths.length === 0) return { ok: false, error: 'no_files' }
   const logs = await redactLogFiles(logPaths, signal)
   try {
@@ -52,7 +53,7 @@ export async function sendCrashReport(
   }
 }
 
-/** What such a report would hold. */
+/** What a report of this crash would hold, at this moment. */
 export async function resolveUploadFiles(dumpPath: string | undefined): Promise<CrashReportFiles> {
   if (!dumpPath) return { logPaths: [] }
   const { size = 0 } = (await stat(dumpPath).catch(() => undefined)) ?? {}

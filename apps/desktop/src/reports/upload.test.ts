@@ -6,7 +6,7 @@ import { basename, dirname, join } from 'node:path'
 import { Readable } from 'node:stream'
 import { startCommunityServer } from '@brondal/community-server/server.ts'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { sendCrashReport } from './crash-report.ts'
+import { resolveUploadFiles, sendCrashReport } from './crash-report.ts'
 import { uploadFeatureRequest } from './feature-request.ts'
 import { uploadProblemReport } from './problem-report.ts'
 import { redactLogFiles, removeLeftCopies } from './redaction/redacted-logs.ts'
@@ -68,7 +68,7 @@ test('what people report arrives with logs that name nobody, and leaves no copie
   const crash = {
     email: 'ada@voice.test',
     note: 'I talked',
-    dumpPath,
+    files: await resolveUploadFiles(dumpPath),
     clientVersion: '2',
     osPlatform: 'linux',
   }

@@ -8,7 +8,7 @@ import { resolveProtocolClientVersion } from '../../application/build-stamp.ts'
 import { getAppLocale, t } from '../../i18n/app-locale.ts'
 import { windowBackground } from '../../windows/color-scheme.ts'
 import { answerPageRequest, PAGES_ORIGIN } from '../../windows/page-files.ts'
-import { bugReportUrl, resolveUploadFiles, sendCrashReport } from '../crash-report.ts'
+import { bugReportUrl, type CrashReportFiles, resolveUploadFiles, sendCrashReport } from '../crash-report.ts'
 import { reportOsLabel } from '../os-label.ts'
 import { type CrashOutcome, describeFailure } from './callback.ts'
 
@@ -59,24 +59,23 @@ function answerCrashPage(outcome: Promise<CrashOutcome>): void {
     const crash = await outcome
     return 'dumpPath' in crash ? crash.dumpPath : undefined
   }
+  // The application may have been started again meanwhile, and writes another log.
+  const files = findDump().then(resolveUploadFiles)
   const support = `mailto:${PRODUCT.supportAddress}?subject=${encodeURIComponent(`${PRODUCT.name} Crash Report`)}`
 
-  ipcMain.handle('crash.getConfig', async () => describeCrash(await outcome))
+  ipcMain.handle('crash.getConfig', async () => describeCrash(await outcome, await files))
   ipcMain.handle('crash.showDump', async () => showFile(await findDump()))
   ipcMain.handle('crash.showFiles', async () => {
-    const dumpPath = await findDump()
-    const { logPaths } = await resolveUploadFiles(dumpPath)
-    await showFile(dumpPath)
-    await showFile(logPaths[0])
+    await showFile(await findDump())
+    await showFile((await files).logPaths[0])
   })
   ipcMain.handle('crash.openForm', () => shell.openExternal(bugReportUrl()))
   ipcMain.handle('crash.writeToSupport', () => shell.openExternal(support))
   ipcMain.handle('crash.send', async ({ sender }, email: string, note: string) => {
-    const dumpPath = await findDump()
     const report = {
       email,
       note,
-      dumpPath,
+      files: await files,
       clientVersion: resolveProtocolClientVersion(),
       osPlatform: reportOsLabel(),
     }
@@ -106,9 +105,8 @@ app.on('window-all-closed', async () => {
   await app.exit(0)
 })
 
-async function describeCrash(outcome: CrashOutcome): Promise<CrashUiConfig> {
+function describeCrash(outcome: CrashOutcome, files: CrashReportFiles): CrashUiConfig {
   const dumpPath = 'dumpPath' in outcome ? outcome.dumpPath : undefined
-  const files = await resolveUploadFiles(dumpPath)
   const names = [files.dumpPath, ...files.logPaths].filter((file) => file !== undefined)
   return {
     dumpPath,
