@@ -2,13 +2,7 @@ import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import type { ClientChatRef } from '@brondal/shared/chat/client-link.ts'
 import { showTreeContextMenu } from '../context-menu/fill-lists.ts'
 import { useClientStore } from '../store/client-store.ts'
-import {
-  clientIdOf,
-  findClient,
-  treeClientNickname,
-  treeClientUniqueId,
-  walkTreeClients,
-} from '../store/walk-tree.ts'
+import { findPerson, treeClientNickname, treeClientUniqueId, walkTreeClients } from '../store/walk-tree.ts'
 
 /** Opens the menu of somebody whom the chat names, also when they have left. */
 export async function openChatClientMenu(ref: ClientChatRef, x: number, y: number): Promise<void> {
@@ -24,10 +18,8 @@ export async function openChatClientMenu(ref: ClientChatRef, x: number, y: numbe
 export function findClientNodeInTree(tree: TreeNode[], { clid, uid, name }: ClientChatRef): TreeNode | null {
   // Servers give client ids away again, and nicknames can be taken: with another unique id it is a stranger.
   const canBe = (node: TreeNode) => !uid || [uid, null].includes(treeClientUniqueId(node))
-  const byId =
-    (clid && findClient(tree, (node) => clientIdOf(node) === clid && canBe(node))) ||
-    (uid && findClient(tree, (node) => treeClientUniqueId(node) === uid))
-  if (byId || !name) return byId || null
+  const byId = findPerson(tree, { clientId: clid, uniqueId: uid })
+  if (byId || !name) return byId
 
   const namesakes: TreeNode[] = []
   walkTreeClients(tree, (node) => {

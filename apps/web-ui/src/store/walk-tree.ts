@@ -115,10 +115,10 @@ export function findPerson(
   { clientId, uniqueId }: { clientId?: number | null; uniqueId?: string | null },
 ): TreeNode | null {
   const canBe = (client: TreeNode) => !uniqueId || treeClientUniqueId(client) === uniqueId
-  return (
-    findClient(tree, (client) => clientIdOf(client) === clientId && canBe(client)) ??
-    (uniqueId ? findClient(tree, canBe) : null)
-  )
+  const sameId = clientId
+    ? findClient(tree, (client) => clientIdOf(client) === clientId && canBe(client))
+    : null
+  return sameId ?? (uniqueId ? findClient(tree, canBe) : null)
 }
 
 export function uidForClientClid(tree: TreeNode[], clientId: number): string | null {

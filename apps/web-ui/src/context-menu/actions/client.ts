@@ -2,10 +2,10 @@ import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { pmChannelIdFromClid, pmChannelIdFromUid } from '@brondal/shared/chat/conversation-id.ts'
 import { clampLatencyMs, DEFAULT_CLIENT_AUDIO } from '../../audio/client-volume.ts'
 import { t } from '../../i18n/language.ts'
+import { clientIdToReach } from '../../moderation/current-client-id.ts'
 import {
   clientIdOf,
   findOwnChannelId,
-  findPerson,
   treeClientNickname,
   treeClientUniqueId,
 } from '../../store/walk-tree.ts'
@@ -126,10 +126,8 @@ const userInfoOf = ({ tab }: ActionCall, clientId: number) =>
 
 /** Of somebody who may have left or come back while others wrote about them. */
 function currentClientIdOf({ node, get }: ActionCall): number {
-  const person = findPerson(get().tree, { clientId: clientIdOf(node), uniqueId: treeClientUniqueId(node) })
-  const clientId = person && clientIdOf(person)
-  if (!clientId) throw new Error(t('moderation.clientGone', { name: treeClientNickname(node) }))
-  return clientId
+  const [clientId, uniqueId] = [clientIdOf(node), treeClientUniqueId(node)]
+  return clientIdToReach({ clientId, uniqueId, nickname: treeClientNickname(node) }, get())
 }
 
 async function changeDescription(call: ActionCall) {
