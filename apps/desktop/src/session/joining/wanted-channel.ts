@@ -6,10 +6,10 @@ import { clientMoveCommand } from '../../protocol/commands.ts'
 import { errorMessage } from '../../protocol/errors.ts'
 import { hashPassword } from '../../protocol/passwords.ts'
 import type { SessionCore } from '../core.ts'
-import { silentElsewhere, wasMovedMeanwhile } from '../event-log/movements.ts'
 import type { ChannelEntry, SessionModel } from '../model/model.ts'
 import type { Session } from '../session.ts'
 import { broadcastState } from '../state.ts'
+import { silentElsewhere, wasMovedMeanwhile } from '../staying/own-move.ts'
 
 /** To be called before anybody can hear people on a new connection. */
 export function noteWhetherSettled(session: Session): void {

@@ -37,6 +37,7 @@ import { noteChannelSubscribed, noteClientEnterRow } from './arrivals.ts'
 import { handleCommandError } from './command-errors.ts'
 import { replyConnectionInfoRequest } from './keepalive.ts'
 import { pushNotifyCollectorRow } from './notify-collector.ts'
+import { noticeOwnMove } from './own-move.ts'
 import { noteSubscription } from './subscriptions.ts'
 
 type Step = (session: SessionCore, row: NotifyRow, command: string) => unknown
@@ -84,7 +85,7 @@ const NEWS: Record<string, Step[]> = {
     tellWhoLeaves,
     removeClientEntry,
   ],
-  notifyclientmoved: [logClientMove, playClientMovedSounds, moveClient],
+  notifyclientmoved: [noticeOwnMove, logClientMove, playClientMovedSounds, moveClient],
   notifyservergroupclientadded: [playOwnGroupChange('group.server.assigned.self')],
   notifyservergroupclientdeleted: [playOwnGroupChange('group.server.revoked.self')],
   notifyclientchannelgroupchanged: [playOwnGroupChange('group.channel.changed.self')],
