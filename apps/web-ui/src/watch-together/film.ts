@@ -150,11 +150,11 @@ function keepFilm(): () => void {
   const ends = [
     every(WATCH_TOGETHER_STATUS_INTERVAL_MS, publish),
     useWatcherLists.subscribe(followHost),
-    brondalOn('connection.clientLeft', ({ connectionId, clientId, uniqueId, backAs }) => {
+    brondalOn('connection.clientReturned', ({ connectionId, clientId, uniqueId, formerId }) => {
       const { film, self } = useFilm.getState()
-      if (film?.tab.connectionId !== connectionId || !self || !backAs) return
-      if (isSamePerson(self, { clientId, clientUniqueId: uniqueId }))
-        useFilm.setState({ self: { ...self, clientId: backAs } })
+      if (film?.tab.connectionId !== connectionId || !self) return
+      if (isSamePerson(self, { clientId: formerId, clientUniqueId: uniqueId }))
+        useFilm.setState({ self: { ...self, clientId } })
     }),
     useClientStore.subscribe(({ connections }, before) => {
       if (connections === before.connections) return

@@ -1,6 +1,6 @@
 import { flag } from '../settings/kinds.ts'
 import type { Subject } from '../store/subject.ts'
-import { enterServer, followState, hearLeave, hearWatchTogether } from './watcher-lists.ts'
+import { enterServer, followState, hearLeave, hearReturn, hearWatchTogether } from './watcher-lists.ts'
 
 const SETTINGS = {
   /** Whether those who follow may control the own video. */
@@ -14,5 +14,6 @@ export const watchTogether: Subject<object, object, typeof SETTINGS> = {
     'connection.serverInfoChanged': enterServer,
     'connection.stateChanged': followState,
     'connection.clientLeft': hearLeave,
+    'connection.clientReturned': hearReturn,
   }),
 }

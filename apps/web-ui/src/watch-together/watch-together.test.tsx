@@ -25,7 +25,14 @@ import { runPlayer } from './film-player.ts'
 import { PeopleWatching } from './PeopleWatching.tsx'
 import type { Delay } from './punctual.ts'
 import { WatchTogetherDialog } from './WatchTogetherDialog.tsx'
-import { enterServer, followState, hearLeave, hearWatchTogether, useWatcherLists } from './watcher-lists.ts'
+import {
+  enterServer,
+  followState,
+  hearLeave,
+  hearReturn,
+  hearWatchTogether,
+  useWatcherLists,
+} from './watcher-lists.ts'
 
 let commands: string[] = []
 let report: (report: PlayerReport) => void
@@ -168,17 +175,17 @@ test('a film goes on when somebody is back after a lost line, and ends when its 
   // Nobody sees here who people are on the other server.
   useClientStore.setState({ activeConnectionId: 'b', tree: two.tree })
   const key = filmKey(useFilm.getState().film!)
-  function leave(clientId: number, uniqueId: string, backAs?: number) {
-    const event = { connectionId: 'a', clientId, uniqueId, backAs }
-    hearLeave(event)
-    bridge.emit('connection.clientLeft', event)
+  function comeBack(formerId: number, uniqueId: string, clientId: number) {
+    const event = { connectionId: 'a', clientId, uniqueId, formerId }
+    hearReturn(event)
+    bridge.emit('connection.clientReturned', event)
   }
-  leave(1, 'uid-Ada', 7)
-  leave(5, 'uid-Bob', 8)
+  comeBack(1, 'uid-Ada', 7)
+  comeBack(5, 'uid-Bob', 8)
   const { film, self } = useFilm.getState()
   expect([film?.host?.clientId, self?.clientId, filmKey(film!)]).toEqual([8, 7, key])
   expect(useWatcherLists.getState().a).toMatchObject([{ clientId: 8, followers: [{ clientId: 7 }] }])
-  leave(8, 'uid-Bob')
+  hearLeave({ connectionId: 'a', clientId: 8, uniqueId: 'uid-Bob' })
   expect(useFilm.getState()).toMatchObject({ film: null, leftBy: 'Bob' })
 
   // Here, people have left themselves.

@@ -3,9 +3,10 @@ import { parseYouTubeVideoId } from '@brondal/shared/watch-together/addresses.ts
 import type { WatchTogetherEvent } from '@brondal/shared/watch-together/records.ts'
 import {
   expireWatchTogether,
-  reduceLeave,
   reduceWatchTogether,
   type WatcherList,
+  withoutPerson,
+  withReturned,
 } from '@brondal/shared/watch-together/watchers.ts'
 import { create } from 'zustand'
 import { every } from './punctual.ts'
@@ -41,12 +42,22 @@ export function hearWatchTogether(
   stopSweeping ??= every(SWEEPS_EVERY_MS, sweep)
 }
 
-/** `backAs` is whom the server takes them for after a lost line. */
 export function hearLeave(event: EventPayload<'connection.clientLeft'>): void {
-  const { connectionId, clientId, uniqueId, backAs } = event
-  const list = watchersIn(useWatcherLists.getState(), connectionId)
-  const next = reduceLeave(list, { clientId, clientUniqueId: uniqueId }, backAs)
-  if (next !== list) useWatcherLists.setState({ [connectionId]: next })
+  const { connectionId, clientId, uniqueId } = event
+  change(connectionId, (list) => withoutPerson(list, { clientId, clientUniqueId: uniqueId }))
+}
+
+export function hearReturn(event: EventPayload<'connection.clientReturned'>): void {
+  const { connectionId, clientId, uniqueId, formerId } = event
+  change(connectionId, (list) =>
+    withReturned(list, { clientId: formerId, clientUniqueId: uniqueId }, clientId),
+  )
+}
+
+function change(connectionId: string, next: (list: WatcherList) => WatcherList): void {
+  const before = watchersIn(useWatcherLists.getState(), connectionId)
+  const list = next(before)
+  if (list !== before) useWatcherLists.setState({ [connectionId]: list })
 }
 
 /** Behind a lost line they go on, and nobody hears of those on a server that people have left. */

@@ -36,9 +36,11 @@ export const connect = {
   'connection.hostMessageReceived': tabEvent(HostMessageSchema),
   /** The server ended the connection. */
   'connection.disconnected': tabEvent(DisconnectNoticeSchema),
-  /** Somebody has left the server. After a lost line, they go on under the number `backAs`. */
-  'connection.clientLeft': tabEvent(
-    z.object({ clientId: positiveNumber, uniqueId: z.string(), backAs: positiveNumber.optional() }),
+  /** Somebody has left the server. */
+  'connection.clientLeft': tabEvent(z.object({ clientId: positiveNumber, uniqueId: z.string() })),
+  /** Somebody is back after a lost line, and goes on under another number. */
+  'connection.clientReturned': tabEvent(
+    z.object({ clientId: positiveNumber, uniqueId: z.string(), formerId: positiveNumber }),
   ),
   /** A lost connection comes back by itself. The next attempt begins so much later. */
   'connection.reconnectScheduled': tabEvent(z.object({ inMs: z.number() })),

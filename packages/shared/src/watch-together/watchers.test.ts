@@ -5,9 +5,10 @@ import {
   expireWatchTogether,
   makeWatchTogetherControl,
   makeWatchTogetherUpdate,
-  reduceLeave,
   reduceWatchTogether,
   type WatcherList,
+  withoutPerson,
+  withReturned,
 } from './watchers.ts'
 
 const NAMES = ['', 'Ada', 'Bob', 'Cara']
@@ -78,13 +79,14 @@ test.each([
   { who: 'a follower for good', left: 2, seen: ['1 film:'] },
 ])('when $who leaves the server', ({ left, backAs, seen }) => {
   const list = after(says(1, hosts()), says(2, follows(1)))
-  const next = reduceLeave(list, person(left), backAs)
+  const leave = (list: WatcherList) =>
+    backAs ? withReturned(list, person(left), backAs) : withoutPerson(list, person(left))
+  const next = leave(list)
   expect(inWords(next)).toEqual(seen)
   // They may have been heard already.
   const back = { ...says(9, hosts('late')), clientUniqueId: person(left).clientUniqueId }
-  if (backAs)
-    expect(inWords(reduceLeave(reduceWatchTogether(list, back), person(left), backAs))).toEqual(seen)
-  expect(reduceLeave(next, person(left), backAs)).toBe(next)
+  if (backAs) expect(inWords(leave(reduceWatchTogether(list, back)))).toEqual(seen)
+  expect(leave(next)).toBe(next)
 })
 
 test('hosts who were only named stay few, and make room for real ones', () => {

@@ -43,7 +43,7 @@ export function hostOf(list: WatcherList, person: Person): WatchTogetherWatcher 
 export function reduceWatchTogether(list: WatcherList, event: WatchTogetherEvent): WatcherList {
   const { type, payload } = event.message
   if (type === 'control') return list
-  if (type === 'player-closed') return withoutFollower(withoutHost(list, event), event)
+  if (type === 'player-closed') return withoutPerson(list, event)
 
   const { clientId, clientUniqueId, clientName, timestamp } = event
   const { status = 'paused', time = 0 } = payload.status ?? {}
@@ -57,16 +57,20 @@ export function reduceWatchTogether(list: WatcherList, event: WatchTogetherEvent
   return next.filter((watcher) => isFresh(watcher, timestamp))
 }
 
-/** The list after somebody has left the server, or is back there as another client after their line was lost. */
-export function reduceLeave(list: WatcherList, left: Person, backAs?: number): WatcherList {
-  const isKnown = list.some((watcher) => findPerson([watcher, ...watcher.followers], left))
+/** The list after somebody has left the server. */
+export const withoutPerson = (list: WatcherList, left: Person): WatcherList =>
+  withoutFollower(withoutHost(list, left), left)
+
+/** The list after somebody is back as another client. What they have told as that one gives way to what they did before. */
+export function withReturned(list: WatcherList, before: Person, clientId: number): WatcherList {
+  const isKnown = list.some((watcher) => findPerson([watcher, ...watcher.followers], before))
   if (!isKnown) return list
-  const gone = backAs === undefined ? left : { ...left, clientId: backAs }
-  const others = withoutFollower(withoutHost(list, gone), gone)
-  if (backAs === undefined) return others
   const goOn = <Somebody extends Person>(somebody: Somebody): Somebody =>
-    isSamePerson(somebody, left) ? { ...somebody, clientId: backAs } : somebody
-  return others.map((watcher) => ({ ...goOn(watcher), followers: watcher.followers.map(goOn) }))
+    isSamePerson(somebody, before) ? { ...somebody, clientId } : somebody
+  return withoutPerson(list, { ...before, clientId }).map((watcher) => ({
+    ...goOn(watcher),
+    followers: watcher.followers.map(goOn),
+  }))
 }
 
 /** The same list as long as everybody is still there. */

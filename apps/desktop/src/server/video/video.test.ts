@@ -248,8 +248,6 @@ test('whoever comes back after a lost line is known by their new number', () => 
   enter('9')
   leave('9', '8')
   enter('10')
-  expect(sent('connection.clientLeft')).toEqual([
-    { clientId: 5, uniqueId: 'bob=', backAs: 9 },
-    { clientId: 9, uniqueId: 'bob=' },
-  ])
+  expect(sent('connection.clientReturned')).toEqual([{ clientId: 9, uniqueId: 'bob=', formerId: 5 }])
+  expect(sent('connection.clientLeft')).toEqual([{ clientId: 9, uniqueId: 'bob=' }])
 })

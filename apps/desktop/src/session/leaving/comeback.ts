@@ -45,15 +45,15 @@ export function tellWhoLeaves(session: Session, row: NotifyRow): void {
 }
 
 export function tellWhoIsBack(session: Session, row: NotifyRow): void {
-  const backAs = parseInteger(row.clid, 0)
+  const clientId = parseInteger(row.clid, 0)
   const uniqueId = row.client_unique_identifier ?? ''
   const loss = lossesOf(session).people.get(uniqueId)
   // Only our own line was lost, and they are still there.
-  if (!loss || loss.clientIds.delete(backAs)) return
-  const [clientId] = loss.clientIds
-  if (clientId === undefined || performance.now() - loss.at > RETURNS_WITHIN_MS) return
-  loss.clientIds.delete(clientId)
-  session.broadcast('connection.clientLeft', { clientId, uniqueId, backAs })
+  if (!loss || loss.clientIds.delete(clientId)) return
+  const [formerId] = loss.clientIds
+  if (formerId === undefined || performance.now() - loss.at > RETURNS_WITHIN_MS) return
+  loss.clientIds.delete(formerId)
+  session.broadcast('connection.clientReturned', { clientId, uniqueId, formerId })
 }
 
 function noteLoss(session: Session, clientId: number, uniqueId: string): void {

@@ -43,7 +43,7 @@ export function followBroadcasts(): () => void {
     // Without it, cameras are watched by choice.
     useInfoVideoDock.subscribe(({ slot }, before) => slot !== before.slot && watchCameras()),
     closeBlocked(),
-    brondalOn('connection.clientLeft', awaitReturned),
+    brondalOn('connection.clientReturned', awaitReturned),
     brondalOn('media.broadcasterReturned', awaitEverybody),
     rtcSession.onRemoteVideo(showVideo),
     rtcSession.onTransportFailure(createRejoin()),

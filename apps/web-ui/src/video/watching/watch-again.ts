@@ -41,14 +41,13 @@ export function miss(keys: readonly string[], { activeConnectionId, serverInfo }
 }
 
 /** Whoever comes back after a lost line goes on with what they shared. */
-export function awaitReturned(event: EventPayload<'connection.clientLeft'>): void {
-  const { connectionId, clientId, uniqueId, backAs } = event
-  if (!backAs) return
+export function awaitReturned(event: EventPayload<'connection.clientReturned'>): void {
+  const { connectionId, clientId, uniqueId, formerId } = event
   const isTheirs = ({ tab, broadcast }: WatchTile) =>
-    tab.connectionId === connectionId && broadcast.clientId === clientId
+    tab.connectionId === connectionId && broadcast.clientId === formerId
   miss(keysOf(isTheirs), useClientStore.getState())
-  if (useWatching.getState().spotlightClientId === clientId)
-    useWatching.setState({ spotlightClientId: backAs })
+  if (useWatching.getState().spotlightClientId === formerId)
+    useWatching.setState({ spotlightClientId: clientId })
   awaitAnew(connectionId, (missed) => missed.uniqueId === uniqueId)
 }
 

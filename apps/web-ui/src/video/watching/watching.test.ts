@@ -133,9 +133,12 @@ test('whoever shares anew within a second stays in view, whoever has ended goes'
 test('whoever shares on after a lost line is watched again, and nobody who begins anew much later', async () => {
   share(camera, screen)
   await watchClient(ada!)
-  const comeBack = (clientId: number, backAs: number) => {
-    useClientStore.setState({ tree: [client(1, 'Bert', ['self']), client(backAs, 'Ada')] })
-    bridge.emit('connection.clientLeft', { connectionId: 'one', clientId, uniqueId: 'uid-Ada', backAs })
+  const comeBack = (formerId: number, clientId: number) => {
+    useClientStore.setState({ tree: [client(1, 'Bert', ['self']), client(clientId, 'Ada')] })
+    bridge.emit('connection.clientReturned', {
+      ...{ connectionId: 'one', clientId, formerId },
+      uniqueId: 'uid-Ada',
+    })
   }
   comeBack(ADA, 7)
   share({ ...screen, clientId: 7, broadcastId: 4 })
