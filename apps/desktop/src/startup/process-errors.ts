@@ -20,7 +20,7 @@ export function installProcessErrorHandlers(): void {
 /** Nothing can be done without what has failed, so people get to know why and the application ends. */
 export async function endFailedStart(error: unknown): Promise<void> {
   console.error('[main] could not start:', error)
-  const { readKeptLanguage } = await import('../reports/crash/kept-language.ts')
+  const { readKeptLanguage } = await import('../settings/kept-language.ts')
   await readKeptLanguage()()
   await openBox
   await showError(await inWords(error))

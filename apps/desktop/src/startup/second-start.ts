@@ -1,7 +1,7 @@
 import { app, dialog } from '@brondal/shell/index.ts'
 import { findInstance, type InstanceHangs } from '@brondal/shell/system/single-instance.ts'
 import { t } from '../i18n/app-locale.ts'
-import { readKeptLanguage } from '../reports/crash/kept-language.ts'
+import { readKeptLanguage } from '../settings/kept-language.ts'
 
 /** The running instance has come to the front. From a stick, people may expect another application than that. */
 export async function leaveToRunningInstance(): Promise<void> {

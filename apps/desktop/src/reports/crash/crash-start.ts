@@ -10,10 +10,10 @@ import { setShellLanguage } from '@brondal/shell/texts.ts'
 import { resolveProtocolClientVersion } from '../../application/build-stamp.ts'
 import { subscribeAppLocale, t } from '../../i18n/app-locale.ts'
 import { initFileLogging, pruneLogs } from '../../logging/log-file.ts'
+import { readKeptLanguage } from '../../settings/kept-language.ts'
 import { type CrashOutcome, describeFailure, readCrashCallback } from './callback.ts'
 import { CRASH_WINDOW_SIZE, crashPageFolder, openCrashWindow } from './crash-window.ts'
 import { crashDumpDirectory, forgetOldDumps, takeNamesOut } from './dumps.ts'
-import { readKeptLanguage } from './kept-language.ts'
 
 /**
  * The program after a crash: it only shows the crash window. What has crashed may go on beside it, so this start has a

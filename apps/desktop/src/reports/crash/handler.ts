@@ -3,6 +3,7 @@ import { tryLoadAddon } from '@brondal/native-bridge/load.ts'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import { app, dialog } from '@brondal/shell/index.ts'
 import { t } from '../../i18n/app-locale.ts'
+import { keepLanguage } from '../../settings/kept-language.ts'
 import { runCrashCallback } from './callback.ts'
 import {
   buildCallbackCommandsFromLauncher,
@@ -12,7 +13,6 @@ import {
   shouldSkipPageCrashes,
 } from './command-line.ts'
 import { adoptDump, crashDumpDirectory } from './dumps.ts'
-import { keepLanguage } from './kept-language.ts'
 
 type CrashHandlerModule = {
   setup_crash_handler(

@@ -6,8 +6,8 @@ import type {
 } from '@brondal/shared/channel-files/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
+import { askPatiently } from '../../session/patience.ts'
 import type { Session } from '../../session/session.ts'
-import { askPatiently } from './patience.ts'
 import { nameOnServer, pathIn, placeOf } from './place.ts'
 
 /** Deletes a file, or a folder with all that is in it. */

@@ -6,8 +6,8 @@ import { withoutTrailingSlash } from '../../protocol/file-transfer/paths.ts'
 import { type NotifyRow, normalizeFileEntryName } from '../../protocol/rows.ts'
 import { parseInteger, parseOptionalChannelId } from '../../protocol/values.ts'
 import { keptForConnection } from '../../session/kept.ts'
+import { askPatiently } from '../../session/patience.ts'
 import type { Session } from '../../session/session.ts'
-import { askPatiently } from './patience.ts'
 import { noteName, type Place, placeOf } from './place.ts'
 
 /** A list that has no end is complete when nothing has come for so long. */

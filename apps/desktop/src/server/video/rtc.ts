@@ -5,16 +5,13 @@ import type {
   VideoBroadcastJoin,
 } from '@brondal/shared/video/records.ts'
 import { commandErrorId, errorMessage, wordsOfServer } from '../../protocol/errors.ts'
+import { askPatiently } from '../../session/patience.ts'
 import type { Session } from '../../session/session.ts'
-import { askPatiently } from '../channel-files/patience.ts'
 import { dropVideoBroadcasts } from './broadcasts.ts'
 import { forgetOwnBroadcasts } from './own-broadcasts.ts'
 import { forgetCandidates } from './server-address.ts'
 
 const NO_SUCH_BROADCAST = 5200
-
-// What has waited behind a dead line reaches the server all at once, which takes it for a flood. Whoever asks patiently
-// sees the pictures again without a click.
 
 /** What a page and the server tell each other to connect for pictures. */
 export async function sendRtcDescription(

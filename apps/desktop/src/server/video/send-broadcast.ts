@@ -2,8 +2,8 @@ import type { ScreenBroadcast, VideoBroadcastMode } from '@brondal/shared/video/
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { commandErrorId, ERROR_INSUFFICIENT_PERMISSIONS } from '../../protocol/errors.ts'
+import { askPatiently } from '../../session/patience.ts'
 import type { Session } from '../../session/session.ts'
-import { askPatiently } from '../channel-files/patience.ts'
 import { clampVideoBitrate, videoBitrateLimit } from './bitrate-limit.ts'
 
 const RETRY_FACTOR = 0.6

@@ -1,8 +1,8 @@
 import { setTimeout as delay } from 'node:timers/promises'
-import type { NativeProtocolClient } from '../../protocol/client.ts'
-import { commandErrorId } from '../../protocol/errors.ts'
-import { keptForConnection } from '../../session/kept.ts'
-import type { Session } from '../../session/session.ts'
+import type { NativeProtocolClient } from '../protocol/client.ts'
+import { commandErrorId } from '../protocol/errors.ts'
+import { keptForConnection } from './kept.ts'
+import type { Session } from './session.ts'
 
 const FLOODING = 524
 const ASK_AGAIN_AFTER_MS = 1_000
@@ -13,9 +13,9 @@ const MORE_REST_MS = 50
 const restOf = keptForConnection(() => ({ ms: 0 }))
 
 /**
- * People drop a hundred files at once, and servers refuse whoever asks for much, before they ban them. So what is
- * refused for that alone is asked for again, until there is room for it. From then on the files go more slowly: people
- * want to chat meanwhile, and the server counts that, too.
+ * People drop a hundred files at once, and what has waited behind a dead line goes all at once, too. Servers refuse
+ * whoever asks for so much, before they ban them. So what is refused for that alone is asked for again, until there is
+ * room for it. From then on it goes more slowly: people want to chat meanwhile, and the server counts that, too.
  */
 export async function askPatiently<Answer>(
   session: Session,
