@@ -12,7 +12,7 @@ const PAGES: House = {
   root: 'apps/web-ui/src',
   below: [
     names(
-      'bridge controls dialogs flags i18n icons menus page settings storage store table tabs text-input theme',
+      'bridge controls dialogs flags i18n icons keyboard menus page settings storage store table tabs text-input theme',
     ),
   ],
   frame: names('main-window menu-bar settings-window extensions'),

@@ -1,7 +1,7 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { type MouseEvent, type RefObject, useRef } from 'react'
 import { eventHasTreeMultiSelectModifier } from '../hotkeys/tree-multi-select.ts'
-import { isWritingNow } from '../hotkeys/typing.ts'
+import { isWritingNow } from '../keyboard/typing.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { isClientTreeNode, isOwnClient } from '../store/walk-tree.ts'
 import { openRow, openRowDetails, selectRow } from './row-actions.ts'

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
+import { holdLetters } from '../keyboard/early-letters.ts'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
-import { holdLetters } from '../page/early-letters.ts'
 import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 

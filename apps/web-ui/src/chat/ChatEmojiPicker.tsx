@@ -1,6 +1,6 @@
 import { type CSSProperties, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { loadedEarly } from '../page/loaded-early.tsx'
+import { loadedEarly } from '../keyboard/loaded-early.tsx'
 import { useSetting, writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 

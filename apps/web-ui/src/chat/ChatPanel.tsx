@@ -7,9 +7,9 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react'
-import { isLetter, isStillTyping } from '../hotkeys/typing.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { holdNextLetters } from '../page/early-letters.ts'
+import { holdNextLetters } from '../keyboard/early-letters.ts'
+import { isLetter, isStillTyping } from '../keyboard/typing.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { ChatComposer } from './ChatComposer.tsx'
 import { ChatLines } from './ChatLines.tsx'

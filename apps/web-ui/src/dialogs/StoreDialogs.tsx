@@ -1,7 +1,7 @@
 import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react'
 import { t } from '../i18n/language.ts'
+import { loadEarly, loadedEarly } from '../keyboard/loaded-early.tsx'
 import { FaultBoundary } from '../page/FaultBoundary.tsx'
-import { loadEarly, loadedEarly } from '../page/loaded-early.tsx'
 import { DIALOGS, useClientStore } from '../store/client-store.ts'
 import type { DialogField } from '../store/dialogs.ts'
 import type { DialogProps } from '../store/subject.ts'

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { act } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { typingNow } from '../hotkeys/typing.ts'
 import { promptForConnectNickname } from '../identity/nickname.ts'
+import { typingNow } from '../keyboard/typing.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire, type } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'

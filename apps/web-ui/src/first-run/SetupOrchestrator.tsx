@@ -6,9 +6,9 @@ import {
   persistChosenNickname,
   registerNicknamePromptHost,
 } from '../identity/nickname.ts'
+import { holdPresses } from '../keyboard/hold-presses.ts'
 import { createAttempts } from './attempts.ts'
 import type { FirstRunWizard } from './FirstRunWizard.tsx'
-import { holdPresses } from './hold-presses.ts'
 import { askAtStart, startAnswer } from './start-question.ts'
 
 type Question = {

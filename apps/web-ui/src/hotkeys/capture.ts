@@ -1,7 +1,7 @@
 import { type HotkeyBinding, isOnlyModifiers } from '@brondal/shared/hotkeys/binding.ts'
 import { captureBinding, captureMouseBinding } from '@brondal/shared/hotkeys/capture.ts'
 import { useEffect, useRef, useState } from 'react'
-import { endCapture, startCapture } from './typing.ts'
+import { endCapture, startCapture } from '../keyboard/typing.ts'
 
 /**
  * For a button that records a hotkey: `start` waits for the next key, combination or mouse button. Escape and Tab end it

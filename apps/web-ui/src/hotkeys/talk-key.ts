@@ -1,10 +1,10 @@
 import type { HotkeyBinding } from '@brondal/shared/hotkeys/binding.ts'
 import { eventMatches } from '@brondal/shared/hotkeys/match.ts'
 import { isTyped } from '@brondal/shared/hotkeys/typing.ts'
+import { followTyping, goOnWriting, isLetter, typingNow } from '../keyboard/typing.ts'
 import { readSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { resolvePttBinding } from './stored.ts'
-import { followTyping, goOnWriting, isLetter, typingNow } from './typing.ts'
 
 export type IsPressed = (binding: HotkeyBinding) => boolean
 

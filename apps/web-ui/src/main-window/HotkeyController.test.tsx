@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { captureHotkey } from '../hotkeys/capture.ts'
 import { saveHotkeys } from '../hotkeys/stored.ts'
-import { followTyping } from '../hotkeys/typing.ts'
+import { followTyping } from '../keyboard/typing.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire, type } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'

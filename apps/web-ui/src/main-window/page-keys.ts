@@ -4,9 +4,9 @@ import { eventMatches } from '@brondal/shared/hotkeys/match.ts'
 import { ACTION_IDS, type HotkeyAction } from '../hotkeys/actions.ts'
 import { currentHotkeys } from '../hotkeys/stored.ts'
 import { type IsPressed, isTalkKey, isToTalk, meantBy } from '../hotkeys/talk-key.ts'
-import { typingNow } from '../hotkeys/typing.ts'
+import { typingNow } from '../keyboard/typing.ts'
+import { writeWhileTalking } from '../keyboard/write-while-talking.ts'
 import { mayRun, runHotkeyAction } from './run-hotkey.ts'
-import { writeWhileTalking } from './write-while-talking.ts'
 
 /**
  * The hotkeys in a window. The main process hears of those that are held to talk or whisper, and of the mouse

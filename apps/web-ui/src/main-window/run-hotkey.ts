@@ -1,5 +1,5 @@
 import type { HotkeyAction } from '../hotkeys/actions.ts'
-import { isWritingNow } from '../hotkeys/typing.ts'
+import { isWritingNow } from '../keyboard/typing.ts'
 import { choose } from '../menus/menu.ts'
 import { setChannelCommander } from '../own-client/own-client.ts'
 import { useClientStore } from '../store/client-store.ts'

@@ -1,7 +1,7 @@
 import type { ContextMenuItem } from '@brondal/shared/context-menu/records.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { t } from '../i18n/language.ts'
-import { forgetLetters, holdLetters } from '../page/early-letters.ts'
+import { forgetLetters, holdLetters } from '../keyboard/early-letters.ts'
 import { useClientStore } from '../store/client-store.ts'
 
 export const sep: ContextMenuItem = { type: 'separator' }

@@ -1,7 +1,7 @@
 import type { TreeNode, TreeNodeType } from '@brondal/shared/channel-tree/records.ts'
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
 import { isServed } from '../bridge/brondal.ts'
-import { isWritingNow } from '../hotkeys/typing.ts'
+import { isWritingNow } from '../keyboard/typing.ts'
 import { looksLikeMusicBot } from '../music-bots/subject.ts'
 import { readSetting } from '../settings/settings.ts'
 import type { ClientStore } from '../store/all-subjects.ts'

@@ -1,5 +1,5 @@
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { addLetters, holdLetters, holdNextLetters, takeLetters } from '../page/early-letters.ts'
+import { addLetters, holdLetters, holdNextLetters, takeLetters } from '../keyboard/early-letters.ts'
 import { isMainWindow } from '../page/window-route.ts'
 import type { ClientStore } from './all-subjects.ts'
 import type { GetClientState, Subject } from './subject.ts'

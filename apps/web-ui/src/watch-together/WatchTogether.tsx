@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
+import { loadedEarly } from '../keyboard/loaded-early.tsx'
 import { FaultBoundary } from '../page/FaultBoundary.tsx'
-import { loadedEarly } from '../page/loaded-early.tsx'
 import { useInfoVideoDock } from '../video/info-video-dock.ts'
 import { useFilm } from './film.ts'
 import { openWatchTogether } from './open-window.ts'

@@ -74,7 +74,7 @@ export function createEarlyLetters() {
     const ending = new AbortController()
     const options = { capture: true, signal: ending.signal }
     addEventListener('keydown', (event) => event !== pressed && holdKey(event, wait!), options)
-    addEventListener('keypress', (event) => hasAccent && holdText(event, event.key), options)
+    addEventListener('keypress', (event) => hasAccent && hold(event, wait!.letters + event.key), options)
     addEventListener('paste', holdPasted, options)
     addEventListener('pointerdown', ({ target }) => isInMenu(target) || forget(), options)
     return ending
@@ -87,38 +87,57 @@ export function createEarlyLetters() {
   }
 
   function holdKey(event: KeyboardEvent, own: Wait) {
-    const { key, code, shiftKey, ctrlKey, altKey, metaKey, repeat, target } = event
+    const { key, repeat, target } = event
     // Nothing that is written here begins with a blank: people talk with it.
     if (isInMenu(target) || (!own.letters && (key === ' ' || isWriting(own)))) return
-    if ((ctrlKey || altKey || metaKey) && key.length === 1 && !event.getModifierState('AltGraph')) {
-      if (!repeat && key !== 'v' && code !== 'KeyV') forget()
-      return
-    }
-    // What edits a text does so where that is. An input method writes by itself.
-    const isDoneThere = key === 'Process' || (edits.test(key) && own.fields === 0 && findField() !== own.left)
-    if (isDoneThere && findField() && !anyMark.test(own.letters)) return insert(takeText(own))
-
-    if (key === 'Dead') {
-      // The browser gives the accent to the next letter.
+    if (isShortcut(event)) {
+      if (!repeat && !isPaste(event)) forget()
+    } else if (isDoneInField(key, own)) insert(takeText(own))
+    else if (key === 'Dead' || (hasAccent && key.length === 1)) {
+      // The browser gives the accent to the next letter, and tells both as one.
       hasAccent = true
       event.stopImmediatePropagation()
-    } else if (key.length === 1 && hasAccent) event.stopImmediatePropagation()
+    } else {
+      const letters = withKey(own.letters, event)
+      if (letters !== undefined) hold(event, letters)
+    }
+  }
+
+  function isShortcut(event: KeyboardEvent): boolean {
+    const { key, ctrlKey, altKey, metaKey } = event
+    return (ctrlKey || altKey || metaKey) && key.length === 1 && !event.getModifierState('AltGraph')
+  }
+
+  function isPaste({ key, code }: KeyboardEvent): boolean {
+    return key === 'v' || code === 'KeyV'
+  }
+
+  /** What edits a text does so where that is. An input method writes by itself. */
+  function isDoneInField(key: string, { fields, letters, left }: Wait): boolean {
+    const field = findField()
+    const isDoneThere = key === 'Process' || (edits.test(key) && fields === 0 && field !== left)
+    return isDoneThere && field !== undefined && !anyMark.test(letters)
+  }
+
+  /** What people have typed once this key counts, too. Undefined for one that writes nothing. */
+  function withKey(letters: string, { key, shiftKey, repeat }: KeyboardEvent): string | undefined {
     // A key that is held since before has written elsewhere.
-    else if (key.length === 1) holdText(event, repeat && !own.letters.endsWith(key) ? '' : key)
-    else if (own.letters && key === 'Backspace') {
-      own.letters = own.letters.replace(/[^\ufdd0-\ufdd2]$/u, '')
-      holdText(event, '')
-    } else if (own.letters && shiftKey && key === 'Enter') holdText(event, '\n')
-    else if (own.letters && marks.has(key)) holdText(event, marks.get(key)!)
+    if (key.length === 1) return repeat && !letters.endsWith(key) ? letters : letters + key
+    if (!letters) return undefined
+    if (key === 'Backspace') return letters.replace(/[^\ufdd0-\ufdd2]$/u, '')
+    if (key === 'Enter' && shiftKey) return `${letters}\n`
+    return marks.has(key) ? letters + marks.get(key) : undefined
   }
 
   function holdPasted(event: ClipboardEvent) {
+    const own = wait!
     const pasted = event.clipboardData?.getData('text/plain').replace(new RegExp(anyMark, 'g'), '')
-    if (pasted && !isInMenu(event.target) && (wait!.letters || !isWriting(wait!))) holdText(event, pasted)
+    if (pasted && !isInMenu(event.target) && (own.letters || !isWriting(own)))
+      hold(event, own.letters + pasted)
   }
 
-  function holdText(event: Event, text: string) {
-    wait!.letters += text
+  function hold(event: Event, letters: string) {
+    wait!.letters = letters
     hasAccent = false
     event.preventDefault()
     event.stopImmediatePropagation()

@@ -1,7 +1,7 @@
 import { captureBinding } from '@brondal/shared/hotkeys/capture.ts'
 import { isTyped, type Typing } from '@brondal/shared/hotkeys/typing.ts'
 import { brondalInvoke, isServed } from '../bridge/brondal.ts'
-import { heldLetters } from '../page/early-letters.ts'
+import { heldLetters } from './early-letters.ts'
 
 /** What takes letters, or a blank. A slider does not: people talk on after they have moved it. */
 const FIELDS = 'input:not([type="range"]), textarea, select, [role^="menu"]'

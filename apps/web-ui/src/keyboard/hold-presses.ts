@@ -1,4 +1,4 @@
-import { endCapture, startCapture } from '../hotkeys/typing.ts'
+import { endCapture, startCapture } from './typing.ts'
 
 /**
  * People are quick, and would press what lies behind the first question. Whoever listens to the window earlier still
