@@ -7,6 +7,7 @@ import { errorMessage } from '../protocol/errors.ts'
 import type { StoredIdentity } from '../protocol/identity/ts-identity.ts'
 import { unlessAborted } from '../protocol/unless-aborted.ts'
 import { joinChannel } from '../server/channels/join.ts'
+import { notePassword } from '../server/chat/given-passwords.ts'
 import { setOwnNickname } from '../server/own-client/own-client.ts'
 import { serverNicknamesOf } from '../server-nicknames/service.ts'
 import { mustBeAddress } from '../session/joining/address.ts'
@@ -36,6 +37,8 @@ export function connect(
 /** Within a tab, connects follow one another. No server holds up the other tabs. */
 async function connectInTurn(registry: TabRegistry, request: AskedConnect, shownId?: string) {
   mustBeAddress(request.address)
+  notePassword(request.password)
+  notePassword(request.channelPassword)
   const identities = identitiesOf(registry.application)
   const identity = request.identityId ? identities.get(request.identityId) : identities.getActive()
   const known = findTabFor(registry, request, shownId)

@@ -127,6 +127,11 @@ test('a line is written for the others, and a draft stays in its conversation', 
   expect(sentTo('chat.send')).toHaveLength(4)
   expect(page.querySelector('.chat-composer output')!.textContent).toMatch(/8194 von höchstens 8192/)
 
+  main.invoke.mockRejectedValueOnce({ key: 'chat.password' })
+  await type(field, 'sesame')
+  await press({})
+  expect(field.value).toBe('')
+
   await type(field, 'begun')
   await open('server-root')
   expect(field.value).toBe('')

@@ -1,4 +1,5 @@
 import type { ChatTabId } from '@brondal/shared/chat/conversation-id.ts'
+import { errorKey } from '@brondal/shared/errors/error-text.ts'
 import type { ActiveTabStore } from '../store/active-tab.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
 
@@ -14,7 +15,7 @@ export type ChatWriting = {
 
   /** `serverId` is that of the shown server unless it is given, or the text was begun elsewhere. */
   keepChatDraft(place: string, text: string, serverId?: string): void
-  /** Answers whether the line has gone out. */
+  /** Answers whether the line is done with. Otherwise people want it back. */
   sendChat(text: string): Promise<boolean>
   /** The keyboard goes to the message field. */
   askToWrite(): void
@@ -44,10 +45,11 @@ export function createWriting(set: SetClientState, get: GetClientState): ChatWri
         // The line comes back from the server as an event.
         await ask('chat.send', { channelId: tabId, text })
         return true
-      } catch {
+      } catch (error) {
         // Why it failed now stands in the conversation.
         if (isShown() && get().activeChatChannelId === tabId) await get().activateChat(tabId)
-        return false
+        // Behind a password in the field, people would go on writing.
+        return errorKey(error) === 'chat.password'
       }
     },
 

@@ -3,6 +3,7 @@ import { isCommandTimeoutError } from '../../protocol/errors.ts'
 import { hashPassword } from '../../protocol/passwords.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
+import { notePassword } from '../chat/given-passwords.ts'
 
 const ownMoveOf = keptForConnection((): { answer?: Promise<void> } => ({}))
 
@@ -18,6 +19,7 @@ export async function sendClientMove(
 ): Promise<void> {
   const { service } = session
   const client = service.requireConnectedClient()
+  notePassword(password)
   const moving = clientMoveCommand(client, clientId, channelId, hashPassword(password))
   const own = clientId === service.ownClientId() ? ownMoveOf(session) : {}
   const answer = moving.catch(() => {})

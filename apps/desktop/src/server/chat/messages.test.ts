@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { NotifyRow } from '../../protocol/rows.ts'
+import { sendClientMove } from '../channels/client-move.ts'
 import { openServerOperations, refusal } from '../testing.ts'
 import { deleteChannelChatMessage, fetchChatHistory, sendChatMessage } from './messages.ts'
 
@@ -30,6 +31,20 @@ test('a message that the server would cut is refused with its limit', async () =
   await sendChatMessage(session, 'ch-7', 'x'.repeat(8192))
   await expect(sendChatMessage(session, 'ch-7', 'x'.repeat(8193))).rejects.toThrow('8193 von höchstens 8192')
   expect(lines).toHaveLength(1)
+})
+
+test('nobody reads the password that people type once more, until they have seen that it was taken', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] })
+  const { session, lines } = openServerOperations()
+  await sendClientMove(session, 5, 7n, '*open* sesame')
+  lines.length = 0
+  const send = (text: string) => sendChatMessage(session, 'ch-7', text)
+  await expect(send('[i]open[/i] sesame')).rejects.toThrow('Passwort')
+  await send('Hi')
+  vi.advanceTimersByTime(60_000)
+  await send('[i]open[/i] sesame')
+  expect(lines).toHaveLength(2)
+  vi.useRealTimers()
 })
 
 test('what the server refuses has not been said', async () => {

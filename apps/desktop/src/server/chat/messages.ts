@@ -9,6 +9,7 @@ import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseTime, parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 import { ownMove } from '../channels/client-move.ts'
+import { isPassword } from './given-passwords.ts'
 import { partnerOf } from './partner.ts'
 
 /** Ends once the server has taken the message. */
@@ -23,6 +24,7 @@ export async function sendChatMessage(
   if (length > MOST_MESSAGE_CHARACTERS) {
     throw new Failure('chat.tooLong', { length, most: MOST_MESSAGE_CHARACTERS })
   }
+  if (isPassword(text)) throw new Failure('chat.password')
   if (conversationId === SERVER_CHAT_ID) return sendTextMessageCommand(client, 3, 0, text)
   const channelId = parseTreeBigInt(conversationId, 'ch-')
   if (channelId !== undefined) {

@@ -2369,6 +2369,7 @@ export const be: TextTable = {
   'chat.messageFailed': 'Паведамленне не адпраўлена: {reason}',
   'chat.messageUncertain': 'Сервер не пацвердзіў паведамленне. Магчыма, яно ўсё ж дайшло.',
   'chat.partnerOffline': 'Суразмоўца не ў сетцы',
+  'chat.password': 'Гэта пароль, які вы толькі што ўвялі.',
   'chat.tooLong': 'Паведамленне занадта доўгае: {length} знакаў, а можна не больш за {most}',
   'chat.you': 'Вы',
   'info.unknown': 'Невядома',

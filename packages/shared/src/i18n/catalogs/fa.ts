@@ -2378,6 +2378,7 @@ export const fa: TextTable = {
   'chat.messageFailed': 'پیام فرستاده نشد: {reason}',
   'chat.messageUncertain': 'سرور پیام را تأیید نکرد. شاید با این حال رسیده باشد.',
   'chat.partnerOffline': 'طرف گفتگو آنلاین نیست',
+  'chat.password': 'این همان گذرواژه‌ای است که همین حالا وارد کردید.',
   'chat.tooLong': 'پیام بیش از حد طولانی است: {length} نویسه از حداکثر {most}',
   'chat.you': 'شما',
   'info.unknown': 'ناشناخته',

@@ -2229,6 +2229,7 @@ export const ru: TextTable = {
   'chat.messageFailed': 'Сообщение не отправлено: {reason}',
   'chat.messageUncertain': 'Сервер не подтвердил сообщение. Возможно, оно всё же дошло.',
   'chat.partnerOffline': 'Собеседник не в сети',
+  'chat.password': 'Это пароль, который вы только что ввели.',
   'chat.tooLong': 'Сообщение слишком длинное: символов {length}, а можно не более {most}',
   'chat.you': 'Вы',
   'info.unknown': 'Неизвестно',

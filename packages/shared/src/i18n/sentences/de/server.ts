@@ -25,6 +25,7 @@ export const server = {
   'chat.messageUncertain':
     'Der Server hat die Nachricht nicht bestätigt. Vielleicht ist sie trotzdem angekommen.',
   'chat.partnerOffline': 'Privatchat-Partner ist nicht online',
+  'chat.password': 'Das ist das Passwort, das du gerade eingegeben hast.',
   'chat.tooLong': 'Die Nachricht ist zu lang: {length} von höchstens {most} Zeichen',
   'chat.you': 'Du',
   'info.unknown': 'Unbekannt',

@@ -26,6 +26,7 @@ export const server: Record<keyof typeof german, string> = {
   'chat.messageFailed': 'The message was not sent: {reason}',
   'chat.messageUncertain': 'The server did not confirm the message. It may have arrived all the same.',
   'chat.partnerOffline': 'The other person is not online',
+  'chat.password': 'It is the password that you have just entered.',
   'chat.tooLong': 'The message is too long: {length} of at most {most} characters',
   'chat.you': 'You',
   'info.unknown': 'Unknown',
