@@ -3,6 +3,7 @@ import { hasCommunity } from '@brondal/forum-trust/community-url.ts'
 import { UPDATE_RELEASE_CHANNEL_ENABLED } from '@brondal/shared/updates/records.ts'
 import { app } from '@brondal/shell/index.ts'
 import { resolveProtocolClientVersion } from '../application/build-stamp.ts'
+import { keptForApplication } from '../application/kept.ts'
 import { t } from '../i18n/app-locale.ts'
 import { updatePreferencesOf } from '../preferences/updates.ts'
 import type { AppServices, ServerRequestHandlers, ServerSubject } from '../session/subject.ts'
@@ -47,6 +48,7 @@ const updaterRequests = {
     await openDialog(UPDATER, undefined, application.windows)
     return { ok: true }
   },
+  'updater.offer': (_, { application }) => offerOnce(application),
   'updater.refresh': (_, { application }) => updateFlowOf(application).refreshUpdaterStatus(),
   'updater.download': (_, { application }) => updateFlowOf(application).downloadUpdate(),
   'updater.getChannel': (_, { application }) => ({
@@ -67,20 +69,17 @@ export const updates = {
   },
 
   started: (application, signal) =>
-    Promise.all([
-      // Whoever reads that the last one has failed is then offered the next try.
-      tellOfLastUpdate().then(() => offerUpdate(application, signal)),
-      cleanUp(application, signal),
-      guardUninstallEntries(signal),
-    ]),
+    Promise.all([cleanUp(application, signal), guardUninstallEntries(signal)]),
 } satisfies ServerSubject
 
-/** Whoever starts the client hears at once that there is a newer one. */
-async function offerUpdate(application: AppServices, signal: AbortSignal): Promise<void> {
+/** Whoever starts the client hears that there is a newer one, but not again when the page loads anew. */
+const offerOnce = keptForApplication(async (application: AppServices, signal) => {
+  // Whoever reads that the last one has failed is then offered the next try.
+  await tellOfLastUpdate()
   const { available, error } = await updaterOf(application).check()
   if (error) console.warn('Startup update check failed:', error)
   if (available && !signal.aborted) await openDialog(UPDATER, UNASKED, application.windows)
-}
+})
 
 async function cleanUp(application: AppServices, signal: AbortSignal): Promise<void> {
   await delay(CLEAN_UP_AFTER_MS, undefined, { signal, ref: false })

@@ -5,11 +5,8 @@ import { useT } from '../i18n/I18nProvider.tsx'
 import { useClientStore, useShownTab } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 
-/** A server without an administrator: whoever has the key of its first start can become one. */
-export type PrivilegeKeyPrompt = { connectionId: string; serverName: string }
-
-/** Asks for a privilege key, and uses it. It opens by itself, with a prompt, on a server without an administrator. */
-export function PrivilegeKeyUseDialog({ target, onClose }: DialogProps<true | PrivilegeKeyPrompt>) {
+/** Asks for a privilege key, and uses it. */
+export function PrivilegeKeyUseDialog({ onClose }: DialogProps<true>) {
   const t = useT()
   const { ask } = useShownTab()
   const field = useRef<HTMLInputElement>(null)
@@ -34,12 +31,8 @@ export function PrivilegeKeyUseDialog({ target, onClose }: DialogProps<true | Pr
       icon="client-permission_server_groups"
       act={t('common.ok')}
       onConfirm={use}
-      onClose={() => {
-        if (target !== true) useClientStore.getState().dismissPrivilegeKeyPrompt(target.connectionId)
-        onClose()
-      }}
+      onClose={onClose}
     >
-      {target !== true && <p>{t('privilegeKey.freshServerHint')}</p>}
       <label className="field">
         {t('privilegeKey.enterLabel')}
         <input

@@ -16,7 +16,7 @@ const server = (name: string): TestServer => ({
 
 beforeEach(() => resetStore())
 
-test('a server without an administrator asks for its key where people see it, until they have answered', async () => {
+test('a server without an administrator asks for its key once, where people see it', async () => {
   const keys: unknown[] = []
   const { emit } = connectServerTabs([server('old'), server('new')], {
     'connection.usePrivilegeKey': (payload, connectionId) => {
@@ -41,15 +41,11 @@ test('a server without an administrator asks for its key where people see it, un
 
   await act(() => setActiveConnection('tab-2'))
   expect(page.textContent).toContain('Dieser Server ist neu')
-  await type(page.querySelector('input')!, 'half a')
-  await act(() => setActiveConnection('tab-1'))
-  expect(page.textContent).toBe('')
-
-  await act(() => setActiveConnection('tab-2'))
-  const field = page.querySelector('input')!
-  expect(field.value).toBe('')
+  // People write in the chat by now.
+  expect(document.activeElement).toBe(document.body)
+  await act(async () => page.querySelector<HTMLElement>('footer button')!.click())
   const submit = () => act(async () => page.querySelector('form')!.requestSubmit())
-  await type(field, ' key ')
+  await type(page.querySelector('input')!, ' key ')
   await submit()
   expect(page.querySelector('[role="alert"]')!.textContent).toBe(
     'Falscher Berechtigungsschlüssel, bitte prüfen.',
@@ -58,14 +54,15 @@ test('a server without an administrator asks for its key where people see it, un
   expect(keys).toEqual(Array(2).fill([{ token: 'key' }, 'tab-2']))
   expect(page.textContent).toBe('')
 
+  const askAgain = () =>
+    act(async () => emit('connection.privilegeKeyRequested', { connectionId: 'tab-2', serverName: 'new' }))
+  await askAgain()
+  expect(page.textContent).toContain('Dieser Server ist neu')
   await act(() => setActiveConnection('tab-1'))
   await act(() => setActiveConnection('tab-2'))
   expect(page.textContent).toBe('')
 
-  await act(async () =>
-    emit('connection.privilegeKeyRequested', { connectionId: 'tab-2', serverName: 'new' }),
-  )
-  expect(page.textContent).toContain('Dieser Server ist neu')
+  await askAgain()
   await act(async () =>
     emit('connection.administratorTold', { connectionId: 'tab-2', hasAdministrator: true }),
   )

@@ -1,8 +1,8 @@
 import type { GetClientState, Subject } from '../store/subject.ts'
-import type { PrivilegeKeyPrompt } from './PrivilegeKeyUseDialog.tsx'
+import type { PrivilegeKeyPrompt } from './PrivilegeKeyPromptDialog.tsx'
 
 type PrivilegeKeysStore = {
-  /** At most one for each tab. */
+  /** Those whom people have not seen yet, at most one for each tab. */
   privilegeKeyPrompts: PrivilegeKeyPrompt[]
   dismissPrivilegeKeyPrompt(connectionId: string): void
 }
@@ -10,11 +10,9 @@ type PrivilegeKeysStore = {
 type Dialogs = {
   privilegeKeyManagerOpen: true
   privilegeKeyUseOpen: true
-  /** The same dialog as the one before, when it opens by itself. */
+  /** Says by itself that there is a key to use. */
   privilegeKeyPrompt: PrivilegeKeyPrompt
 }
-
-const loadUseDialog = async () => (await import('./PrivilegeKeyUseDialog.tsx')).PrivilegeKeyUseDialog
 
 export const privilegeKeys: Subject<PrivilegeKeysStore, Dialogs> = {
   store: (set) => ({
@@ -29,8 +27,14 @@ export const privilegeKeys: Subject<PrivilegeKeysStore, Dialogs> = {
       belongsTo: 'tab',
       load: async () => (await import('./PrivilegeKeyManagerDialog.tsx')).PrivilegeKeyManagerDialog,
     },
-    privilegeKeyUseOpen: { belongsTo: 'tab', load: loadUseDialog },
-    privilegeKeyPrompt: { belongsTo: 'connection', load: loadUseDialog },
+    privilegeKeyUseOpen: {
+      belongsTo: 'tab',
+      load: async () => (await import('./PrivilegeKeyUseDialog.tsx')).PrivilegeKeyUseDialog,
+    },
+    privilegeKeyPrompt: {
+      belongsTo: 'connection',
+      load: async () => (await import('./PrivilegeKeyPromptDialog.tsx')).PrivilegeKeyPromptDialog,
+    },
   },
 
   eventsOfAllTabs: (set, get) => ({
@@ -53,10 +57,11 @@ export const privilegeKeys: Subject<PrivilegeKeysStore, Dialogs> = {
   tabShown: (_, get) => showPrompt(get),
 }
 
-/** People are asked where they see the server that it is about. */
+/** People are asked where they see the server that it is about, and once. */
 function showPrompt(get: GetClientState) {
-  const { privilegeKeyPrompts, activeConnectionId, connectionState, openDialog } = get()
+  const { privilegeKeyPrompts, activeConnectionId, connectionState } = get()
   const prompt = privilegeKeyPrompts.find(({ connectionId }) => connectionId === activeConnectionId)
-  if (prompt && connectionState === 'connected' && get().privilegeKeyPrompt !== prompt)
-    openDialog('privilegeKeyPrompt', prompt)
+  if (!prompt || connectionState !== 'connected') return
+  get().dismissPrivilegeKeyPrompt(prompt.connectionId)
+  get().openDialog('privilegeKeyPrompt', prompt)
 }

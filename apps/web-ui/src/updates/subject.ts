@@ -1,3 +1,6 @@
+import { brondalInvoke, isServed } from '../bridge/brondal.ts'
+import { startAnswer } from '../first-run/start-question.ts'
+import { isMainWindow } from '../page/window-route.ts'
 import type { Subject } from '../store/subject.ts'
 
 /** New versions of the client. */
@@ -8,4 +11,14 @@ export const updates: Subject<object> = {
       load: async () => (await import('./ClientUpdaterWindow.tsx')).ClientUpdaterWindow,
     },
   },
+
+  started() {
+    if (isMainWindow() && isServed('updater.offer')) offerUpdate().catch(console.error)
+  },
+}
+
+/** It would cover what new people are asked. */
+async function offerUpdate() {
+  await startAnswer()
+  await brondalInvoke('updater.offer')
 }

@@ -2,9 +2,12 @@
 import type { UpdaterStatus } from '@brondal/shared/updates/records.ts'
 import { act } from 'react'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { askAtStart } from '../first-run/start-question.ts'
+import { useClientStore } from '../store/client-store.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { draw, fire } from '../testing/draw.tsx'
 import { ClientUpdaterWindow } from './ClientUpdaterWindow.tsx'
+import { updates } from './subject.ts'
 import { UpdateSettingsGroup } from './UpdateSettingsGroup.tsx'
 
 const available: UpdaterStatus = {
@@ -102,4 +105,19 @@ test('the settings show the channel that holds, whoever has changed it', async (
   ])
   await act(async () => emit('updater.statusChanged', { ...available, channel: 'beta' }))
   expect(channel.value).toBe('beta')
+})
+
+test('new people hear of a newer version only when they have answered who they are', async () => {
+  const { invoke, served } = connectBridge(() => ({ id: 'me', name: 'Standard Identität' }))
+  served.push('updater.offer')
+  const nickname = Promise.withResolvers<string>()
+  const ask = vi.fn(() => nickname.promise)
+  const asking = askAtStart(ask)
+  const { setState, getState } = useClientStore
+  updates.started!(setState, getState, Promise.resolve())
+  await vi.waitFor(() => expect(ask).toHaveBeenCalled())
+  expect(invoke).not.toHaveBeenCalledWith('updater.offer', undefined)
+  nickname.resolve('Ada')
+  await asking
+  await vi.waitFor(() => expect(invoke).toHaveBeenCalledWith('updater.offer', undefined))
 })

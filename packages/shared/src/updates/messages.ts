@@ -15,6 +15,8 @@ export const updates = {
   'app.openUpdaterWindow': request(nothing, done),
   /** Opens the updater window, which then asks for the status itself. */
   'updater.check': request(nothing, done),
+  /** Opens it if there is a newer version: once, when the start asks people nothing more. */
+  'updater.offer': request(nothing, nothing),
   'updater.refresh': request(nothing, UpdaterStatusSchema),
   'updater.download': request(nothing, UpdateDownloadResultSchema),
   'updater.getChannel': request(
