@@ -33,6 +33,8 @@ const LETTER_OF_TODAY = new RegExp(String.raw`[\p{L}&&[${OF_TODAY}]]`, 'v')
 const OTHER_LETTER = new RegExp(String.raw`[[\p{L}\p{N}]--[\p{scx=Zyyy}${OF_TODAY}]]`, 'gv')
 /** Stands for any letter. Fonts draw it where they lack a sign. */
 const ANY = '\uFFFD'
+const LETTER = /[\p{L}\p{N}]/u
+const ACCENT = /\p{M}/u
 
 /**
  * What people see of a name, to be compared with that of another: those that look alike have it in common, whatever they
@@ -65,18 +67,24 @@ function asRead(name: string): string {
 /** Tells whether people could take a name for another, if its look has letters that stand for any. */
 export function mistakenFor(look: string): ((other: string) => boolean) | undefined {
   if (!look.includes(ANY)) return undefined
-  const [pattern, narrowPattern] = [patternOf(look), patternOf(narrow(look))]
-  return (other) => pattern.test(other) || (other.includes('rn') && narrowPattern.test(narrow(other)))
+  const [signs, narrowSigns] = [signsOf(look), signsOf(narrow(look))]
+  return (other) => fits(signs, other) || (other.includes('rn') && fits(narrowSigns, narrow(other)))
 }
 
 /** An m looks like two letters, and any letter may stand for it or for one of them. */
 const narrow = (look: string) => look.replaceAll('rn', 'm')
 
-/** Accents don't count. Each sign fits in one way only, so that no name takes long. */
-function patternOf(look: string): RegExp {
-  const signs = [...look.replace(/\p{M}/gu, '')]
-  const fitting = signs.map((sign) => (sign === ANY ? String.raw`[\p{L}\p{N}]` : RegExp.escape(sign)))
-  return new RegExp(`^${fitting.map((sign) => String.raw`${sign}\p{M}*`).join('')}$`, 'v')
+const signsOf = (look: string) => [...look].filter((sign) => !ACCENT.test(sign))
+
+/** Accents don't count. To make a pattern of a name would take longer than to compare it with thousands of others. */
+function fits(signs: string[], other: string): boolean {
+  if (other.length < signs.length) return false
+  let at = 0
+  for (const sign of other) {
+    if (sign === signs[at] || (signs[at] === ANY && LETTER.test(sign))) at += 1
+    else if (!ACCENT.test(sign)) return false
+  }
+  return at === signs.length
 }
 
 const looks = new WeakMap<object, { name: string; look: string }>()

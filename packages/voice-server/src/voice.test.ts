@@ -72,6 +72,20 @@ test('whoever is moved by others is heard there as soon as they can know', async
   expect(heardBy(bob)).toEqual([`${eve.id} ${OPUS} where am I?`])
 })
 
+test('whoever never answers is waited for once, however often they are moved', async () => {
+  const { server, clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  const way = await openWay(server.port)
+  const eve = await connectTestClient(way.port, 'Eve')
+  const rooms = server.scene.addChannels([{ name: 'Attic' }, { name: 'Cellar' }])
+  const timers = () => process.getActiveResourcesInfo().filter((name) => name === 'Timeout').length
+  way.holdBack()
+  const before = timers()
+  for (let move = 0; move < 40; move += 1)
+    await ada.ask('clientmove', { clid: eve.id, cid: rooms[move % 2]! })
+  await soon(() => expect(timers()).toBeLessThan(before + 20))
+})
+
 test('nobody gets voice while their speakers are off', async () => {
   const { clients } = await serverWith(['Ada', 'Bob', 'Eve'])
   const [ada, bob, eve] = clients

@@ -6,6 +6,8 @@ export type Person = {
   databaseId: number
   uid: string
   nickname: string
+  /** The last ones that others could take for somebody else. Whoever has had them keeps them. */
+  rareNicknames?: readonly string[]
   description: string
   avatar: string
   createdAt: number

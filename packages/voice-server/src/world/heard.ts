@@ -35,12 +35,13 @@ export async function waitUntilAware(world: World, client: Client): Promise<void
   const putAt = performance.now()
   unaware.set(client, putAt)
   link.ask()
-  while (link.readUntil < putAt && world.clients.has(client.id)) await delay(LOOK_EVERY_MS)
+  const isStillThere = () => unaware.get(client) === putAt && world.clients.has(client.id)
+  while (link.readUntil < putAt && isStillThere()) await delay(LOOK_EVERY_MS)
   // Those who have long been away are silent from then on. Nobody else waits for that.
   await delay(Math.min(performance.now() - putAt, CLOSES_MICROPHONE_WITHIN_MS))
-  if (unaware.get(client) !== putAt) return
+  if (!isStillThere()) return
   unaware.delete(client)
-  if (world.clients.has(client.id)) followClient(world, client)
+  followClient(world, client)
 }
 
 export function followServer({ voice, properties }: World): void {

@@ -31,8 +31,10 @@ test('letters that hardly anybody knows are for names that nobody else is known 
   expect((await ask('whoami'))[0]).toMatchObject({ client_nickname: 'Bjᛟrn' })
   await leave()
   await eve.ask('clientupdate', { client_nickname: 'Bjorn' })
-  // He had it first.
-  await enter('Bjᛟrn')
+  // He had it first, and has it again after other names.
+  const back = await enter('Bjᛟrn')
+  for (const client_nickname of ['Bjᛟrn (eating)', 'Chef', 'Bjᛟrn'])
+    await back.ask('clientupdate', { client_nickname })
 
   await ada.leave()
   await expect(connectTestClient(server.port, '𐌀da')).rejects.toThrow('5308')

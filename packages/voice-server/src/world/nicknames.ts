@@ -6,6 +6,7 @@ import { may } from './permissions.ts'
 import type { Client, World } from './world.ts'
 
 const MOST_CHARACTERS = 30
+const MOST_KEPT = 10
 /** After these a name can run backwards, and then it looks like another one. */
 const TURNING_SIGNS = /[\u202a-\u202e\u2066-\u2069]/g
 /** What people see as one: a letter with its accents and vowels, or an emoji. */
@@ -45,15 +46,18 @@ export function mustBeFreeNickname(world: World, client: Client, renamed: Client
 
 /**
  * With letters that hardly anybody knows, a name can be read as that of somebody else, whether they are here or come back
- * later. Whoever has had it before them keeps it.
+ * later. Whoever has had it before them keeps it, also if they have called themselves something else since.
  */
 export function mustNotBeMistaken(world: World, person: Person, nickname: string): void {
   const fits = mistakenFor(lookOf(nickname))
-  if (!fits || nickname === person.nickname) return
-  const isTaken =
+  if (!fits) return
+  const { rareNicknames = [] } = person
+  const isOwn = nickname === person.nickname || rareNicknames.includes(nickname)
+  const isTaken = () =>
     world.clients.values().some((client) => client.person !== person && fits(lookOfClient(client))) ||
     world.people.values().some((other) => other !== person && fits(lookOfBearer(other, other.nickname)))
-  if (isTaken) throw new Refusal('nicknameMistakable')
+  if (!isOwn && isTaken()) throw new Refusal('nicknameMistakable')
+  person.rareNicknames = [...new Set([nickname, ...rareNicknames])].slice(0, MOST_KEPT)
 }
 
 const lookOfClient = (client: Client) => lookOfBearer(client, client.properties.client_nickname ?? '')
