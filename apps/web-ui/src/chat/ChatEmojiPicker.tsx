@@ -66,7 +66,11 @@ export function ChatEmojiPicker({ disabled, onPick }: { disabled: boolean; onPic
           <div
             ref={picker}
             className="chat-emoji-picker"
+            role="dialog"
+            aria-label="Emoticons"
             style={{ ...place, width: PICKER_WIDTH, height: PICKER_HEIGHT }}
+            // With the mouse, people go on in the search.
+            onMouseDown={(event) => (event.target as Element).closest('input') || event.preventDefault()}
           >
             <EmojiGrid onPick={pick} />
           </div>,

@@ -42,3 +42,13 @@ test('a key counts until it is released, whatever it types by then', () => {
   event('keyup', '1')
   expect(eventHasTreeMultiSelectModifier()).toBe(false)
 })
+
+test('a modifier counts until a press comes without it, and AltGr is one', () => {
+  const press = (modifiers: MouseEventInit) => {
+    const event = new MouseEvent('pointerdown', modifiers)
+    window.dispatchEvent(event)
+    return eventHasTreeMultiSelectModifier(event)
+  }
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'AltGraph', code: 'AltRight' }))
+  expect([press({ modifierAltGraph: true }), press({})]).toEqual([true, false])
+})

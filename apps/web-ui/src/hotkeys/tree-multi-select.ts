@@ -30,6 +30,15 @@ export function installHotkeyKeyTracker(): void {
   window.addEventListener('keyup', ({ code }) => keysDown.delete(code), { capture: true })
   // Only the next window hears of the release.
   window.addEventListener('blur', () => keysDown.clear())
+  // None does after an Alt+Tab that has ended in the same one.
+  window.addEventListener('pointerdown', forgetReleased, { capture: true })
+}
+
+function forgetReleased(event: PointerEvent): void {
+  // On many keyboards, the right Alt key is AltGr.
+  const held = ['Control', 'Shift', 'Alt', 'AltGraph'].filter((name) => event.getModifierState(name)).join()
+  for (const code of keysDown.keys())
+    if (sideModifierFromCode(code) && !held.includes(code.replace(/Left|Right/, ''))) keysDown.delete(code)
 }
 
 /** Whether the key is held that selects several people in the channel tree. */

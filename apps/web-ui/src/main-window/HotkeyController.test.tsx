@@ -148,6 +148,16 @@ test('a held key neither scrolls nor writes, until people have begun to write', 
   expect(await press(blank)).toBe(true)
 })
 
+test('whoever holds the talk key while the connection comes back writes no blanks', async () => {
+  const { focus } = await openWindow()
+  focus('textarea')
+  resetStore({ connectionState: 'reconnecting' })
+  const written = [await press(blank), await press({ ...blank, repeat: true })]
+  resetStore({ connectionState: 'connected' })
+  written.push(await press({ ...blank, repeat: true }), await press({ key: 'h' }))
+  expect(written).toEqual([false, false, false, true])
+})
+
 test('people talk with a blank again soon after their message field takes no more letters', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { page, focus } = await openWindow()

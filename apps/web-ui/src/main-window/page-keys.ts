@@ -34,7 +34,7 @@ export function followPageKeys(isReported: (action: HotkeyAction) => boolean): (
       if (isUsed) free.delete(code)
       else free.add(code)
     }
-    if (!free.has(code)) event.preventDefault()
+    if (!free.has(code) || beginsWithBlank(event)) event.preventDefault()
   }
   function releaseKey(event: KeyboardEvent) {
     if (!free.delete(event.code)) event.preventDefault()
@@ -71,6 +71,10 @@ export function followPageKeys(isReported: (action: HotkeyAction) => boolean): (
   window.addEventListener('blur', () => free.clear(), { signal: closing.signal })
   return () => closing.abort()
 }
+
+/** People hold their talk key while a lost connection comes back. No message begins with it, but lines scroll by it. */
+const beginsWithBlank = ({ key, target }: KeyboardEvent) =>
+  key === ' ' && (target as Element).matches('textarea') && typingNow() === 'emptyMessage'
 
 /** Answers whether a press belongs to a hotkey. */
 function use(isPressed: IsPressed, run: (action: HotkeyAction) => unknown): boolean {

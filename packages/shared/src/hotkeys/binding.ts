@@ -31,6 +31,9 @@ const TOKENS = new Map([
   ['controlleft', 'ctrlleft'],
   ['controlright', 'ctrlright'],
   ['os', 'meta'],
+  // On a Japanese keyboard.
+  ['alphanumeric', 'capslock'],
+  ['zenkakuhankaku', 'backquote'],
 ])
 
 /** The token of one part of a binding, or of a key event's `key` or `code`. */

@@ -17,6 +17,8 @@ test.each([
   { press: { ...ctrl, key: 'м', code: 'KeyV' }, binding: 'ctrl+v' },
   { press: { ...free, key: 'ж', code: 'Semicolon' }, binding: 'ж' },
   { press: { ...free, key: 'µ', code: 'KeyM' }, binding: 'µ' },
+  { press: { ...free, key: '\0', code: 'F19' }, binding: 'f19' },
+  { press: { ...free, key: 'Alphanumeric', code: 'CapsLock' }, binding: 'capslock' },
   { press: { ...free, key: 'Dead', code: 'Equal' }, binding: '' },
   { press: { ...ctrl, key: '+', code: 'NumpadAdd' }, binding: '' },
 ])('pressing $press.code gives "$binding"', ({ press, binding }) => {

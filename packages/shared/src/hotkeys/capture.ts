@@ -64,6 +64,8 @@ function capturedToken({ key, code }: Pick<KeyPress, 'key' | 'code'>): string {
   // Where other layouts have the minus key, that place types another character, such as "ß".
   if ((code === 'Minus' && /^[-_]$/.test(key)) || code === 'NumpadSubtract') return '-'
   if (code === 'NumpadMultiply') return '*'
+  // Chromium says this of keys that type nothing in the layout, such as F19 and F24.
+  if (key === '\0') return normalizeBindingKey(code)
   return key.length === 1 ? key.toLowerCase() : normalizeBindingKey(key)
 }
 

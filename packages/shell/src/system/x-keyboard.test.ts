@@ -18,6 +18,7 @@ test.each([
     is: ['b'],
   },
   { of: 'another script alone', number: 57, symbols: russian, is: ['м'] },
+  { of: 'a Ukrainian layout', number: 39, symbols: [0x6a6, 0x6b6], is: ['і'] },
   { of: 'a Czech layout', number: 11, symbols: [0x1ec, 0x32], is: ['ě'] },
   { of: 'the number pad', number: 87, symbols: [0xff9c, 0xffb1], is: ['End', '1'] },
 ])('a key of $of is $is', ({ number, symbols, is }) => {

@@ -7,7 +7,7 @@ export type XKeys = ReadonlyMap<number, readonly { key: string; code: string }[]
 const letters = (row: string) => [...row].map((letter) => `Key${letter}`)
 const numpad = (row: string) => [...row].map((digit) => `Numpad${digit}`)
 
-/** Each `code` by the first number of its row. */
+/** Each `code` by the first number of its row. Rare keys have their `key` instead: hotkeys go by that. */
 const PLACES: [number, ...string[]][] = [
   [9, 'Escape', ...[...'1234567890'].map((digit) => `Digit${digit}`), 'Minus', 'Equal', 'Backspace'],
   [23, 'Tab', ...letters('QWERTYUIOP'), 'BracketLeft', 'BracketRight', 'Enter'],
@@ -17,31 +17,42 @@ const PLACES: [number, ...string[]][] = [
   [64, 'AltLeft', 'Space', 'CapsLock', 'F1', 'F2', 'F3', 'F4', 'F5', 'F6', 'F7', 'F8', 'F9', 'F10'],
   [77, 'NumLock', 'ScrollLock'],
   [79, ...numpad('789'), 'NumpadSubtract', ...numpad('456'), 'NumpadAdd', ...numpad('1230'), 'NumpadDecimal'],
-  [94, 'IntlBackslash', 'F11', 'F12', 'IntlRo'],
+  [93, 'Lang5', 'IntlBackslash', 'F11', 'F12', 'IntlRo'],
+  [98, 'Katakana', 'Hiragana', 'Convert', 'HiraganaKatakana', 'NonConvert'],
   [104, 'NumpadEnter', 'ControlRight', 'NumpadDivide', 'PrintScreen', 'AltRight'],
   [110, 'Home', 'ArrowUp', 'PageUp', 'ArrowLeft', 'ArrowRight', 'End', 'ArrowDown', 'PageDown'],
   [118, 'Insert', 'Delete'],
-  [121, 'AudioVolumeMute', 'AudioVolumeDown', 'AudioVolumeUp'],
-  [125, 'NumpadEqual'],
-  [127, 'Pause'],
-  [129, 'NumpadComma'],
-  [132, 'IntlYen'],
-  [133, 'MetaLeft', 'MetaRight', 'ContextMenu'],
-  [163, 'LaunchMail', 'BrowserFavorites'],
-  [166, 'BrowserBack', 'BrowserForward'],
-  [171, 'MediaTrackNext', 'MediaPlayPause', 'MediaTrackPrevious', 'MediaStop'],
-  [180, 'BrowserHome', 'BrowserRefresh'],
-  [191, 'F13', 'F14', 'F15', 'F16', 'F17', 'F18', 'F19', 'F20', 'F21', 'F22', 'F23', 'F24'],
+  [121, 'AudioVolumeMute', 'AudioVolumeDown', 'AudioVolumeUp', 'PowerOff', 'NumpadEqual'],
+  [127, 'Pause', 'ShowAllWindows', 'NumpadComma', 'HangulMode', 'HanjaMode', 'IntlYen'],
+  [133, 'MetaLeft', 'MetaRight', 'ContextMenu', 'Cancel', 'Redo', 'Props', 'Undo', 'Select', 'Copy', 'Open'],
+  [143, 'Paste', 'Find', 'Cut', 'Help'],
+  [148, 'LaunchApplication2'],
+  [150, 'Standby', 'WakeUp', 'LaunchApplication1', 'MailSend'],
+  [158, 'LaunchWebBrowser'],
+  [160, 'LaunchScreenSaver'],
+  [163, 'LaunchMail', 'BrowserFavorites', 'LaunchApplication1', 'BrowserBack', 'BrowserForward'],
+  [169, 'Eject', 'Eject', 'MediaTrackNext', 'MediaPlayPause', 'MediaTrackPrevious', 'MediaStop'],
+  [175, 'MediaRecord', 'MediaRewind'],
+  [179, 'F13', 'BrowserHome', 'BrowserRefresh', 'Close'],
+  [189, 'New', 'Redo'],
+  [191, 'F13', 'F14', 'F15', 'F16', 'F17', 'F18', 'F19', 'F20', 'F21', 'F22', 'F23', 'F24', 'ModeChange'],
+  [208, 'MediaPlayPause', 'MediaPause'],
+  [213, 'Standby', 'Close', 'MediaPlayPause', 'MediaFastForward'],
+  [218, 'PrintScreen'],
+  [220, 'LaunchWebCam'],
+  [223, 'LaunchMail'],
   [225, 'BrowserSearch'],
+  [231, 'Cancel', 'BrightnessDown', 'BrightnessUp', 'LaunchMusicPlayer', 'DisplaySwap'],
+  [239, 'MailSend', 'MailReply', 'MailForward', 'Save'],
 ]
 const CODES = new Map(PLACES.flatMap(([first, ...codes]) => codes.map((code, at) => [first + at, code])))
 
 const NUMBERS = [...Array(256).keys()]
 
-/** The numbers of a key in a page. One without a `code` may be any of those that have none. */
+/** The numbers of a key in a page. One whose `code` is not known here may be any. */
 export function numbersOf(code: string): number[] {
   const numbers = NUMBERS.filter((number) => CODES.get(number) === code)
-  return numbers.length > 0 ? numbers : NUMBERS.filter((number) => !CODES.has(number))
+  return numbers.length > 0 ? numbers : NUMBERS
 }
 
 /** People give these another place on their keyboard. */
@@ -73,7 +84,7 @@ const ALPHABETS = new Map([
   [2, 'iso-8859-3'],
   [3, 'iso-8859-4'],
   [5, 'iso-8859-6'],
-  [6, 'koi8-r'],
+  [6, 'koi8-u'],
   [7, 'iso-8859-7'],
   [12, 'iso-8859-8'],
   [13, 'windows-874'],

@@ -2,9 +2,10 @@ import puppeteer from 'puppeteer-core'
 import type { BrowserWindow } from '../browser-window.ts'
 import { findChromium } from '../chromium/find.ts'
 
-/** For tests: a page in a Chromium without display, and the little of a window that drawing in it needs. */
-export async function openTestPage() {
+/** For tests: a page in a Chromium, `headless` without display, and the little of a window that drawing in it needs. */
+export async function openTestPage({ headless = true } = {}) {
   const browser = await puppeteer.launch({
+    headless,
     executablePath: findChromium(),
     // It ends with this process, also when that is killed.
     pipe: true,
