@@ -55,6 +55,7 @@ const community = await startUnlessThereIsOne('community-server', COMMUNITY_PORT
   // Whoever has an account here has it with the server for friends, too.
   return startCommunityServer({ port, folder: ownFolder('community server') })
 })
+if (!community) void tellIfNobodyAnswers()
 const voice = await startUnlessThereIsOne('voice-server', VOICE_PORT, async (options) => {
   const { startVoiceServer } = await import('@brondal/voice-server/server.ts')
   return startVoiceServer({
@@ -95,6 +96,17 @@ async function nobodyNeedsServers(): Promise<void> {
   if (isNeeded())
     console.log('The servers stay until the application and its crash report are closed: Ctrl+C ends them.')
   while (isNeeded()) await delay(200)
+}
+
+/** One on another port has the accounts, and the application does not know where to ask for them. */
+async function tellIfNobodyAnswers(): Promise<void> {
+  const url = communityUrl()
+  const answer = await fetch(`${url}/api/news-ticker`).catch(() => undefined)
+  if (answer?.ok) return
+  console.error(
+    `No community server answers at ${url}. If yours has another port, start with its address: ` +
+      'BRONDAL_COMMUNITY_URL=http://localhost:PORT npm start',
+  )
 }
 
 async function startUnlessThereIsOne(

@@ -1,28 +1,25 @@
 import { setTimeout as delay } from 'node:timers/promises'
-import { tone } from '@brondal/voice-engine/testing/sounds.ts'
-import { createFarSpeaker } from '@brondal/voice-engine/testing/speech.ts'
-import { startVoiceServer } from '@brondal/voice-server/server.ts'
-import { connectTestClient, newIdentity } from '@brondal/voice-server/testing/test-client.ts'
+import { connectTestClient } from '@brondal/voice-server/testing/test-client.ts'
 import { newSoundServer } from '../../../scripts/pulseaudio.ts'
 import { type RunningApp, startApp } from '../src/testing/app-driver.ts'
 import { beep, listenForBeeps } from '../src/testing/headset-sounds.ts'
+import { startTalkers } from './talkers.ts'
 
 const BEEPS = 20
 const KEYS = 20
 const PEOPLE = 20
 const TALK_SECONDS = 15
-const FRAME_MS = 20
 
 /** Voice through the pages, where there is no engine for it. */
 export default async function () {
   const sound = newSoundServer()
   await sound.start()
-  const server = await startVoiceServer()
+  const talkers = await startTalkers(PEOPLE)
   const enter = async (nickname: string) => {
     const { env } = await sound.plugHeadset(nickname)
     const app = await startApp({ env: { ...env, BRD_VOICE: 'webaudio' } })
     await app.page.waitForSelector('.app-main')
-    await app.page.evaluate(connect, { address: `127.0.0.1:${server.port}`, nickname })
+    await app.page.evaluate(connect, { address: `127.0.0.1:${talkers.port}`, nickname })
     return app
   }
   const [ada, bert] = [await enter('ada'), await enter('bert')]
@@ -30,7 +27,7 @@ export default async function () {
   // A device that was idle starts late.
   await delay(3000)
   try {
-    const listener = await connectTestClient(server.port, 'listener')
+    const listener = await connectTestClient(talkers.port, 'listener')
     let heard = () => {}
     listener.connection.callback_voice_data = () => heard()
     const keys: number[] = []
@@ -53,11 +50,13 @@ export default async function () {
     await delay(BEEPS * 1000)
     mouth.close()
     ears.close()
+    await ada.page.evaluate(holdKey, false)
     const late = mouth.heardAt.flatMap((saidAt) => {
       const heardAt = ears.heardAt.find((at) => at > saidAt)
       return heardAt ? heardAt - saidAt : []
     })
-    const crowd = await listenToCrowd(bert.page, server.port)
+    talkers.talk(PEOPLE)
+    const crowd = await listenToCrowd(bert.page)
     return [
       { name: 'from mouth to ear', value: median(late), unit: 'ms', aim: 'under 330' },
       {
@@ -77,14 +76,13 @@ export default async function () {
   } finally {
     stopBeeping()
     await Promise.all([ada.close(), bert.close()])
-    await server.close()
+    talkers.close()
     await sound.close()
   }
 }
 
 /** They all talk at once, without a pause. */
-async function listenToCrowd(page: RunningApp['page'], port: number) {
-  const stopTalking = await Promise.all(Array.from({ length: PEOPLE }, (_, at) => talk(port, at)))
+async function listenToCrowd(page: RunningApp['page']) {
   const devTools = await page.createCDPSession()
   await devTools.send('Performance.enable')
   async function pageSeconds(): Promise<number> {
@@ -97,23 +95,8 @@ async function listenToCrowd(page: RunningApp['page'], port: number) {
   await delay(TALK_SECONDS * 1000)
   const share = (100 * ((await pageSeconds()) - before)) / TALK_SECONDS
   const gaps = (await page.evaluate(() => window.beginnings)) - PEOPLE
-  for (const stop of stopTalking) stop()
+  if (gaps < 0) throw new Error('Not everybody has been heard.')
   return { share, gaps }
-}
-
-async function talk(port: number, number: number): Promise<() => void> {
-  const client = await connectTestClient(port, `Speaker ${number}`, { identity: newIdentity() })
-  // Else the server would send each of them what all the others say.
-  await client.ask('clientupdate', { client_output_muted: 1 })
-  const speaker = createFarSpeaker(client.id, tone(200 + 40 * number, 0.05), 4)
-  const second = Array.from({ length: 1000 / FRAME_MS }, (_, count) => speaker.say(count).data)
-  const begin = performance.now()
-  let count = 0
-  const timer = setInterval(() => {
-    for (; begin + count * FRAME_MS < performance.now(); count += 1)
-      client.connection.send_voice_data(second[count % second.length]!, 4, false)
-  }, FRAME_MS / 4)
-  return () => clearInterval(timer)
 }
 
 /** Runs in the page: after each voice has begun, every piece of it has to begin where another one ends. */

@@ -2,7 +2,8 @@ import { startCommunityServer } from '@brondal/community-server/server.ts'
 import { startVoiceServer } from '@brondal/voice-server/server.ts'
 import { openTestRegistry } from '../src/connections/testing.ts'
 
-const CONNECTS = 15
+/** In each of two ways: after 15 short visits in a row, the server refuses more. */
+const CONNECTS = 7
 
 /** Somebody types what a server is called, or where it is. */
 export default async function measure() {

@@ -83,6 +83,6 @@ const START_OF_FILM = `new Promise((resolve) => {
   addEventListener('message', function hear({ data }) {
     if (data?.state !== 1) return
     removeEventListener('message', hear)
-    resolve(data.at - data.time * 1000)
+    resolve(Date.now() - data.time * 1000)
   })
 })`

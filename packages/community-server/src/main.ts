@@ -18,7 +18,10 @@ const server = await startInPlace(port, start, { sharesFolder: true }).catch((er
   if (error.code === 'EADDRINUSE')
     console.error(`Port ${port} is taken, perhaps by another community server. --port chooses another.`)
   else if (error.code === 'EBUSY')
-    console.error(`${error.message} End that one, or choose another with --folder.`)
+    console.error(
+      `${error.message} End that one, or choose another with --folder. ` +
+        'That of npm start makes room for yours if you leave out --port.',
+    )
   else console.error(`The community server has not started: ${error.message}`)
   process.exit(1)
 })

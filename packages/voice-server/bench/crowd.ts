@@ -59,6 +59,8 @@ export async function listen({ speakers, listeners, witnesses, isBusy = false }:
   await Promise.all(workers.map((worker) => worker.terminate()))
   server.disconnect()
   await once(server, 'exit')
+  // The delays of no frames would count as none.
+  if (delays!.count === 0) throw new Error('Nobody has heard anything.')
   const sent = speakers * SECONDS * 50 * witnesses
   return { cores, delays: delays!, idle: idle!, heard: (100 * delays!.count) / sent }
 }

@@ -45,7 +45,8 @@ async function run({ port, firstId, clients, talks, settleSeconds, seconds }: Ta
   const knocking = setInterval(() => {
     for (const { line } of crowd) line.look(performance.now())
   }, LOOK_EVERY_MS)
-  for (const { line } of crowd) line.knock(performance.now())
+  // The server may still be opening its port.
+  for (const { line } of crowd) line.tryAgain(performance.now())
   await delay(500)
   parentPort!.postMessage('ready')
   parentPort!.once('message', async () => {

@@ -6,6 +6,7 @@ const BEEP_MS = 100
 const LOUD = 2000
 const SILENT_BEFORE_MS = 300
 const LISTENED_BLOCKS = 25
+const AUDIBLE = 0.001
 
 // What people with a headset of scripts/pulseaudio.ts say and hear. `server` is the address of that sound server.
 
@@ -132,6 +133,8 @@ const SOFT_WINDOW = Float64Array.from(
 export function findGaps(samples: Int16Array, tones: number[]): number[] {
   const levels = tones.map((hertz) => levelsThrough(SOFT_WINDOW, samples, hertz))
   const enough = levels.map((ofTone) => median(ofTone) / 2)
+  // What is never there has no gaps.
+  if (!enough.every((level) => level > AUDIBLE)) throw new Error('Not everybody has been heard.')
   const gaps: number[] = []
   let missing = 0
   for (const block of levels[0]!.keys()) {
