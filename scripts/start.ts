@@ -30,6 +30,8 @@ if (!process.env.BRONDAL_PAGE_SERVER) buildPagesIfStale()
 // Whoever names a video site, or with an empty one the real site, gets that.
 const bringsVideoSite = process.env.BRONDAL_VIDEO_SITE === undefined
 if (bringsVideoSite) process.env.BRONDAL_VIDEO_SITE = `http://localhost:${VIDEO_SITE_PORT}`
+// Whoever names a community server has one, and needs the folder of accounts for it.
+const bringsCommunity = !process.env.BRONDAL_COMMUNITY_URL?.trim()
 
 const appData = getPath('appData', () => PRODUCT.name)
 const userData = userDataFolder({ env: process.env, isPackaged: false, appData })
@@ -50,11 +52,13 @@ for (const signal of ['SIGTERM', 'SIGHUP'] as const) {
 
 // So that there is a server to connect to, and one for accounts, nicknames and the list of servers. They live as long
 // as the application, and remember what people set up. The application asks the second one as soon as it has started.
-const community = await startUnlessThereIsOne('community-server', COMMUNITY_PORT, async ({ port }) => {
-  const { startCommunityServer } = await import('@brondal/community-server/server.ts')
-  // Whoever has an account here has it with the server for friends, too.
-  return startCommunityServer({ port, folder: ownFolder('community server') })
-})
+const community = bringsCommunity
+  ? await startUnlessThereIsOne('community-server', COMMUNITY_PORT, async ({ port }) => {
+      const { startCommunityServer } = await import('@brondal/community-server/server.ts')
+      // Whoever has an account here has it with the server for friends, too.
+      return startCommunityServer({ port, folder: ownFolder('community server') })
+    })
+  : undefined
 if (!community) void tellIfNobodyAnswers()
 const voice = await startUnlessThereIsOne('voice-server', VOICE_PORT, async (options) => {
   const { startVoiceServer } = await import('@brondal/voice-server/server.ts')

@@ -29,7 +29,7 @@ test('names that can be told apart stay apart', () => {
 
 test.each([
   { name: '𐌀da', fits: ['Ada', 'Äda', 'Ida'], not: ['Adam', 'Eva', 'A da'] },
-  { name: 'Adⲁ Lᛟve', fits: ['Ada Love'], not: ['Ada'] },
+  { name: 'Adⲁ Lᛟve', fits: ['Ada Love'], not: ['Ada', 'Adⲁ Lᛟve', 'Adⲁ Lᚠve'] },
   { name: 'Be𐌓nd', fits: ['Bernd'], not: ['Bert'] },
   { name: 'To𐌌', fits: ['Tom'], not: ['Toni'] },
 ])('among other letters, those of "$name" that hardly anybody knows pass for any', ({ name, fits, not }) => {

@@ -81,7 +81,7 @@ function fits(signs: string[], other: string): boolean {
   if (other.length < signs.length) return false
   let at = 0
   for (const sign of other) {
-    if (sign === signs[at] || (signs[at] === ANY && LETTER.test(sign))) at += 1
+    if (signs[at] === ANY ? LETTER.test(sign) : sign === signs[at]) at += 1
     else if (!ACCENT.test(sign)) return false
   }
   return at === signs.length

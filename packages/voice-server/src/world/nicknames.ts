@@ -51,13 +51,12 @@ export function mustBeFreeNickname(world: World, client: Client, renamed: Client
 export function mustNotBeMistaken(world: World, person: Person, nickname: string): void {
   const fits = mistakenFor(lookOf(nickname))
   if (!fits) return
-  const { rareNicknames = [] } = person
-  const isOwn = nickname === person.nickname || rareNicknames.includes(nickname)
+  const own = [person.nickname, ...(person.rareNicknames ?? [])]
   const isTaken = () =>
     world.clients.values().some((client) => client.person !== person && fits(lookOfClient(client))) ||
     world.people.values().some((other) => other !== person && fits(lookOfBearer(other, other.nickname)))
-  if (!isOwn && isTaken()) throw new Refusal('nicknameMistakable')
-  person.rareNicknames = [...new Set([nickname, ...rareNicknames])].slice(0, MOST_KEPT)
+  if (!own.includes(nickname) && isTaken()) throw new Refusal('nicknameMistakable')
+  person.rareNicknames = [...new Set([nickname, ...own])].slice(0, MOST_KEPT)
 }
 
 const lookOfClient = (client: Client) => lookOfBearer(client, client.properties.client_nickname ?? '')
