@@ -33,8 +33,8 @@ type AppEvents = {
   'chromium-crashed': [dump: string]
   /** All of Chromium was killed, which leaves no dump, and the application ends with it. */
   'chromium-killed': []
-  /** All of Chromium has ended by itself, and the application ends with it. */
-  'chromium-lost': []
+  /** Chromium has ended in order, and written down what the pages have stored. The application ends with it. */
+  'chromium-ended': []
   /** Without a listener the application quits. */
   'window-all-closed': []
   /** Whoever prevents it ends the application later with `exit`. */
@@ -166,7 +166,7 @@ class App extends ApplicationEvents<AppEvents> {
     // A display that hangs answers nobody, and the next start waits for this end.
     setTimeout(() => process.exit(code), EXITS_WITHIN_MS)
     await giveNoticesBack()
-    await endChromium()
+    if (await endChromium()) this.emit('chromium-ended')
     await endCaptures()
     process.exit(code)
   }
@@ -213,7 +213,6 @@ class App extends ApplicationEvents<AppEvents> {
 
   async #endWithoutChromium(): Promise<void> {
     this.#isEnding = true
-    this.emit('chromium-lost')
     if (this.#isQuitHeld) return
     console.error('[shell] Chromium has ended unexpectedly, and the application ends with it.')
     const hasCrashed = await this.#tellOfCrash()

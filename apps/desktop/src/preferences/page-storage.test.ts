@@ -25,7 +25,10 @@ async function findDivider(page: Page) {
 }
 const widthAt = (divider: ElementHandle) => divider.evaluate(({ ariaValueNow }) => ariaValueNow)
 
-test('what people change counts at the next start, even if Chromium is killed a moment later', async () => {
+test.each([
+  { how: 'is killed a moment later', isLogOut: false },
+  { how: 'cannot end in order when people log out', isLogOut: true },
+])('what people change counts at the next start, even if Chromium $how', async ({ isLogOut }) => {
   const app = await startApp({ folder })
   const divider = await findDivider(app.page)
   const before = await widthAt(divider)
@@ -34,7 +37,9 @@ test('what people change counts at the next start, even if Chromium is killed a 
   expect(changed).not.toBe(before)
   const devTools = await app.page.browser().target().createCDPSession()
   const { processInfo } = await devTools.send('SystemInfo.getProcessInfo')
-  process.kill(processInfo.find(({ type }) => type === 'browser')!.id, 'SIGKILL')
+  const { id } = processInfo.find(({ type }) => type === 'browser')!
+  process.kill(id, isLogOut ? 'SIGSTOP' : 'SIGKILL')
+  if (isLogOut) app.process.kill('SIGTERM')
   await once(app.process, 'exit')
 
   const next = await startApp({ folder })

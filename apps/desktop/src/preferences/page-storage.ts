@@ -1,5 +1,5 @@
-import { readFileSync } from 'node:fs'
-import { appendFile, rename, rm, writeFile } from 'node:fs/promises'
+import { readFileSync, rmSync } from 'node:fs'
+import { appendFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { app } from '@brondal/shell/app.ts'
 import type { Application } from '../application/application.ts'
@@ -25,14 +25,9 @@ export const pageStorageOf = keptForApplication(({ settingsFolder, atEnd }: Appl
   const texts = readTexts(path)
   let characters = 0
   let written = Promise.resolve()
-  let isLost = false
-  app.once('chromium-lost', () => {
-    isLost = true
-  })
-  atEnd(async () => {
-    await written
-    if (!isLost) await rm(path, { force: true })
-  })
+  atEnd(() => written)
+  // When people log out, the display may go first, and Chromium with it.
+  app.once('chromium-ended', () => rmSync(path, { force: true }))
 
   async function write(line: string): Promise<void> {
     characters += line.length

@@ -19,7 +19,7 @@ const ERRORS: Record<ErrorName, 1> = {
   ...{ wrongServerPassword: 1, emptyResult: 1, noModifications: 1, invalidParameter: 1, noWhisperTargets: 1 },
   ...{ textTooLong: 1, channelNeedsPassword: 1 },
   ...{ fileExists: 1, noSuchFile: 1, notEnoughSpace: 1, missingPermission: 1, banned: 1, floodBanned: 1 },
-  ...{ wrongPrivilegeKey: 1, invalidHandshake: 1, wrongProof: 1, loginUnproven: 1 },
+  ...{ wrongPrivilegeKey: 1, keyOfOwner: 1, invalidHandshake: 1, wrongProof: 1, loginUnproven: 1 },
   ...{ outdatedAccountData: 1 },
   ...{ clientIsHere: 1, duplicateEntry: 1, queryLoginExists: 1, noSuchGroup: 1, groupStays: 1 },
   ...{ noSuchBot: 1, noSuchPlaylist: 1, noSuchSong: 1, tooManyBots: 1, tooManyPlaylists: 1, botStays: 1 },

@@ -21,11 +21,17 @@ test('a wrong channel password can be typed again, and the right one closes the 
   const submit = () => act(async () => page.querySelector('form')!.requestSubmit())
   expect(page.textContent).toContain('Passwort für „Keller“ eingeben.')
   expect(join.disabled).toBe(true)
-  await type(page.querySelector('input')!, 'geraten')
-  await submit()
-  expect(page.querySelector('[role="alert"]')!.textContent).toBe('Channel-Passwort ist falsch')
+  const field = page.querySelector('input')!
+  for (const guess of ['geraten', 'nochmals']) {
+    await type(field, guess)
+    field.setSelectionRange(0, 0)
+    await submit()
+    expect(page.querySelector('[role="alert"]')!.textContent).toBe('Channel-Passwort ist falsch')
+    // What people type next replaces it.
+    expect([field.selectionStart, field.selectionEnd]).toEqual([0, guess.length])
+  }
   expect(join.disabled).toBe(false)
-  await type(page.querySelector('input')!, 'geheim')
+  await type(field, 'geheim')
   await submit()
   expect(page.querySelector('dialog')).toBeNull()
 })

@@ -1,7 +1,7 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { ModalDialog } from '../dialogs/ModalDialog.tsx'
 import { useT } from '../i18n/I18nProvider.tsx'
-import { holdLetters, takeLetters } from '../keyboard/early-letters.ts'
+import { holdLetters } from '../keyboard/early-letters.ts'
 import { ErrorMessage } from '../page/ErrorMessage.tsx'
 import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
@@ -15,17 +15,12 @@ export function ChannelPasswordDialog({ target, onClose }: DialogProps<ChannelPa
   const [password, setPassword] = useState('')
   const field = useRef<HTMLInputElement>(null)
 
-  useEffect(() => {
-    // A wrong password is mostly typed anew.
-    if (error) field.current!.select()
-  }, [error])
-
   async function join() {
     const release = holdLetters()
     // It closes the dialog itself, or tells a refusal by the error above.
     await useClientStore.getState().joinChannel(target.channelId, password)
-    // What people have typed since a refused password is no part of the next one.
-    if (useClientStore.getState().channelPasswordRequest === target) takeLetters()
+    // A wrong password is typed anew, and people may have begun already.
+    field.current?.select()
     release()
     return false
   }

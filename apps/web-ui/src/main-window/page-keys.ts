@@ -6,6 +6,7 @@ import { currentHotkeys } from '../hotkeys/stored.ts'
 import { type IsPressed, isTalkKey, isToTalk, meantBy } from '../hotkeys/talk-key.ts'
 import { typingNow } from '../keyboard/typing.ts'
 import { writeWhileTalking } from '../keyboard/write-while-talking.ts'
+import { useClientStore } from '../store/client-store.ts'
 import { mayRun, runHotkeyAction } from './run-hotkey.ts'
 
 /**
@@ -74,7 +75,10 @@ export function followPageKeys(isReported: (action: HotkeyAction) => boolean): (
 
 /** People hold their talk key while a lost connection comes back. No message begins with it, but lines scroll by it. */
 const beginsWithBlank = ({ key, target }: KeyboardEvent) =>
-  key === ' ' && (target as Element).matches('textarea') && typingNow() === 'emptyMessage'
+  key === ' ' &&
+  useClientStore.getState().voiceState.pushToTalk &&
+  (target as Element).matches('textarea') &&
+  typingNow() === 'emptyMessage'
 
 /** Answers whether a press belongs to a hotkey. */
 function use(isPressed: IsPressed, run: (action: HotkeyAction) => unknown): boolean {

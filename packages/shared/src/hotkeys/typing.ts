@@ -66,4 +66,4 @@ export function isUsedByPrograms(binding: HotkeyBinding): boolean {
   return !(ctrl && alt) && !MODIFIER_KEYS.has(key) && !isMouseBinding(binding) && isWritingKey(key)
 }
 
-const isWritingKey = (key: string) => ALONE.has(key) || /^(?:numpad.+|.)$/u.test(key)
+const isWritingKey = (key: string) => ALONE.has(key) || /^(?:(?:numpad|intl).+|backquote|.)$/u.test(key)

@@ -37,7 +37,7 @@ let settings: ChromiumSettings
 let running: Promise<Running> | undefined
 /** Chromium from its very first moment, when it may not answer yet. */
 let launched: LaunchedChromium | undefined
-let ending: Promise<void> | undefined
+let ending: Promise<boolean> | undefined
 
 /** Settles when Chromium answers. */
 export async function startChromium(wanted: ChromiumSettings): Promise<void> {
@@ -98,19 +98,24 @@ export const chromiumProcessId = () => launched?.process.pid
 /** Whoever asks it to end, as a desktop does when people log out, lets it end in order. */
 export const wasChromiumKilled = () => launched?.process.exitCode !== 0
 
-export function endChromium(): Promise<void> {
+/** Answers whether it has ended in order. Without its display it ends at once, as if nothing had happened. */
+export function endChromium(): Promise<boolean> {
   ending ??= end()
   return ending
 }
 
-async function end(): Promise<void> {
-  if (!launched) return
+async function end(): Promise<boolean> {
+  if (!launched) return false
   const { process: chromium, browser, ended } = launched
-  browser.command('Browser.close').catch(() => {})
+  const answered = browser.command('Browser.close').then(
+    () => true,
+    () => false,
+  )
   const patience = delay(END_WITHIN_MS, undefined, { ref: false })
   await Promise.race([ended, patience.then(() => chromium.kill('SIGKILL'))])
   const { headless, profile } = settings
   if (!headless) prepareNextStart(profile, startAddress(1, settings.firstPage))
+  return chromium.exitCode === 0 && Promise.race([answered, false])
 }
 
 async function start(window: number, firstPage: string, partition: string): Promise<Running> {

@@ -17,6 +17,9 @@ export const chat: Commands = {
     const { world, client, row } = ask
     const msg = shortText(row.msg, MOST_CHARACTERS)
     mustBeAbleToWrite(world, client, msg)
+    const key = world.privilegeKeys.get(msg.trim())
+    // Whoever has started the server pastes it where they write. Keys that people make are for others.
+    if (key && !key.makerUid) throw new Refusal('keyOfOwner')
     const message = { targetmode: row.targetmode ?? '', msg, ...invokedBy(client) }
 
     if (row.targetmode === Target.client) {

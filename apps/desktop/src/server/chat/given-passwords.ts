@@ -12,8 +12,17 @@ export function notePassword(password = ''): void {
   passwords.set(password.replace(MARKUP, ''), performance.now())
 }
 
-/** Whoever does not see that a password has been taken types it once more, and is in the chat by then. */
+/**
+ * Whoever does not see that a password has been taken types it once more, and is in the chat by then, or before they have
+ * ended.
+ */
 export function isPassword(message: string): boolean {
   const text = message.replace(MARKUP, '')
-  return text !== '' && performance.now() - (passwords.get(text) ?? -Infinity) < TYPED_AGAIN_WITHIN_MS
+  const isMostOf = (password: string) => password.endsWith(text) && text.length * 2 >= password.length
+  return (
+    text !== '' &&
+    passwords
+      .entries()
+      .some(([password, at]) => isMostOf(password) && performance.now() - at < TYPED_AGAIN_WITHIN_MS)
+  )
 }

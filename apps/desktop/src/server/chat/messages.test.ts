@@ -39,7 +39,7 @@ test('nobody reads the password that people type once more, until they have seen
   await sendClientMove(session, 5, 7n, '*open* sesame')
   lines.length = 0
   const send = (text: string) => sendChatMessage(session, 'ch-7', text)
-  await expect(send('[i]open[/i] sesame')).rejects.toThrow('Passwort')
+  for (const text of ['[i]open[/i] sesame', 'en sesame']) await expect(send(text)).rejects.toThrow('Passwort')
   await send('Hi')
   vi.advanceTimersByTime(60_000)
   await send('[i]open[/i] sesame')

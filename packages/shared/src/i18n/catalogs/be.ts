@@ -2174,6 +2174,7 @@ export const be: TextTable = {
   'serverError.internal': 'Унутраная памылка сервера',
   'serverError.invalidHandshake': 'Няправільны пачатак злучэння',
   'serverError.invalidParameter': 'Няправільнае значэнне{details}',
+  'serverError.keyOfOwner': 'Хто прачытае гэты ключ прывілеяў, зможа стаць адміністратарам. Увядзіце яго ў меню Дазволы → Выкарыстаць ключ прывілеяў.',
   'serverError.lastAdministrator': 'Гэта апошні адміністратар. Спачатку прызначце іншага.',
   'serverError.mustStay': 'Вам нельга пакідаць гэты канал',
   'serverError.nicknameInUse': 'Гэта мянушка ўжо занятая. Выберыце іншую.',

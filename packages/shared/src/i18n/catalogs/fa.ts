@@ -2183,6 +2183,7 @@ export const fa: TextTable = {
   'serverError.internal': 'خطای داخلی سرور',
   'serverError.invalidHandshake': 'دست‌دهی نامعتبر است',
   'serverError.invalidParameter': 'مقدار نامعتبر است{details}',
+  'serverError.keyOfOwner': 'هر کس این کلید مزیت را بخواند می‌تواند مدیر شود. آن را در منوی مجوزها ← استفاده از کلید مزیت وارد کنید.',
   'serverError.lastAdministrator': 'این آخرین مدیر است. نخست مدیر دیگری تعیین کنید.',
   'serverError.mustStay': 'اجازه ترک این کانال را ندارید',
   'serverError.nicknameInUse': 'این نام مستعار را کس دیگری دارد. نام دیگری انتخاب کنید.',

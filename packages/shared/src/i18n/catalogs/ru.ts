@@ -2034,6 +2034,7 @@ export const ru: TextTable = {
   'serverError.internal': 'Внутренняя ошибка сервера',
   'serverError.invalidHandshake': 'Недопустимое рукопожатие',
   'serverError.invalidParameter': 'Недопустимое значение{details}',
+  'serverError.keyOfOwner': 'Кто прочтёт эту разовую привилегию, сможет стать администратором. Введите её в меню Права → Использовать разовую привилегию.',
   'serverError.lastAdministrator': 'Это последний администратор. Сначала назначьте другого.',
   'serverError.mustStay': 'Вам нельзя покидать этот канал',
   'serverError.nicknameInUse': 'Этот никнейм уже занят. Выберите другой.',

@@ -101,6 +101,8 @@ export const failures = {
   'serverError.internal': 'Interner Fehler des Servers',
   'serverError.invalidHandshake': 'Ungültiger Handshake',
   'serverError.invalidParameter': 'Ungültige Angabe{details}',
+  'serverError.keyOfOwner':
+    'Wer diesen Berechtigungsschlüssel liest, kann Administrator werden. Gib ihn unter Rechte → Berechtigungsschlüssel benutzen ein.',
   'serverError.lastAdministrator': 'Das ist der letzte Administrator. Ernenne zuerst einen anderen.',
   'serverError.mustStay': 'Du darfst diesen Channel nicht verlassen',
   'serverError.nicknameInUse': 'Diesen Nickname hat schon jemand. Wähle einen anderen.',

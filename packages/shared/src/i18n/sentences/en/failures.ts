@@ -97,6 +97,8 @@ export const failures: Record<keyof typeof german, string> = {
   'serverError.internal': 'Internal error of the server',
   'serverError.invalidHandshake': 'Invalid handshake',
   'serverError.invalidParameter': 'Invalid value{details}',
+  'serverError.keyOfOwner':
+    'Whoever reads this privilege key can become administrator. Enter it under Permissions → Use privilege key.',
   'serverError.lastAdministrator': 'This is the last administrator. Appoint another one first.',
   'serverError.mustStay': 'You have to stay in this channel',
   'serverError.nicknameInUse': 'Somebody has this nickname already. Choose another one.',
