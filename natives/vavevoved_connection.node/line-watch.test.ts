@@ -3,13 +3,19 @@ import { createLineWatch, type Look } from './line-watch.ts'
 
 const HOME = ['10.0.0.2']
 const VPN = ['10.0.0.2', '10.8.0.2']
+const BRIDGE = ['172.17.0.1', '10.0.0.2']
 
-/** What happens, second by second. The server is heard all the time, but for the seconds named. */
+/**
+ * What happens, second by second. The last address leads to the server. It hears and is heard all the time, but for the
+ * seconds named.
+ */
 type Story = {
   when: string
   addresses?: (second: number) => string[]
   slept?: { at: number; seconds: number }
   silentFrom?: number
+  /** It hears nothing from then on, and is heard all the same. */
+  unheardFrom?: number
   silentUntil?: number
   /** Until the stream comes back, too. Datagrams may have long been there. */
   streamSilentUntil?: number
@@ -54,8 +60,21 @@ test.each<Story>([
     when: 'a tunnel takes over',
     addresses: (second) => (second < 3 ? HOME : VPN),
     silentFrom: 3,
-    behind: [5.25, 5.25],
-    lost: { at: 5.25, by: 'network changed' },
+    behind: [5.25, 11.25],
+    lost: { at: 11.25, by: 'network changed' },
+  },
+  {
+    when: 'a tunnel takes over, and what the server says still comes by the old way',
+    addresses: (second) => (second < 3 ? HOME : VPN),
+    unheardFrom: 3,
+    lost: { at: 11.25, by: 'network changed' },
+  },
+  {
+    when: 'a network for something else comes along while an answer takes ten seconds',
+    addresses: (second) => (second < 3 ? HOME : BRIDGE),
+    silentFrom: 3,
+    silentUntil: 13,
+    behind: [5.25, 13.5],
   },
   {
     when: 'the computer sleeps, and the server still knows it',
@@ -71,7 +90,7 @@ test.each<Story>([
   },
 ])('when $when', (story) => {
   const { addresses = () => HOME, slept, silentFrom = Infinity, silentUntil = Infinity, lost, behind } = story
-  const { streamSilentUntil = silentUntil } = story
+  const { streamSilentUntil = silentUntil, unheardFrom = silentFrom } = story
   const watch = createLineWatch('10.0.0.2', { clock: 0, addresses: HOME })
   let found: Story['lost']
   const behindAt: number[] = []
@@ -84,13 +103,15 @@ test.each<Story>([
       now,
       clock: now + asleep * 1000,
       addresses: addresses(second),
+      way: addresses(second).at(-1) ?? '',
+      readUntil: second >= unheardFrom && second < streamSilentUntil ? unheardFrom * 1000 - 1 : now,
       streamSilentMs: silentMs(streamSilentUntil),
       silentMs: silentMs(silentUntil),
     }
     const { isLost, isSilent, isBehind } = watch.look(look)
     expect(isSilent).toBe(look.silentMs > 2000)
     if (isBehind) behindAt.push(second)
-    if (isLost) found = { at: second, by: watch.causeOfEnd(now)! }
+    if (isLost) found = { at: second, by: watch.causeOfEnd()! }
   }
   expect(found).toEqual(lost)
   expect(behindAt.length > 0 ? [behindAt[0], behindAt.at(-1)] : undefined).toEqual(behind)

@@ -1,4 +1,5 @@
-import { LOOK_EVERY_MS, networkAddresses } from '@brondal/native-bridge/network.ts'
+import type { Socket } from 'node:net'
+import { LOOK_EVERY_MS, networkAddresses, ownAddressTowards } from '@brondal/native-bridge/network.ts'
 
 const ASK_AFTER_MS = 1000
 const SILENT_AFTER_MS = 2000
@@ -6,8 +7,8 @@ const SILENT_AFTER_MS = 2000
 const CATCHES_UP_WITHIN_MS = 1000
 /** No timer comes so late unless everything has stood still. */
 const STOOD_STILL_MS = 2000
-/** If a connection ends so soon after a change, that has ended it. */
-const CHANGE_COUNTS_MS = 5000
+/** By then, a server that is there has answered in the new network, even while files go up. */
+const SETTLES_WITHIN_MS = 8000
 
 /** How things are at one moment. */
 export type Look = {
@@ -17,6 +18,10 @@ export type Look = {
   clock: number
   /** The addresses that the computer has in its networks. */
   addresses: string[]
+  /** The one from which it reaches the server now. Empty without a way there. */
+  way: string
+  /** The server has read what was sent before. What comes from it shows only one half of the line. */
+  readUntil: number
   /** How long nothing has come, by the stream alone and by any road. */
   streamSilentMs: number
   silentMs: number
@@ -28,12 +33,12 @@ type Road = { readonly silentMs: number; ask(): void }
 
 /** Looks after the line to a server. */
 export function watchLine(
-  ownAddress: string,
-  { stream, datagrams }: { stream: Road; datagrams: Road },
+  { localAddress, remoteAddress, remotePort }: Socket,
+  { stream, datagrams }: { stream: Road & { readonly readUntil: number }; datagrams: Road },
   { silenceChanged, lost }: { silenceChanged(isSilent: boolean, isBehind: boolean): void; lost(): void },
 ) {
   let clock = Date.now()
-  const rules = createLineWatch(ownAddress, { clock, addresses: networkAddresses() })
+  const rules = createLineWatch(localAddress!, { clock, addresses: networkAddresses() })
   let last = { isSilent: false, isBehind: false }
 
   function look(): void {
@@ -45,6 +50,8 @@ export function watchLine(
       now,
       clock,
       addresses: networkAddresses(),
+      way: ownAddressTowards(remoteAddress!, remotePort!),
+      readUntil: stream.readUntil,
       streamSilentMs,
       silentMs,
     })
@@ -68,7 +75,7 @@ export function watchLine(
       clearInterval(timer)
       // The end may be the first that is heard after a sleep.
       look()
-      return rules.causeOfEnd(performance.now())
+      return rules.causeOfEnd()
     },
   }
 }
@@ -79,26 +86,25 @@ export function watchLine(
  */
 export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 'addresses'>) {
   const isInNetwork = begun.addresses.includes(ownAddress)
-  let last = begun
+  let last = { clock: begun.clock, way: ownAddress }
   let change: { at: number; what: LineChange } | undefined
   /** When nothing got through, for the last time. */
   let cutOffAt = -Infinity
   let behindUntil = -Infinity
 
-  function changeSince({ clock, addresses }: Look): LineChange | undefined {
+  function changeSince({ clock, way }: Look): LineChange | undefined {
     const before = last
-    last = { clock, addresses }
+    last = { clock, way }
     if (clock - before.clock > STOOD_STILL_MS) return 'lost in sleep'
-    if (addresses.length === 0 || addresses.join() === before.addresses.join()) return undefined
-    const isBack = before.addresses.length === 0 && addresses.includes(ownAddress)
+    if (!way || way === before.way) return undefined
     // After a sleep, the server can answer only from now on.
-    return isBack ? change?.what : 'network changed'
+    return way === ownAddress ? change?.what : 'network changed'
   }
 
   return {
     /** `isBehind`: what the server says may have happened long ago. */
     look(look: Look): { isSilent: boolean; isBehind: boolean; asks: boolean; isLost: boolean } {
-      const { now, addresses, streamSilentMs, silentMs } = look
+      const { now, addresses, way, readUntil, streamSilentMs, silentMs } = look
       const isSilent = silentMs > SILENT_AFTER_MS
       const what = changeSince(look)
       if (isSilent || what === 'lost in sleep') cutOffAt = now
@@ -106,20 +112,22 @@ export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 
       if (streamSilentMs >= now - cutOffAt) behindUntil = now + CATCHES_UP_WITHIN_MS
       if (what) change = { at: now, what }
       const changedMs = change ? now - change.at : 0
-      const hasAnswered = streamSilentMs < changedMs
-      if (hasAnswered && changedMs > CHANGE_COUNTS_MS) change = undefined
+      const hasAnswered = !change || readUntil >= change.at
+      // What a server that still knows us has said during a sleep comes at once.
+      const isForgotten = change?.what === 'lost in sleep' && streamSilentMs >= changedMs
+      const lostAfterMs = isForgotten ? SILENT_AFTER_MS : SETTLES_WITHIN_MS
+      if (hasAnswered && changedMs > SETTLES_WITHIN_MS) change = undefined
       const isGone = isInNetwork && !addresses.includes(ownAddress)
       return {
         isSilent,
         isBehind: now < behindUntil,
         asks: !!what || silentMs > ASK_AFTER_MS,
         // A new network has a moment to find its ways. Without any, the old one may come back.
-        isLost: !what && addresses.length > 0 && (isGone || (!hasAnswered && changedMs > SILENT_AFTER_MS)),
+        isLost: !what && way !== '' && (isGone || (!hasAnswered && changedMs > lostAfterMs)),
       }
     },
 
     /** What has ended the connection, if something here did. */
-    causeOfEnd: (now: number): LineChange | undefined =>
-      change && now - change.at < CHANGE_COUNTS_MS ? change.what : undefined,
+    causeOfEnd: (): LineChange | undefined => change?.what,
   }
 }

@@ -111,7 +111,7 @@ export function openServer(address: ServerAddress, main: ServerNews, gone: () =>
       measureSoon()
     })
     watch = watchLine(
-      socket.localAddress!,
+      socket,
       { stream: link, datagrams },
       {
         silenceChanged: (...silence) => news.add(() => main.silence_changed(...silence)),

@@ -1,3 +1,4 @@
+import { createSocket } from 'node:dgram'
 import os from 'node:os'
 
 export const LOOK_EVERY_MS = 250
@@ -16,6 +17,19 @@ export function networkAddresses(): string[] {
   } catch {
     // Some sandboxes keep them to themselves.
     return []
+  }
+}
+
+/** From which of its own addresses the computer reaches another one now. Empty without a way there. Nothing is sent. */
+export function ownAddressTowards(address: string, port: number): string {
+  const socket = createSocket(address.includes(':') ? 'udp6' : 'udp4')
+  try {
+    socket.connectSync(port, address)
+    return socket.address().address
+  } catch {
+    return ''
+  } finally {
+    socket.close()
   }
 }
 

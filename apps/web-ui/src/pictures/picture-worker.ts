@@ -39,7 +39,7 @@ async function load(wish: PictureWish, signal: AbortSignal): Promise<Blob> {
 }
 
 async function shrink(picture: Blob, type: string, longest: number): Promise<Blob> {
-  const whole = await createImageBitmap(picture)
+  const whole = await createImageBitmap(type === 'image/jpeg' ? new Blob([picture, END_OF_JPEG]) : picture)
   const scale = Math.min(1, longest / Math.max(whole.width, whole.height))
   const sideOf = (length: number) => Math.max(1, Math.round(length * scale))
   const canvas = new OffscreenCanvas(sideOf(whole.width), sideOf(whole.height))
@@ -51,6 +51,8 @@ async function shrink(picture: Blob, type: string, longest: number): Promise<Blo
   return canvas.convertToBlob({ type, quality: 0.9 })
 }
 
+/** A photo that was cut off has lost its own. With one, Chromium unpacks as much as there is. */
+const END_OF_JPEG = Uint8Array.of(0xff, 0xd9)
 const QUICK_PIXELS = 1_000_000
 const inTurn = lane()
 /** Large ones that nobody has asked for. Those who change theirs each second get a tenth of the time together. */

@@ -10,11 +10,16 @@ function draw(frames: number): Sharp {
   return sharp(colours, { raw: { width: 50, height: 40 * frames, channels: 3, pageHeight: 40 } })
 }
 
+const photo = await draw(1).jpeg().toBuffer()
 const bmp = (header: number[]) => Buffer.concat([Buffer.from('BM............'), Buffer.from(header)])
 
 test.each<{ what: string; picture: Sharp | Buffer; mayMove?: boolean }>([
   { what: 'a PNG', picture: draw(1).png(), mayMove: false },
   { what: 'a photo', picture: draw(1).withMetadata({ orientation: 6 }).jpeg() },
+  {
+    what: 'a photo with filling between its marks',
+    picture: Buffer.concat([photo.subarray(0, 2), Buffer.alloc(3, 0xff), photo.subarray(2)]),
+  },
   { what: 'a photo that comes in steps', picture: draw(1).jpeg({ progressive: true }) },
   { what: 'a WebP', picture: draw(1).webp() },
   { what: 'an exact WebP', picture: draw(1).webp({ lossless: true }) },

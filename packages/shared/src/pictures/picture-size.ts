@@ -54,14 +54,20 @@ const FRAMES_OF_PNG = 0x6163544c
 
 function readJpeg(data: DataView) {
   let at = 2
-  while (isBeforeFrame(data.getUint16(at))) at += 2 + data.getUint16(at + 2)
-  if (!isFrameOfJpeg(data.getUint16(at))) throw new Error('no picture')
+  let mark = data.getUint16(at)
+  while (isBeforeFrame(mark)) {
+    at += mark === FILLING ? 1 : 2 + data.getUint16(at + 2)
+    mark = data.getUint16(at)
+  }
+  if (!isFrameOfJpeg(mark)) throw new Error('no picture')
   return { width: data.getUint16(at + 7), height: data.getUint16(at + 5) }
 }
 
+/** As much of it as anybody likes may stand before a mark. */
+const FILLING = 0xffff
 /** Tables, comments, and what programs write there. */
 const isBeforeFrame = (mark: number) => mark >> 4 === 0xffe || BEFORE_FRAME.has(mark)
-const BEFORE_FRAME = new Set([0xffc4, 0xffdb, 0xffdd, 0xfffe])
+const BEFORE_FRAME = new Set([0xffc4, 0xffdb, 0xffdd, 0xfffe, FILLING])
 const isFrameOfJpeg = (mark: number) => mark >= 0xffc0 && mark <= 0xffc2
 
 /** A first frame that reaches beyond the picture makes it grow. */

@@ -3,6 +3,7 @@ import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { isTeamSpeakFlagSet, parseInteger } from '../../protocol/values.ts'
 import type { ChannelEntry } from '../../session/model/model.ts'
+import { parseChannelName } from '../../session/tree/channel-name.ts'
 
 const CODECS = [
   'Speex Narrowband',
@@ -23,7 +24,7 @@ export function describeChannel(channel: ChannelEntry, currentClients: number): 
     !isTeamSpeakFlagSet(raw.channel_flag_maxclients_unlimited)
   return {
     id: `ch-${channel.id}`,
-    name: channel.name,
+    name: shownChannelName(channel),
     codec: t('channelInfo.codec', { codec: CODECS[codec] ?? `Codec ${codec}`, quality }),
     properties: propertiesOf(channel),
     currentClients,
@@ -33,6 +34,10 @@ export function describeChannel(channel: ChannelEntry, currentClients: number): 
     description: channel.description,
   }
 }
+
+/** As in the tree. A spacer without a text has only its tag. */
+export const shownChannelName = ({ name, parentID }: ChannelEntry): string =>
+  parseChannelName(name, parentID === 0n).name.trim() || name
 
 function propertiesOf({ raw, password }: ChannelEntry): string[] {
   const properties = [lifetimeOf(raw)]

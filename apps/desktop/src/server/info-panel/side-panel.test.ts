@@ -61,11 +61,15 @@ test.each<{ row: NotifyRow; shown: object }>([
       moderated: true,
     },
   },
+  { row: { channel_name: '[cspacer0]Welcome' }, shown: { name: 'Welcome' } },
+  { row: { channel_name: '[*spacer1]' }, shown: { name: '[*spacer1]' } },
 ])('a channel with $row shows $shown', ({ row, shown }) => {
   const { session, service, addClients } = openChannels()
   service.captureChannelListEntry({ cid: '7', ...row })
   addClients({ clid: '1', ctid: '7' }, { clid: '5', ctid: '7' }, { clid: '6', ctid: '8' })
-  expect(getChannelInfo(session, 'ch-7')).toMatchObject({ ...shown, id: 'ch-7', currentClients: 2 })
+  const info = getChannelInfo(session, 'ch-7')!
+  expect(info).toMatchObject({ ...shown, id: 'ch-7', currentClients: 2 })
+  expect(getUserInfo(session, 'u-5')?.channelName).toBe(info.name)
   expect([getChannelInfo(session, 'ch-9'), getChannelInfo(session, 'u-7')]).toEqual([null, null])
 })
 

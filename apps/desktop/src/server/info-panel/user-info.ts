@@ -5,6 +5,7 @@ import { parseFloatValue, parseInteger } from '../../protocol/values.ts'
 import { parseClientBadgesProperty } from '../../session/clients/badges.ts'
 import type { ClientEntry, SessionModel } from '../../session/model/model.ts'
 import { formatUptimeSeconds } from '../../session/news/uptime.ts'
+import { shownChannelName } from './channel-info.ts'
 
 /** What the info panel shows of a client. */
 export function describeClient(client: ClientEntry, model: SessionModel, isOwnClient: boolean): UserInfo {
@@ -14,13 +15,14 @@ export function describeClient(client: ClientEntry, model: SessionModel, isOwnCl
   // The server's clock may be another one than ours.
   const since = properties.connected_since ?? properties.client_lastconnected
   const lastConnectedAt = Math.max(0, parseInteger(since, 0))
+  const channel = model.channelMap.get(client.channelID)
   const channelGroup = model.channelGroups.get(channelGroupId)?.name
   return {
     id: `u-${client.id}`,
     nickname: client.nickname,
     isOwnClient,
     databaseId: parseInteger(properties.client_database_id, 0) || undefined,
-    channelName: model.channelMap.get(client.channelID)?.name ?? unknown,
+    channelName: channel ? shownChannelName(channel) : unknown,
     ping: parseClientPing(properties),
     description: properties.client_description ?? '',
     talkRequest: client.talkRequest,

@@ -6,7 +6,7 @@ import { useClientStore } from '../../store/client-store.ts'
 import { rtcSession } from '../rtc/rtc-session.ts'
 import { findBroadcast, runningBroadcasts, showError, useOwnBroadcasts } from './broadcasts.ts'
 import { showInDock } from './dock-record.ts'
-import { interrupt, republishAfterTransportFailure, resume } from './recovery.ts'
+import { interrupt, republishAfterTransportFailure, resume, watchSleep } from './recovery.ts'
 import { syncBitratesAnew } from './server-rates.ts'
 import { dropAll, stopBroadcast } from './stop.ts'
 
@@ -21,6 +21,7 @@ export function followOutside(): void {
   let hasLeftChannel = false
 
   const subscriptions = [
+    watchSleep(),
     useClientStore.subscribe(followServer),
     useClientStore.subscribe(showInDock),
     useOwnBroadcasts.subscribe(showInDock),

@@ -5,8 +5,12 @@ import { publish } from './publish.ts'
 import { stopAll, stopBroadcast } from './stop.ts'
 
 const REPUBLISH_MIN_INTERVAL_MS = 60_000
+const LOOK_EVERY_MS = 1000
+/** Whoever opens their computer later is not to be seen before they ask for it. */
+const LONGEST_SLEEP_MS = 300_000
 
 let lastRepublishAt = Number.NEGATIVE_INFINITY
+let awakeAt = 0
 
 /**
  * The connection for pictures was lost, and the server has forgotten it. Own broadcasts go on over a new one, but not
@@ -41,7 +45,23 @@ export async function resume(isSamePlace: boolean): Promise<void> {
   await publishAnew()
 }
 
+/** Looks after own broadcasts until the returned function is called. */
+export function watchSleep(): () => void {
+  awakeAt = Date.now()
+  const timer = setInterval(endAfterSleep, LOOK_EVERY_MS)
+  return () => clearInterval(timer)
+}
+
+/** Other clocks than the time of day may stand still in a sleep. */
+function endAfterSleep(): void {
+  const sleptMs = Date.now() - awakeAt
+  awakeAt += sleptMs
+  if (sleptMs > LONGEST_SLEEP_MS) giveUp()
+}
+
 async function publishAnew(): Promise<void> {
+  // The server may be back before the next look.
+  endAfterSleep()
   const running = runningBroadcasts()
   for (const broadcast of running) Object.assign(broadcast, { serverBps: 0, requestedBps: 0, audioSsrc: 0 })
   keepConnection()

@@ -414,6 +414,30 @@ test.each([
   expect(error()).toContain(row.says)
 })
 
+test('after a long sleep, nobody is seen before they ask for it, however soon the server is back', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  const { emit } = connectTabs()
+  const sleep = (minutes: number) => vi.setSystemTime(Date.now() + minutes * 60_000)
+  const track = await shareScreen('screen:1:0')
+  const states = [4, 4, 6].map((minutes) => {
+    sleep(minutes)
+    vi.advanceTimersByTime(1000)
+    return track.readyState
+  })
+  expect(states).toEqual(['live', 'live', 'ended'])
+
+  await shareScreen('window:2:0')
+  setState('a', 'reconnecting')
+  sleep(6)
+  setState('a', 'connected')
+  emit('media.broadcasterReturned', { connectionId: 'a', isSamePlace: true })
+  expect([runningBroadcasts(), error()]).toEqual([
+    [],
+    expect.stringContaining('Die Videoverbindung ist abgebrochen'),
+  ])
+  vi.useRealTimers()
+})
+
 test('a lost connection for pictures is replaced by itself, but not twice in a minute', async () => {
   vi.useFakeTimers({ toFake: ['performance'] })
   vi.advanceTimersByTime(3_600_000)
