@@ -6,7 +6,7 @@ import { invokedBy, tell } from '../world/notify.ts'
 import { mustHave, mustReachClient } from '../world/permissions.ts'
 import { keepUntilHeard } from '../world/unheard.ts'
 import { channelNamed, clientNamed, shortText, wholeNumber } from '../world/values.ts'
-import type { Channel, Client } from '../world/world.ts'
+import type { Channel, Client, World } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
 const Target = { client: '1', channel: '2', server: '3' }
@@ -17,9 +17,7 @@ export const chat: Commands = {
     const { world, client, row } = ask
     const msg = shortText(row.msg, MOST_CHARACTERS)
     mustBeAbleToWrite(world, client, msg)
-    const key = world.privilegeKeys.get(msg.trim())
-    // Whoever has started the server pastes it where they write. Keys that people make are for others.
-    if (key && !key.makerUid) throw new Refusal('keyOfOwner')
+    mustHideOwnersKey(world, msg)
     const message = { targetmode: row.targetmode ?? '', msg, ...invokedBy(client) }
 
     if (row.targetmode === Target.client) {
@@ -79,6 +77,12 @@ export const chat: Commands = {
     const others = [...world.clients.values()].filter((other) => other !== client)
     tell(others, 'notifyplugincmd', { name, data, ...invokedBy(client) })
   },
+}
+
+/** Whoever has started the server pastes it where they write, often with its whole line. Keys that people make are for others. */
+function mustHideOwnersKey({ privilegeKeys }: World, text: string): void {
+  for (const [token, { makerUid }] of privilegeKeys)
+    if (!makerUid && text.includes(token.replace('=', ''))) throw new Refusal('keyOfOwner')
 }
 
 /** The channel whose messages are meant; 0 is the server's own conversation. */

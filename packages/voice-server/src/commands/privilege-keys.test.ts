@@ -34,7 +34,7 @@ test('a server asks for its key until it has an administrator', async () => {
   const [ada, bert] = clients
   const asks = async () => (await ada.ask('servergetvariables')).at(-1)!.virtualserver_ask_for_privilegekey
   expect(await asks()).toBe('1')
-  const say = { targetmode: 3, target: 0, msg: server.privilegeKey }
+  const say = { targetmode: 3, target: 0, msg: `The key: ${server.privilegeKey}` }
   await expect(ada.ask('sendtextmessage', say)).rejects.toThrow('5309')
   await ada.ask('tokenuse', { token: server.privilegeKey })
   expect(await asks()).toBe('0')
