@@ -12,6 +12,8 @@ const BRIDGE = ['172.17.0.1', '10.0.0.2']
 type Story = {
   when: string
   addresses?: (second: number) => string[]
+  /** The last address leads to the server, unless this names another. */
+  way?: (second: number) => string
   slept?: { at: number; seconds: number }
   silentFrom?: number
   /** It hears nothing from then on, and is heard all the same. */
@@ -41,6 +43,14 @@ test.each<Story>([
     // The stream takes a while to come back.
     silentUntil: 18,
     behind: [5.25, 18.5],
+  },
+  {
+    when: 'the cable is out for a moment, and the system keeps its way',
+    addresses: (second) => (second >= 3 && second < 6 ? [] : HOME),
+    way: () => '10.0.0.2',
+    silentFrom: 3,
+    silentUntil: 6,
+    behind: [5.25, 6.5],
   },
   {
     when: 'the computer gets another address',
@@ -89,7 +99,15 @@ test.each<Story>([
     lost: { at: 5.25, by: 'lost in sleep' },
   },
 ])('when $when', (story) => {
-  const { addresses = () => HOME, slept, silentFrom = Infinity, silentUntil = Infinity, lost, behind } = story
+  const {
+    addresses = () => HOME,
+    way = (second) => addresses(second).at(-1) ?? '',
+    slept,
+    silentFrom = Infinity,
+    silentUntil = Infinity,
+    lost,
+    behind,
+  } = story
   const { streamSilentUntil = silentUntil, unheardFrom = silentFrom } = story
   const watch = createLineWatch('10.0.0.2', { clock: 0, addresses: HOME })
   let found: Story['lost']
@@ -103,7 +121,7 @@ test.each<Story>([
       now,
       clock: now + asleep * 1000,
       addresses: addresses(second),
-      way: addresses(second).at(-1) ?? '',
+      way: way(second),
       readUntil: second >= unheardFrom && second < streamSilentUntil ? unheardFrom * 1000 - 1 : now,
       streamSilentMs: silentMs(streamSilentUntil),
       silentMs: silentMs(silentUntil),

@@ -117,7 +117,7 @@ export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 
       const isForgotten = change?.what === 'lost in sleep' && streamSilentMs >= changedMs
       const lostAfterMs = isForgotten ? SILENT_AFTER_MS : SETTLES_WITHIN_MS
       if (hasAnswered && changedMs > SETTLES_WITHIN_MS) change = undefined
-      const isGone = isInNetwork && !addresses.includes(ownAddress)
+      const isGone = isInNetwork && way !== ownAddress && !addresses.includes(ownAddress)
       return {
         isSilent,
         isBehind: now < behindUntil,
