@@ -46,6 +46,8 @@ export type BrowserWindowOptions = {
    * every desktop.
    */
   comesUnasked?: boolean
+  /** What people type before the page is there waits for it, and so does what they press for other programs. */
+  beginsWithField?: boolean
   webPreferences?: WebPreferences
 }
 
@@ -117,7 +119,7 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
     windows.set(this.webContents, this)
     const place = { x, y, width, height, around: parent?.getBounds() }
     windowStart(this.webContents.id).look.resolve({ title: this.#title, backgroundColor, place })
-    dressNewWindow(this, this.#comesUnasked)
+    dressNewWindow(this, options)
     this.#frame = new WindowFrame(page, isInTiles())
     this.#frame.open(place, options.useContentSize ?? false).catch((error) => page.report(error))
     this.setMinimumSize(options.minWidth ?? 0, options.minHeight ?? 0)

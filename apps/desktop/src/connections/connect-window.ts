@@ -7,5 +7,6 @@ export const CONNECT_WINDOW: Dialog<void> = {
   background: '#23272e',
   title: () => t('connect.title'),
   view: 'connect',
+  beginsWithField: true,
   closesWithMainWindow: true,
 }

@@ -220,6 +220,25 @@ test('where all keys of the system are heard, they act in other programs, and bo
   expect(heard()).toEqual(['toggleAway', 'toggleDeafen'])
 })
 
+test('a key that went to a window that was just opening acts as soon as the page before tells of that', async () => {
+  vi.useFakeTimers()
+  const { system, change } = openSystem(() => true)
+  const { service, window, focus, press, heard } = openMainWindow(system)
+  service.configureActions([{ id: 'toggleMute', binding: 'f9' }])
+  await vi.advanceTimersByTimeAsync(0)
+  function leave(hearsIt: boolean) {
+    focus(true)
+    change('f9', true)
+    if (hearsIt) press(key('keyDown', 'F9'))
+    change('f9', false)
+    focus(false)
+    window.emit('blur')
+    vi.advanceTimersByTime(60)
+    return heard()
+  }
+  expect([leave(true), leave(false), leave(true)]).toEqual([[], ['toggleMute'], []])
+})
+
 test.each([true, false])('Ctrl acts when it is released, if it was pressed alone: %s', async (isAlone) => {
   vi.useFakeTimers()
   const { system, change } = openSystem(() => true)

@@ -17,6 +17,8 @@ import { followWindowKeys } from './window-keys.ts'
 /** Worn keys bounce. A whisper must not reach the whole channel for that. */
 const WHISPER_RELEASED_AFTER_MS = 150
 const ACTION_RELEASED_AFTER_MS = 50
+/** Also on a busy machine. */
+const BLUR_IS_TOLD_WITHIN_MS = 1000
 
 type Hotkeys = { id: string; binding: HotkeyBinding }[]
 
@@ -70,15 +72,28 @@ export function createNativePptService(
     isMeant,
     isStillDown,
     tell(action, isHeld, binding, isAlone) {
-      const focused = BrowserWindow.getFocusedWindow()
-      const isHandled = focused !== null && withHotkeys.has(focused)
       // Ctrl, Alt and Shift are also pressed for other keys.
       const acts = isOnlyModifiers(binding) ? isAlone : isHeld
-      if (!acts || (isHandled && !isMouseBinding(binding))) return
-      const isElsewhere = focused !== null && !isHandled && !popouts.has(focused)
-      sendToWindow(main, 'voice.hotkeyPressed', { action, isElsewhere })
+      if (!acts || act(action, binding)) return
+      if (isHeld) leftToPage = { action, binding, at: performance.now() }
     },
   })
+  /** Answers false where the page in front handles the key itself. */
+  function act(action: string, binding: HotkeyBinding): boolean {
+    const focused = BrowserWindow.getFocusedWindow()
+    const isHandled = focused !== null && withHotkeys.has(focused)
+    if (isHandled && !isMouseBinding(binding)) return false
+    const isElsewhere = focused !== null && !isHandled && !popouts.has(focused)
+    sendToWindow(main, 'voice.hotkeyPressed', { action, isElsewhere })
+    return true
+  }
+  /** The last press that the page in front has to handle, until that tells of it. */
+  let leftToPage: { action: string; binding: HotkeyBinding; at: number } | undefined
+  /** Pages tell of their keys before that. One that this page has not heard went to a window that was just opening. */
+  function actAfterBlur(): void {
+    if (!leftToPage || performance.now() - leftToPage.at > BLUR_IS_TOLD_WITHIN_MS) return
+    if (act(leftToPage.action, leftToPage.binding)) leftToPage = undefined
+  }
   /**
    * Whoever presses the key of a whisper has a secret to tell, also where that key only writes, or while a busy window has
    * yet to say what it is pressed for. Until it is up, the channel hears nothing. A key that whispers in our windows
@@ -100,6 +115,7 @@ export function createNativePptService(
     const meant = amongModifiers(change, held, [...held, ...actionBindings])
     for (const kind of [talking, guarding, whispering]) kind.hear(meant)
     acting.hear(change)
+    if (change.from === 'window' && leftToPage && change.matches(leftToPage.binding)) leftToPage = undefined
   }
   /** Nobody knows any more whether the keys are down. */
   function letGo(): void {
@@ -134,7 +150,10 @@ export function createNativePptService(
     if (isNew) console.info(`[ppt] ${description} global=${isHeardElsewhere ? 'yes' : 'no'}`)
   }
 
-  const followKeys = (window: BrowserWindow) => followWindowKeys(window, hear, () => system || letGo())
+  function followKeys(window: BrowserWindow): void {
+    followWindowKeys(window, hear, () => system || letGo())
+    window.on('blur', actAfterBlur)
+  }
   function followWindow(window: BrowserWindow): void {
     if (withHotkeys.has(window)) return
     withHotkeys.add(window)

@@ -18,6 +18,7 @@ const PROFILE_CREATE: Dialog<void> = {
   background: '#14161a',
   title: () => t('profileCreate.windowTitle'),
   view: 'profile-create',
+  beginsWithField: true,
   closesWithAsker: true,
 }
 

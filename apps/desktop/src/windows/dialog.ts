@@ -24,6 +24,11 @@ export type Dialog<Request = unknown> = {
   leavesKeyboard?(request: Request): boolean
   /** As far as the screen has room, it leaves free the main window, where people see what comes of it. */
   opensBeside?(request: Request): boolean
+  /**
+   * People ask for it to write something, and type on at once. Until its field is there, all keys of the desktop wait,
+   * also those to talk.
+   */
+  beginsWithField?: boolean
   /** Begins anew even when it is opened for the same once more. */
   alwaysReloads?: boolean
   /** Until then it stays above the main window. */

@@ -106,6 +106,7 @@ function openWindow(dialog: Dialog<never>, content: Content, chosen: BrowserWind
     title: content.title(),
     backgroundColor: windowBackground(dialog.background),
     alwaysOnTop: dialog.comesUnasked,
+    beginsWithField: dialog.beginsWithField,
     ...chosen,
   }
   const window = openPageWindow(content.route, options)

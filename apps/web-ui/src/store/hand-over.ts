@@ -1,5 +1,12 @@
 import { brondalInvoke } from '../bridge/brondal.ts'
-import { addLetters, holdLetters, holdNextLetters, takeLetters } from '../keyboard/early-letters.ts'
+import {
+  addLetters,
+  forgetLetters,
+  holdLetters,
+  holdNextLetters,
+  takeLetters,
+} from '../keyboard/early-letters.ts'
+import { isField } from '../keyboard/typing.ts'
 import { isMainWindow } from '../page/window-route.ts'
 import type { ClientStore } from './all-subjects.ts'
 import type { GetClientState, Subject } from './subject.ts'
@@ -8,6 +15,8 @@ const CHANNEL = 'brondal.mainWindow'
 const COMES_FORWARD: ReadonlySet<string> = new Set(['joinChannel', 'handleContextAction'])
 /** They are sent when the other window loses the keyboard. */
 const LETTERS_COME_WITHIN_MS = 200
+/** Also on a busy machine. */
+const WINDOW_COMES_WITHIN_MS = 500
 
 type Shared = Pick<
   ClientStore,
@@ -55,11 +64,21 @@ export async function turnToMainWindow(): Promise<void> {
   await leaving
 }
 
-/** Nobody waits for it longer than for letters. */
-const happens = (target: EventTarget, event: string) =>
+/**
+ * People have asked for another window and type on. Until it has the keyboard, their letters are held, so that they mute
+ * nobody, and then forgotten. When it does not come, whoever writes here goes on.
+ */
+export async function holdLettersForWindow(): Promise<void> {
+  const release = holdLetters()
+  await happens(window, 'blur', WINDOW_COMES_WITHIN_MS)
+  if (document.hasFocus() && isField(document.activeElement!)) release()
+  else forgetLetters()
+}
+
+const happens = (target: EventTarget, event: string, withinMs = LETTERS_COME_WITHIN_MS) =>
   new Promise((resolve) => {
     target.addEventListener(event, resolve, { once: true })
-    setTimeout(resolve, LETTERS_COME_WITHIN_MS)
+    setTimeout(resolve, withinMs)
   })
 
 function handLetters(): void {

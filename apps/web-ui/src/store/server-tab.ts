@@ -1,4 +1,5 @@
 import { type AskTab, askTab } from '../bridge/brondal.ts'
+import { holdLettersForWindow } from './hand-over.ts'
 import type { GetClientState, SetClientState } from './subject.ts'
 
 /**
@@ -22,7 +23,10 @@ export function createServerTab(
   return {
     connectionId,
     isShown,
-    ask: askTab(connectionId),
+    ask(name, ...payload) {
+      if (/^app\.open\w+Window$/.test(name)) holdLettersForWindow()
+      return askTab(connectionId)(name, ...payload)
+    },
     show(change) {
       if (isShown()) set(change)
     },

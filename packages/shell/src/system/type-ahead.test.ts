@@ -54,7 +54,7 @@ test.runIf(hasXvfb)('whoever has asked for a window and types on finds all of it
   const keyboard = await openKeyboard()
   keyboard.setSymbol(ACCENT, DEAD_ACUTE)
 
-  const form = new BrowserWindow({ parent: main })
+  const form = new BrowserWindow({ parent: main, beginsWithField: true })
   const loaded = form.loadURL('small-app://page/form')
   await delay(10)
   // Nobody types faster than a message takes to the X server.

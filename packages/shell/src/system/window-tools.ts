@@ -6,12 +6,12 @@ import type { OwnWindow } from './own-window.ts'
 import { runPowerShell } from './powershell.ts'
 import { focusInSway } from './sway.ts'
 import type { XWindowState } from './x-server.ts'
-import { dressOnX11, findScreenOnX11, setStateOnX11 } from './x11-windows.ts'
+import { dressOnX11, findScreenOnX11, setStateOnX11, type WindowBeginning } from './x11-windows.ts'
 
 // What Chromium cannot do with its windows, but the window system can.
 
-export function dressNewWindow(window: OwnWindow, comesUnasked: boolean): void {
-  if (process.platform === 'linux' && !commandLine.hasSwitch('headless')) dressOnX11(window, comesUnasked)
+export function dressNewWindow(window: OwnWindow, begins: WindowBeginning): void {
+  if (process.platform === 'linux' && !commandLine.hasSwitch('headless')) dressOnX11(window, begins)
 }
 
 const SCREEN_FOUND_WITHIN_MS = 500

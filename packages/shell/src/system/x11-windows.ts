@@ -9,7 +9,7 @@ import type { XServer, XWindow, XWindowState } from './x-server.ts'
 
 const PAGE_COMES_WITHIN_MS = 10_000
 const UNTIL_DRAWN = 'new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))'
-/** Some windows have no field to write in. An input method writes in one that has been drawn. */
+/** All keys wait meanwhile, but not for a late field. An input method writes in one that has been drawn. */
 const UNTIL_FIELD = `new Promise((isThere) => {
   const patience = setTimeout(isThere, 400)
   addEventListener('focusin', look)
@@ -22,7 +22,9 @@ const UNTIL_FIELD = `new Promise((isThere) => {
 })`
 
 /** Where a window is on the X server. It is there for everybody when its page has come. */
-type Place = { xWindow?: XWindow; hasPage: Promise<void>; isDrawn: Promise<void>; comesUnasked: boolean }
+type Place = { xWindow?: XWindow; hasPage: Promise<void>; isDrawn: Promise<void>; comesUnasked?: boolean }
+
+export type WindowBeginning = { comesUnasked?: boolean; beginsWithField?: boolean }
 
 const places = new Map<OwnWindow, Place>()
 /** One that a page has opened itself is there before anybody knows of it. */
@@ -33,9 +35,9 @@ let connecting: Promise<XServer> | undefined
  * The window has its title and its colour before anybody sees it, and stays above its parent. Chromium begins with a
  * white one that is called by its address.
  */
-export function dressOnX11(window: OwnWindow, comesUnasked: boolean): void {
+export function dressOnX11(window: OwnWindow, { comesUnasked, beginsWithField }: WindowBeginning): void {
   const hasPage = new Promise<void>((resolve) => window.webContents.once('dom-ready', resolve))
-  const isAskedFor = !comesUnasked && [...places.keys()].some((other) => other.isFocused())
+  const isAskedFor = beginsWithField && [...places.keys()].some((other) => other.isFocused())
   const isDrawn = hasPage.then(() => window.webContents.evaluate<void>(UNTIL_DRAWN)).catch(() => {})
   places.set(window, { hasPage, isDrawn, comesUnasked })
   window.once('closed', () => places.delete(window))

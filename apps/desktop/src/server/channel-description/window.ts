@@ -16,6 +16,7 @@ const WINDOW: Dialog<ChannelDescriptionWindowState> = {
   background: '#28282e',
   title: () => t('channelDescription.title'),
   view: 'channel-description',
+  beginsWithField: true,
   parameters: ({ mode, channelId, source, showPreview }) => ({
     mode,
     channelId,

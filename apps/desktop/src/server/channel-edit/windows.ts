@@ -11,6 +11,7 @@ export const windows = {
         ? t('channelEdit.createTitle')
         : t('channelEdit.editTitle', { name: name?.trim() || '…' }),
     view: 'channel-edit',
+    beginsWithField: true,
     parameters: ({ mode, channelId, parentChannelId, name }) => ({ mode, channelId, parentChannelId, name }),
     isBoundToTab: true,
   },
