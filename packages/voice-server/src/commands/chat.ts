@@ -79,7 +79,10 @@ export const chat: Commands = {
   },
 }
 
-/** Whoever has started the server pastes it where they write, often with its whole line. Keys that people make are for others. */
+/**
+ * Whoever has started the server pastes its key where they write, often with the whole line. Keys that people make are for
+ * others.
+ */
 function mustHideOwnersKey({ privilegeKeys }: World, text: string): void {
   for (const [token, { makerUid }] of privilegeKeys)
     if (!makerUid && text.includes(token.replace('=', ''))) throw new Refusal('keyOfOwner')
