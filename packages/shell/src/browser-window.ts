@@ -87,6 +87,7 @@ const STATE_EVENTS = {
 
 const windows = new Map<WebContents, BrowserWindow>()
 let lastFocused: BrowserWindow | null = null
+let lastBlurAt = Number.NEGATIVE_INFINITY
 /** Tells when the last window has closed. */
 export const allWindows = new EventEmitter<{ closed: [] }>()
 
@@ -138,6 +139,11 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
 
   static getFocusedWindow(): BrowserWindow | null {
     return BrowserWindow.getAllWindows().find((window) => window.isFocused()) ?? null
+  }
+
+  /** For how long none has had the focus. People may be on their way to one whose page is still to come. */
+  static unfocusedForMs(): number {
+    return BrowserWindow.getFocusedWindow() ? 0 : performance.now() - lastBlurAt
   }
 
   /** Also while people are in another program, or in a dialog of the system that has just closed. */
@@ -341,6 +347,7 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
     if (note.about === 'focus' && note.focused !== this.#isFocused) {
       this.#isFocused = note.focused
       if (note.focused) lastFocused = this
+      else lastBlurAt = performance.now()
       this.emit(note.focused ? 'focus' : 'blur')
       if (note.focused) this.#modalChildren()[0]?.focus()
     } else if (note.about === 'close') this.close()

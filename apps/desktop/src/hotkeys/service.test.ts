@@ -302,8 +302,13 @@ test('from the press of a whisper key until its release, the channel hears nothi
   press(key('keyDown', 'KeyX', 'x', { isNeeded: true }))
   expect(isKeptFromChannel()).toBe(true)
   press(key('keyUp', 'KeyX', 'x', { isNeeded: true }))
-  // In other programs, people write or play with it.
+  // It went to a window that was just opening.
   focus(false)
+  vi.spyOn(BrowserWindow, 'unfocusedForMs').mockReturnValueOnce(1000)
+  change('x', true)
+  expect(isKeptFromChannel()).toBe(true)
+  change('x', false)
+  // In other programs, people write or play with it.
   change('x', true)
   expect(isKeptFromChannel()).toBe(false)
   change('x', false)

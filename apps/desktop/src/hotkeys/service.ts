@@ -19,6 +19,7 @@ const WHISPER_RELEASED_AFTER_MS = 150
 const ACTION_RELEASED_AFTER_MS = 50
 /** Also on a busy machine. */
 const BLUR_IS_TOLD_WITHIN_MS = 1000
+const WINDOW_OPENS_WITHIN_MS = 2000
 
 type Hotkeys = { id: string; binding: HotkeyBinding }[]
 
@@ -102,7 +103,7 @@ export function createNativePptService(
   const guarding = createHotkeys({
     releasedAfterMs: 0,
     isMeant: ({ from }, binding) =>
-      from === 'window' || isGlobal(binding) || BrowserWindow.getFocusedWindow() !== null,
+      from === 'window' || isGlobal(binding) || BrowserWindow.unfocusedForMs() < WINDOW_OPENS_WITHIN_MS,
     isStillDown,
     tell: () => voice.keepFromChannel(guarding.isHeld()),
   })

@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
@@ -68,6 +69,13 @@ test.runIf(hasXvfb)('whoever has asked for a window and types on finds all of it
   await loaded
   const sent = () => form.webContents.evaluate('document.forms[0].title')
   await soon(async () => expect(await sent()).toBe('qwértyuiop'.repeat(4)))
+})
+
+test.runIf(hasXvfb)('from one window to the next, none has the focus for a moment', async () => {
+  const unfocused = once(await openWindow('main'), 'blur').then(() => BrowserWindow.unfocusedForMs())
+  await openWindow('main')
+  expect(await unfocused).toBeLessThan(1000)
+  expect(BrowserWindow.unfocusedForMs()).toBe(0)
 })
 
 test.runIf(hasXvfb)(
