@@ -1,9 +1,11 @@
+import { isIPv6 } from 'node:net'
 import { expect, test } from 'vitest'
 import { createLineWatch, type Look } from './line-watch.ts'
 
 const HOME = ['10.0.0.2']
 const VPN = ['10.0.0.2', '10.8.0.2']
 const BRIDGE = ['172.17.0.1', '10.0.0.2']
+const OTHER_KIND = ['2001:db8::2']
 
 /**
  * What happens, second by second. The last address leads to the server. It hears and is heard all the time, but for the
@@ -51,6 +53,21 @@ test.each<Story>([
     silentFrom: 3,
     silentUntil: 6,
     behind: [5.25, 6.5],
+  },
+  {
+    when: 'the cable is out for a moment, and the other kind of addresses is back first',
+    addresses: (second) => (second < 3 || second >= 10 ? HOME : second < 6 ? [] : OTHER_KIND),
+    silentFrom: 3,
+    // The stream takes a while to come back.
+    silentUntil: 20,
+    behind: [5.25, 20.5],
+  },
+  {
+    when: 'another network has only the other kind of addresses',
+    addresses: (second) => (second < 3 ? HOME : OTHER_KIND),
+    silentFrom: 3,
+    behind: [5.25, 11],
+    lost: { at: 11, by: 'network changed' },
   },
   {
     when: 'the computer gets another address',
@@ -117,11 +134,13 @@ test.each<Story>([
     const silentMs = (until: number) =>
       second >= silentFrom && second < until ? (second - silentFrom) * 1000 : 0
     const now = second * 1000
+    const isElsewhere = isIPv6(way(second))
     const look: Look = {
       now,
       clock: now + asleep * 1000,
       addresses: addresses(second),
-      way: way(second),
+      way: isElsewhere ? '' : way(second),
+      isElsewhere,
       readUntil: second >= unheardFrom && second < streamSilentUntil ? unheardFrom * 1000 - 1 : now,
       streamSilentMs: silentMs(streamSilentUntil),
       silentMs: silentMs(silentUntil),

@@ -1,4 +1,4 @@
-import type { Socket } from 'node:net'
+import { isIPv6, type Socket } from 'node:net'
 import { LOOK_EVERY_MS, networkAddresses, ownAddressTowards } from '@brondal/native-bridge/network.ts'
 
 const ASK_AFTER_MS = 1000
@@ -20,6 +20,8 @@ export type Look = {
   addresses: string[]
   /** The one from which it reaches the server now. Empty without a way there. */
   way: string
+  /** Nothing leads there, and only the other kind of addresses leads outside. */
+  isElsewhere: boolean
   /** The server has read what was sent before. What comes from it shows only one half of the line. */
   readUntil: number
   /** How long nothing has come, by the stream alone and by any road. */
@@ -40,17 +42,21 @@ export function watchLine(
   let clock = Date.now()
   const rules = createLineWatch(localAddress!, { clock, addresses: networkAddresses() })
   let last = { isSilent: false, isBehind: false }
+  /** Somewhere outside. Nothing is sent there. */
+  const otherKind = isIPv6(remoteAddress!) ? '192.0.2.1' : '2001:db8::1'
 
   function look(): void {
     clock = Date.now()
     const streamSilentMs = stream.silentMs
     const silentMs = Math.min(streamSilentMs, datagrams.silentMs)
     const now = performance.now()
+    const way = ownAddressTowards(remoteAddress!, remotePort!)
     const found = rules.look({
       now,
       clock,
       addresses: networkAddresses(),
-      way: ownAddressTowards(remoteAddress!, remotePort!),
+      way,
+      isElsewhere: !way && !!ownAddressTowards(otherKind, remotePort!),
       readUntil: stream.readUntil,
       streamSilentMs,
       silentMs,
@@ -91,6 +97,8 @@ export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 
   /** When nothing got through, for the last time. */
   let cutOffAt = -Infinity
   let behindUntil = -Infinity
+  /** Another network may have only the other kind of addresses, or the own one takes longer to come back. */
+  let elsewhereSince = Infinity
 
   function changeSince({ clock, way }: Look): LineChange | undefined {
     const before = last
@@ -104,7 +112,7 @@ export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 
   return {
     /** `isBehind`: what the server says may have happened long ago. */
     look(look: Look): { isSilent: boolean; isBehind: boolean; asks: boolean; isLost: boolean } {
-      const { now, addresses, way, readUntil, streamSilentMs, silentMs } = look
+      const { now, addresses, way, isElsewhere, readUntil, streamSilentMs, silentMs } = look
       const isSilent = silentMs > SILENT_AFTER_MS
       const what = changeSince(look)
       if (isSilent || what === 'lost in sleep') cutOffAt = now
@@ -117,17 +125,20 @@ export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 
       const isForgotten = change?.what === 'lost in sleep' && streamSilentMs >= changedMs
       const lostAfterMs = isForgotten ? SILENT_AFTER_MS : SETTLES_WITHIN_MS
       if (hasAnswered && changedMs > SETTLES_WITHIN_MS) change = undefined
+      elsewhereSince = isElsewhere ? Math.min(elsewhereSince, now) : Infinity
       const isGone = isInNetwork && way !== ownAddress && !addresses.includes(ownAddress)
       return {
         isSilent,
         isBehind: now < behindUntil,
         asks: !!what || silentMs > ASK_AFTER_MS,
         // A new network has a moment to find its ways. Without any, the old one may come back.
-        isLost: !what && way !== '' && (isGone || (!hasAnswered && changedMs > lostAfterMs)),
+        isLost:
+          now - elsewhereSince >= SETTLES_WITHIN_MS ||
+          (!what && way !== '' && (isGone || (!hasAnswered && changedMs > lostAfterMs))),
       }
     },
 
     /** What has ended the connection, if something here did. */
-    causeOfEnd: (): LineChange | undefined => change?.what,
+    causeOfEnd: (): LineChange | undefined => (elsewhereSince < Infinity ? 'network changed' : change?.what),
   }
 }
