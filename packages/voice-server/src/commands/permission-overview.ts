@@ -1,3 +1,4 @@
+import { GRANT_PREFIX } from '@brondal/shared/permissions/headings.ts'
 import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { permissionId, permissionName } from '../permission-ids.ts'
@@ -5,6 +6,7 @@ import type { Permission, Permissions } from '../records/permission.ts'
 import type { Person } from '../records/person.ts'
 import { mustBeAbleToSee } from '../world/administrators.ts'
 import { personNumbered } from '../world/people.ts'
+import { sentenceOn } from '../world/permission-sentences.ts'
 import { channelGroupOf, groupsThatSay, may, permissionOf } from '../world/permissions.ts'
 import { channelNamed } from '../world/values.ts'
 import type { World } from '../world/world.ts'
@@ -42,8 +44,10 @@ export const permissionOverview: Commands = {
         ...rowsOf(here, Source.clientInChannel, channel.id, person.databaseId),
       )
     }
-    if (rows.length === 0) throw new Refusal('emptyResult')
-    reply(rows, 'notifypermoverview')
+    // Clients have a name only for what the permission list tells.
+    const named = rows.filter(({ p }) => sentenceOn(permissionName(Number(p)).replace(GRANT_PREFIX, '')))
+    if (named.length === 0) throw new Refusal('emptyResult')
+    reply(named, 'notifypermoverview')
   },
 }
 

@@ -140,6 +140,14 @@ test('what the overview marks as effective is what holds', async () => {
   }
 })
 
+test('the overview has only what the list of permissions names', async () => {
+  const { world, enter } = await newWorld()
+  const ada = enter('Ada', [ServerGroup.admin])
+  const named = ask(world, ada, 'permissionlist', {}).map(({ permid }) => permid)
+  const rows = ask(world, ada, 'permoverview', { cldbid: ada.person.databaseId })
+  expect(rows.filter(({ p }) => !named.includes(p))).toEqual([])
+})
+
 test('whatever a moderator tries, nobody gets more than the moderator has, and no administrator less', async () => {
   const names = [KICK, BAN, TALK, SKIPS_CHANNELS, CHANNELS, STICKY, IDLE]
   const done = new Set<string>()
