@@ -1,4 +1,5 @@
-import { readFile, rename, writeFile } from 'node:fs/promises'
+import { open, readFile, rename, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
 
 /** Nothing where there is no file yet. One that is damaged may be all that is left, so nobody goes on without it. */
 export async function readKeptFile<Kept>(
@@ -38,6 +39,13 @@ export function keepInFile(file: string, read: () => string): () => Promise<void
     if (text === written) return
     await writeFile(`${file}.new`, text, { mode: 0o600, flush: true })
     await rename(`${file}.new`, file)
+    await flushFolder(dirname(file)).catch(() => {})
     written = text
   }
+}
+
+/** Only then does a new name outlast a power cut. Some systems cannot do it, and keep the name all the same. */
+async function flushFolder(path: string): Promise<void> {
+  await using folder = await open(path)
+  await folder.sync()
 }
