@@ -102,6 +102,7 @@ test.each([
 test('the chosen output is looked for once, and again when it does not open', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
   const look = vi.spyOn(sound.mediaDevices, 'enumerateDevices')
+  expect([await refreshBrowserOutputSink(), look.mock.calls.length]).toEqual(['default', 0])
   sound.devices.push(output('x1', 'Headset'))
   writeSetting('brondal.settings.audio.outputDeviceName', 'Headset')
   expect([await refreshBrowserOutputSink(), await resolveBrowserOutputSinkId()]).toEqual(['x1', 'x1'])

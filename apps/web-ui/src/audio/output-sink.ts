@@ -76,11 +76,13 @@ export async function setSink(media: HTMLMediaElement | AudioContext, sinkId: st
 async function findSinkId(id: string, name: string): Promise<string> {
   const native = await resolveNativeOutputMeta(id)
   const wanted = name || native?.name || extractNameFromSyntheticDeviceId(id)
+  const followsSystem = isSystemDefaultDeviceId(id)
+  // To list the outputs starts a process of Chromium, which stays.
+  if (followsSystem && !wanted) return 'default'
   const names = [wanted, withoutDriver(wanted), native?.name ?? '', withoutDriver(native?.name ?? '')]
   const outputs = await browserOutputDevices()
   const known = (wantedId: string) => outputs.find(({ deviceId }) => deviceId === wantedId)?.deviceId
 
-  const followsSystem = isSystemDefaultDeviceId(id)
   // Two headsets may have one name.
   const exact = followsSystem ? undefined : known(id)
   const called = exact ?? bestBrowserOutputMatch(outputs, names)?.deviceId
