@@ -28,6 +28,9 @@ const MAIN_PROCESS: House = {
   frame: names('requests services startup'),
 }
 
+/** What people can do on a server. */
+const SERVER: House = { root: 'apps/desktop/src/server', below: [], frame: [] }
+
 /** The connection to one server: what it knows, what follows from the news, and the way to and from the server. */
 const SESSION: House = {
   root: 'apps/desktop/src/session',
@@ -52,7 +55,7 @@ const SHELL: House = {
   frame: [],
 }
 
-const HOUSES = [PAGES, MAIN_PROCESS, SESSION, SHELL]
+const HOUSES = [PAGES, MAIN_PROCESS, SERVER, SESSION, SHELL]
 
 type Import = { file: string; imported: string }
 

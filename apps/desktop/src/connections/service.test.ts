@@ -151,6 +151,12 @@ test('whoever asks for the server that they are on leaves it only to be somebody
   expect(client()).not.toBe(first)
 })
 
+test('a server password that people type once more stays out of the chat', async () => {
+  await connections.connect({ address: `127.0.0.1:${elsewhere.port}`, nickname: 'Ada', password: 'tea' })
+  const message = { channelId: 'server-root', text: 'tea' } as const
+  await expect(registry.ask('chat.send', message)).rejects.toThrow('Passwort')
+})
+
 test('who people are by a bookmark counts there alone, and by the connect window from then on', async () => {
   const { identities } = registry
   const { id: own } = identities.getActive()

@@ -24,6 +24,7 @@ export function createServerTab(
     connectionId,
     isShown,
     ask(name, ...payload) {
+      // People type on for the window that they have asked for.
       if (/^app\.open\w+Window$/.test(name)) holdLettersForWindow()
       return askTab(connectionId)(name, ...payload)
     },

@@ -1,9 +1,9 @@
 import { clientMoveCommand } from '../../protocol/commands.ts'
 import { isCommandTimeoutError } from '../../protocol/errors.ts'
+import { notePassword } from '../../protocol/given-passwords.ts'
 import { hashPassword } from '../../protocol/passwords.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
-import { notePassword } from '../chat/given-passwords.ts'
 
 const ownMoveOf = keptForConnection((): { answer?: Promise<void> } => ({}))
 

@@ -5,11 +5,11 @@ import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { sendTextMessageCommand } from '../../protocol/commands.ts'
 import { isCommandTimeoutError, isEmptyOrPartialListError } from '../../protocol/errors.ts'
+import { isPassword } from '../../protocol/given-passwords.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseTime, parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
 import { ownMove } from '../channels/client-move.ts'
-import { isPassword } from './given-passwords.ts'
 import { partnerOf } from './partner.ts'
 
 /** Ends once the server has taken the message. */
