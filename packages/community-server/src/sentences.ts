@@ -17,6 +17,8 @@ const de = {
   'account.passwordShort': 'Ein Passwort braucht mindestens 8 Zeichen.',
   'account.passwordLong': 'Ein Passwort hat höchstens 200 Zeichen.',
   'account.tooManyAttempts': 'Zu viele Versuche. Warte etwas.',
+  'account.tooManyNew':
+    'Von hier aus sind schon viele Konten eröffnet worden. Versuche es in zehn Minuten noch einmal.',
   'account.wrongLogin': 'Benutzername oder Passwort ist falsch. Noch kein Konto? Eröffne eins: {url}',
   'invite.nothingHappens': `Passiert nichts? Dann fehlt hier ${name}. Wer dich einlädt, hat es.`,
   'invite.open': `In ${name} öffnen`,
@@ -89,6 +91,7 @@ const en: Record<SentenceKey, string> = {
   'account.passwordShort': 'A password needs at least 8 characters.',
   'account.passwordLong': 'A password has at most 200 characters.',
   'account.tooManyAttempts': 'Too many attempts. Wait a little.',
+  'account.tooManyNew': 'Many accounts have been opened from here already. Try again in ten minutes.',
   'account.wrongLogin': 'The username or password is wrong. No account yet? Open one: {url}',
   'invite.nothingHappens': `Nothing happens? Then ${name} is missing here. Whoever invites you has it.`,
   'invite.open': `Open in ${name}`,

@@ -38,3 +38,10 @@ test('everybody can open an account under their own name', async () => {
   for (const username of ['\u0301\u0301', 'A\u200dda', 'A da', 'ㅤㅤ'])
     await expect(openAccount(community, { ...ada, username }, HOME)).rejects.toThrow('account.nameInvalid')
 })
+
+test('nobody opens accounts without end, and that keeps out nobody else', async () => {
+  const community = await openCommunity(undefined, () => {})
+  while (community.attempts.newAccounts(HOME).spend());
+  await expect(openAccount(community, ada, HOME)).rejects.toThrow('account.tooManyNew')
+  expect(await openAccount(community, ada, '192.0.2.1')).toMatchObject({ username: 'Ada' })
+})

@@ -38,7 +38,7 @@ export async function openAccount(
   }
   if (hasDouble(community, username)) throw new Refusal('account.nameAlike')
   if (email && findAccount(community, email)) throw new Refusal('account.emailTaken')
-  if (!community.attempts.newAccounts(address).spend()) throw new Refusal('account.tooManyAttempts')
+  if (!community.attempts.newAccounts(address).spend()) throw new Refusal('account.tooManyNew')
 
   const account: Account = {
     id: newId(community),
