@@ -58,7 +58,6 @@ Smileys & Emotionen
 😪	schläfriges Gesicht, gute, müde, nacht, smiley, traurig
 🤤	sabberndes Gesicht, smiley
 😴	schlafendes Gesicht, dösen, einschlafen, gute nacht, gähnen, langweilig, mittagsschlaf, müde, nickerchen, smiley, zzz
-🫩	Gesicht mit Augenringen, erschöpft, schläfrig, smiley, übermüdet
 😷	Gesicht mit Atemschutzmaske, arzt, bazillen, erkältet, krankheit, mundschutz, smiley, viren, virus
 🤒	Gesicht mit Fieberthermometer, krank, messen, smiley
 🤕	Gesicht mit Kopfverband, aua, autsch, schmerzen, smiley, verletzung
@@ -86,7 +85,6 @@ Smileys & Emotionen
 😯	verdutztes Gesicht, erstaunt, omg, smiley, sprachlos
 😲	erstauntes Gesicht, nee, omg, schockiert, smiley, verwundert
 😳	errötetes Gesicht mit großen Augen, erröten, peinlich, rot, scham, schämen, smiley, verlegen, wangen, überrascht
-🫪	verzerrtes Gesicht, angst, aufgedunsen, besorgt, panik, panisch, schockiert, ängstlich, überrascht
 🥺	bettelndes Gesicht, anflehen, bitten, flehend, groß, kulleraugen, smiley, traurig, welpenaugen
 🥹	Gesicht, das Tränen zurückhält, aufgebracht, dankbar, freudentränen, gerührt, rührung, smiley, stolz, weinen, zurückhalten
 😦	entsetztes Gesicht, mund, offen, schockiert, smiley, verwundert
@@ -160,7 +158,6 @@ Smileys & Emotionen
 💋	Kussabdruck, gefühl, knutsch, küssen, liebe, lippenstift, romantisch, sexy
 💯	100 Punkte, punktestand, volle punktzahl
 💢	Ärger, comic, wut
-🫯	Kampfwolke, handgemenge, krawall, prügelei, rauferei, schlägerei, streit, wortgefecht
 💥	Zusammenstoß, bombe, boom, comic, explodieren, explosion, kollidieren, kollision, zusammenstoßen
 💫	schwindlig, benommenheit, comic, komet, sterne, sternschnuppe
 💦	Schweißtropfen, comic, feucht, nass, schwitzen, trainieren, training, wasser
@@ -407,7 +404,6 @@ Menschen & Körper
 🧟‍♂️	männlicher Zombie, untoter, wandelnder toter
 🧟‍♀️	weiblicher Zombie, untote, wandelnde tote
 🧌	Troll, fantasy, gruslig, kobold, monster, märchen, ork, ungeheuer
-🫈	haariges Wesen, bigfoot, fabelwesen, gigant, kryptid, riese, sasquatch, wald, wilder mann, woodwose, yeti
 💆	Person, die eine Kopfmassage bekommt, behandlung, entspannen, kopfschmerzen, migräne, salon, therapie
 💆‍♂️	Mann, der eine Kopfmassage bekommt, entspannen, kopfschmerzen, salon
 💆‍♀️	Frau, die eine Kopfmassage bekommt, behandlung, entspannend, gesicht, kopfschmerzen, kopfweh, lindern, relaxen, salon, therapie, verspannung
@@ -453,7 +449,6 @@ Menschen & Körper
 🏃‍➡️	laufende Person: nach rechts, eilig, joggen, läuferin, marathon, rennen, schnell, sport
 🏃‍♀️‍➡️	laufende Frau: nach rechts, athletin, joggen, joggerin, läuferin, marathon, rennen, rennerin, rennt, schell
 🏃‍♂️‍➡️	laufender Mann: nach rechts, joggen, jogger, marathon
-🧑‍🩰	Balletttänzerin
 💃	tanzende Frau, elegant, festlich, flair, flamenco, salsa, schwung, tango, tänzerin
 🕺	tanzender Mann, elegant, festlich, flair, flamenco, salsa, schwung, tango, tänzer
 🕴️	schwebender Mann im Anzug, geschäftlich
@@ -561,7 +556,6 @@ Menschen & Körper
 🧑‍🧒	Familie: 1 Erwachsene(r), 1 Kind, erwachsener
 🧑‍🧒‍🧒	Familie: 1 Erwachsene(r), 2 Kinder, erwachsener
 👣	Fußabdrücke, auf dem weg, fußabdruck
-🫆	Fingerabdruck, forensik, identität, sicherheit
 
 Tiere & Natur
 🐵	Affengesicht, banane, dschungel, tier, zoo
@@ -664,7 +658,6 @@ Tiere & Natur
 🐳	blasender Wal, meer, ozean, tier
 🐋	Wal, ozean, tier
 🐬	Delfin, meer, ozean, strand, tier
-🫍	Orca, meeressäuger, meerestier, orka, ozean, wal
 🦭	Seehund, meer, ozean, robbe, seelöwe, tier
 🐟️	Fisch, aquarium, fische, meehr, sternzeichen, tierkreis
 🐠	Tropenfisch, tier
@@ -723,7 +716,6 @@ Tiere & Natur
 🪹	leeres Nest, heim, nestbau, nisten, vogelnest, zuhause
 🪺	Nest mit Eiern, heim, nest mit blauen eiern, nestbau, nisten, vogelnest, zuhause
 🍄	Fliegenpilz, giftig
-🪾	kahler Baum, dürr, karg, trocken, winter
 
 Essen & Trinken
 🍇	Trauben, frucht, obst, wein
@@ -764,7 +756,6 @@ Essen & Trinken
 🫚	Ingwer, gesund, gewürz, ginger ale, ingwerbier, scharf, wurzel, würzig
 🫛	Erbsenschote, bohne, edamame, essen, gemüse, hülsenfrucht, hülsenfrüchte
 🍄‍🟫	brauner Pilz, essen, fungus, gemüse, lebensmittel, natur, pflanze, wald
-🫜	Wurzelgemüse, garten, rote bete, rübe
 🍞	Brot, brotlaib, essen, kohlenhydrate, laib brot, toast, weizen, weißbrot
 🥐	Croissant, corissant, französisch, frühstückshörnchen
 🥖	Baguette, brot, französisch, frühstück
@@ -868,7 +859,6 @@ Reisen & Orte
 🧭	Kompass, himmelsrichtung, magnetisch, navigation, orientierung, windrose
 🏔️	schneebedeckter Berg, gebirge, kalt
 ⛰️	Berg, gebirge
-🛘	Erdrutsch, berg, erdbeben, felsen, gefahr, katastrophe, murenabgang, murgang, schlammlawine
 🌋	Vulkan, berg, lava, vulkanausbruch, wetter
 🗻	Fuji, berg, vulkan
 🏕️	Camping, campen, zelten
@@ -1234,7 +1224,6 @@ Gegenstände
 📻️	Radio, musik
 🎷	Saxofon, musikinstrument
 🎺	Trompete, musikinstrument
-🪊	Posaune, blechblasinstrument, blechbläser, jazz, musik, schieben, traurig, ziehen
 🪗	Akkordeon, akkordeons, concertina, musikinstrument, quetschkommoden, schifferklavier, spielen, ziehharmonikas
 🎸	Gitarre, musikinstrument
 🎹	Klaviatur, klavier, musikinstrument, piano, tastatur, tasten
@@ -1244,7 +1233,6 @@ Gegenstände
 🪘	afrikanische Trommel, conga, handtrommel, musikinstrument, rhythmus, trommeln
 🪇	Maracas, cha-cha-cha, musikinstrument, musizieren, party, percussion, rasseln, tanzen
 🪈	Flöte, band, blaskapelle, holzblasinstrument, musikinstrument, musizieren, orchester, spielmannszug
-🪉	Harfe, amor, cupido, instrument, liebe, musik, orchester
 📱	Mobiltelefon, handy, iphone, smartphone, telefonieren
 📲	Mobiltelefon mit Pfeil, anrufen, handy, iphone, kommunikation, whatsapp
 ☎️	Telefon, anrufen, festnetz
@@ -1300,7 +1288,6 @@ Gegenstände
 🏷️	Etikett, label, marke
 🪙	Münze, bezahlen, dollar, euro, geld, goldesel, metall, reich, schatz, silber, sparen
 💰️	Geldsack, moneten, reich
-🪎	Schatztruhe, beute, edelstein, geld, gold, juwelen, preis, reichtum, silber, wertgegenstände
 💴	Yen-Banknote, geldschein
 💵	Dollar-Banknote, geldschein, währung
 💶	Euro-Banknote, euroschein, geldschein
@@ -1384,7 +1371,6 @@ Gegenstände
 🧰	Werkzeugkasten, box, handkasten, mechaniker, rote kiste, werkzeugkiste, werkzeugkoffer
 🧲	Magnet, anziehungskraft, hufeisen, magnetisch, pole, positiv negativ, u-form
 🪜	Leiter, hochsteigen, holzleiter, klettern, sprosse, stufe
-🪏	Schaufel, graben, loch, schippe, spaten
 ⚗️	Destillierapparat, werkzeug
 🧪	Reagenzglas, chemie, chemikalie, chemiker, experiment, labor, substanz, versuche, wissenschaft
 🧫	Petrischale, bakterienkultur, biologe, biologie, biologin, labor, pipette, probe
@@ -1572,7 +1558,6 @@ Symbole
 ©️	Copyright
 ®️	Registered-Trademark, markenzeichen
 ™️	Markenzeichen, tm, trademark
-🫟	Spritzer, farbe, fleck, holi, klecks, tinte
 #️⃣	Taste: #
 *️⃣	Taste: *
 0️⃣	Taste: 0, null

@@ -58,7 +58,6 @@ Smileys & emotion
 😪	sleepy face, crying, good, night, sad, sleeping, tired
 🤤	drooling face
 😴	sleeping face, bedtime, goodnight, nap, tired, whatever, yawn, zzz
-🫩	face with bags under eyes, bored, exhausted, fatigued, late, sleepy, tired, weary
 😷	face with medical mask, cold, dentist, dermatologist, doctor, dr, germs, medicine, sick
 🤒	face with thermometer, ill, sick
 🤕	face with head-bandage, hurt, injury, ouch
@@ -86,7 +85,6 @@ Smileys & emotion
 😯	hushed face, epic, omg, stunned, surprised, whoa, woah
 😲	astonished face, cost, no, omg, shocked, totally, way
 😳	flushed face, amazed, awkward, crazy, dazed, dead, disbelief, embarrassed, geez, heat, hot, impressed, jeez, what, wow
-🫪	distorted face, anxiety, bloated, panic, shocked, surprised, vulnerable
 🥺	pleading face, begging, big, eyes, mercy, not, please, pretty, puppy, sad, why
 🥹	face holding back tears, admiration, aww, cry, embarrassed, feelings, grateful, gratitude, joy, please, proud, resist, sad
 😦	frowning face with open mouth, caught, guard, scared, scary, surprise, what, wow
@@ -160,7 +158,6 @@ Smileys & emotion
 💋	kiss mark, dating, emotion, heart, kissing, lips, romance, sexy
 💯	hundred points, 100, a+, agree, clearly, definitely, faithful, fleek, full, keep, perfect, score, true, truth, yup
 💢	anger symbol, angry, comic, mad, upset
-🫯	fight cloud, argument, brawl, debate, disagreement, ruckus, wrestle
 💥	collision, bomb, boom, collide, comic, explode
 💫	dizzy, comic, shining, shooting, stars
 💦	sweat droplets, comic, drip, drops, splashing, squirt, water, wet, workout
@@ -407,7 +404,6 @@ People & body
 🧟‍♂️	man zombie, apocalypse, halloween, horror, scary, undead, walking
 🧟‍♀️	woman zombie, apocalypse, halloween, horror, scary, undead, walking
 🧌	troll, fairy, fantasy, monster, tale, trolling
-🫈	hairy creature, bigfoot, cryptid, forest, giant, sasquatch, woodwose, yeti
 💆	person getting massage, face, headache, relaxing, salon, soothe, spa, tension, therapy, treatment
 💆‍♂️	man getting massage, face, headache, relaxing, salon, soothe, spa, tension, therapy, treatment
 💆‍♀️	woman getting massage, face, headache, relaxing, salon, soothe, spa, tension, therapy, treatment
@@ -453,7 +449,6 @@ People & body
 🏃‍➡️	person running: facing right, fast, hurry, marathon, move, quick, race, racing, rush, speed
 🏃‍♀️‍➡️	woman running: facing right, fast, hurry, marathon, move, quick, race, racing, rush, speed
 🏃‍♂️‍➡️	man running: facing right, fast, hurry, marathon, move, quick, race, racing, rush, speed
-🧑‍🩰	ballet dancer
 💃	woman dancing, dancer, elegant, festive, flair, flamenco, groove, let’s, salsa, tango
 🕺	man dancing, dancer, elegant, festive, flair, flamenco, groove, let’s, salsa, tango
 🕴️	person in suit levitating, business
@@ -561,7 +556,6 @@ People & body
 🧑‍🧒	family: adult, child
 🧑‍🧒‍🧒	family: adult, child, child
 👣	footprints, barefoot, clothing, omw, walk
-🫆	fingerprint, clue, crime, detective, forensics, identity, mystery, safety, trace
 
 Animals & nature
 🐵	monkey face, animal, banana
@@ -664,7 +658,6 @@ Animals & nature
 🐳	spouting whale, animal, beach, face, ocean
 🐋	whale, animal, beach, ocean
 🐬	dolphin, animal, beach, flipper, ocean
-🫍	orca, marine, ocean, whale
 🦭	seal, animal, lion, ocean
 🐟️	fish, animal, dinner, fishes, fishing, pisces, zodiac
 🐠	tropical fish, animal, fishes
@@ -723,7 +716,6 @@ Animals & nature
 🪹	empty nest, branch, home, nesting
 🪺	nest with eggs, bird, branch, nesting
 🍄	mushroom, fungus, toadstool
-🪾	leafless tree, bare, barren, branches, dead, drought, trunk, winter, wood
 
 Food & drink
 🍇	grapes, dionysus, fruit
@@ -764,7 +756,6 @@ Food & drink
 🫚	ginger root, beer, health, herb, natural, spice
 🫛	pea pod, beanstalk, edamame, legume, soybean, vegetable, veggie
 🍄‍🟫	brown mushroom, food, fungi, fungus, nature, pizza, portobello, shiitake, spore, sprout, toppings, truffle, vegetable, vegetarian, veggie
-🫜	root vegetable, beet, food, garden, radish, salad, turnip, vegetarian
 🍞	bread, carbs, food, grain, loaf, restaurant, toast, wheat
 🥐	croissant, bread, breakfast, crescent, food, french, roll
 🥖	baguette bread, food, french
@@ -868,7 +859,6 @@ Travel & places
 🧭	compass, direction, magnetic, navigation, orienteering
 🏔️	snow-capped mountain, cold
 ⛰️	mountain
-🛘	landslide, avalanche, danger, disaster, earthquake, mountain, mudslide, rocks
 🌋	volcano, eruption, mountain, nature
 🗻	mount fuji, mountain, nature
 🏕️	camping
@@ -1234,7 +1224,6 @@ Objects
 📻️	radio, entertainment, tbt, video
 🎷	saxophone, instrument, music
 🎺	trumpet, instrument, music
-🪊	trombone, brass, instrument, jazz, music, sad, slide
 🪗	accordion, concertina, instrument, music, squeezebox
 🎸	guitar, instrument, music, strat
 🎹	musical keyboard, instrument, piano
@@ -1244,7 +1233,6 @@ Objects
 🪘	long drum, beat, conga, instrument, rhythm
 🪇	maracas, cha, dance, instrument, music, party, percussion, rattle, shaker
 🪈	flute, band, fife, flautist, instrument, marching, music, orchestra, piccolo, pipe, recorder, woodwind
-🪉	harp, cupid, instrument, love, music, orchestra
 📱	mobile phone, cell, communication, telephone
 📲	mobile phone with arrow, build, call, cell, communication, receive, telephone
 ☎️	telephone
@@ -1300,7 +1288,6 @@ Objects
 🏷️	label, tag
 🪙	coin, dollar, euro, gold, metal, money, rich, silver, treasure
 💰️	money bag, bank, bet, billion, cash, cost, dollar, gold, million, moneybag, paid, paying, pot, rich, win
-🪎	treasure chest, gem, gold, jewels, loot, money, prize, silver, valuables, wealth
 💴	yen banknote, bill, currency, money
 💵	dollar banknote, bill, currency, money
 💶	euro banknote, 100, bill, currency, money, rich
@@ -1384,7 +1371,6 @@ Objects
 🧰	toolbox, chest, mechanic, red
 🧲	magnet, attraction, horseshoe, magnetic, negative, positive, shape, u
 🪜	ladder, climb, rung, step
-🪏	shovel, bury, dig, garden, hole, plant, scoop, snow, spade
 ⚗️	alembic, chemistry, tool
 🧪	test tube, chemistry, experiment, lab, science
 🧫	petri dish, bacteria, biologist, biology, culture, lab
@@ -1572,7 +1558,6 @@ Symbols
 ©️	copyright
 ®️	registered
 ™️	trade mark, tm, trademark
-🫟	splatter, drip, holi, ink, liquid, mess, paint, spill, stain
 #️⃣	keycap: #
 *️⃣	keycap: *
 0️⃣	keycap: 0, zero
