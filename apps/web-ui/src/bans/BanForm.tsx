@@ -38,7 +38,7 @@ export function BanForm({
     <ModalDialog
       title={title}
       icon="client-ban_client"
-      width={480}
+      width={500}
       act={t(ban ? 'common.save' : 'banList.add')}
       isDangerous={!ban}
       onConfirm={send}

@@ -21,7 +21,7 @@ export function ServerConnectionInfoDialog({ onClose }: DialogProps<true>) {
     ({ pingMs, packetLossPercent }) => ({ ping: pingMs, loss: packetLossPercent }),
   )
   return (
-    <ModalDialog title={t('connInfo.server.title')} icon="client-server_log" width={520} onClose={onClose}>
+    <ModalDialog title={t('connInfo.server.title')} icon="client-server_log" width={600} onClose={onClose}>
       <ErrorMessage>{error}</ErrorMessage>
       {!info && !error && <p className="muted">{t('common.loading')}</p>}
       {info && !error && <ServerConnection info={info} samples={samples} />}

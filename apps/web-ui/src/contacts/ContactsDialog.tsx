@@ -46,7 +46,7 @@ export function ContactsDialog({ target, onClose }: DialogProps<ContactsTarget>)
     <FloatingDialog
       title={t('menu.self.contacts')}
       icon="client-contact"
-      width={760}
+      width={780}
       buttons={
         <button
           type="button"

@@ -48,7 +48,7 @@ export function ReasonDialog({
     <ModalDialog
       title={title}
       icon={icon}
-      width={480}
+      width={500}
       act={act}
       isDangerous
       onConfirm={confirm}

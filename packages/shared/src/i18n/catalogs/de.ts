@@ -290,7 +290,7 @@ export const de = {
   'channelFiles.folderNamePlaceholder': 'Ordnername…',
   'channelFiles.footerDownloads': 'Downloads: {dir}',
   'channelFiles.footerHint': 'Strg/Umschalt+Klick · F2 Umbenennen · Hochladen per Drag & Drop · Downloads: {dir}',
-  'channelFiles.footerShortcuts': 'Strg/Umschalt+Klick · F2 Umbenennen · Drag & Drop · Mittelklick auf Channel im Baum',
+  'channelFiles.footerShortcuts': 'Strg/Umschalt+Klick · F2 Umbenennen · Drag & Drop · Mittelklick auf Channel',
   'channelFiles.gridView': 'Symbole',
   'channelFiles.gridViewTitle': 'Symbolansicht',
   'channelFiles.invalidName': 'Ungültiger Name (kein / oder \\, Ziffern und Buchstaben sind erlaubt)',
