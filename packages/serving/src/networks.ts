@@ -24,6 +24,9 @@ export function networksOf(address: string): [closest: Network, ...wider: Networ
   ]
 }
 
+/** Whether somebody goes by this name as part of a network. Unique ids have neither dots nor colons. */
+export const isNetwork = (name: string): boolean => /[.:]/.test(name)
+
 export const networkOf = (address: string): string => networksOf(address)[0].name
 
 /** Who else is in each of somebody's networks. */

@@ -1,3 +1,5 @@
+import { ownText } from './own-text.ts'
+
 /** One row of a command: protocol key to text. Made without a prototype, since the keys come from outside. */
 export type Row = Record<string, string>
 export type Command = { name: string; rows: Row[]; switches: string[] }
@@ -85,5 +87,5 @@ export function decodeCommand(line: string): Command {
 }
 
 function decodeValue(text: string): string {
-  return text.includes('\\') ? text.replace(/\\./g, (found) => PLAIN[found] ?? found) : text
+  return ownText(text.includes('\\') ? text.replace(/\\./g, (found) => PLAIN[found] ?? found) : text)
 }

@@ -5,7 +5,7 @@ import { addBan, banText } from './world/bans.ts'
 import { Reason } from './world/client-rows.ts'
 import { removeClient } from './world/clients.ts'
 import { bytesCopied } from './world/notify.ts'
-import { spenderOf } from './world/people.ts'
+import { isStranger, spenderOf } from './world/people.ts'
 import { may } from './world/permissions.ts'
 import type { Client, World } from './world/world.ts'
 
@@ -56,7 +56,7 @@ export function createFloodGuard(world: World, client: Client) {
   let countedAt = performance.now()
   /** What pays for all that others read of the client, and how dearly. */
   const payers = () => {
-    if (client.person.serverGroups.size > 0) return [{ copies: world.copies(client.person.uid), price: 1 }]
+    if (!isStranger(client.person)) return [{ copies: world.copies(client.person.uid), price: 1 }]
     const address = { copies: world.copies(spenderOf(client)), price: PRICE_FOR_ADDRESS }
     return [{ copies: world.copies(STRANGERS), price: 1 }, address]
   }

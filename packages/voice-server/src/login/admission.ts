@@ -15,7 +15,7 @@ import { countPeople } from '../world/head-count.ts'
 import { mustBeAbleToJoin, mustBeFreeToGo } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
 import { freeNickname, mustNotBeMistaken, readNickname } from '../world/nicknames.ts'
-import { findPerson, spenderOf } from '../world/people.ts'
+import { findPerson, isStranger, spenderOf } from '../world/people.ts'
 import { may, permissionOf } from '../world/permissions.ts'
 import { usePrivilegeKey } from '../world/privilege-keys.ts'
 import { findTemporaryPassword } from '../world/temporary-passwords.ts'
@@ -136,7 +136,7 @@ function mustLeaveRoom(world: World, client: Client): void {
   const ofPerson = present.filter((other) => other.person === person).length
   mustBeFewer('uid', ofPerson, MOST_ENTRIES_OF_A_PERSON)
 
-  if (person.serverGroups.size > 0) return
+  if (!isStranger(person)) return
   const places = Number(world.properties.virtualserver_maxclients)
   const crowds = neighboursOf(networksOf(address), present, (other) => networksOf(other.address))
   for (const { neighbours, times } of crowds) {

@@ -7,6 +7,7 @@ import { Reason } from './client-rows.ts'
 import { removeClient } from './clients.ts'
 import { logEvent } from './log.ts'
 import { everywhere } from './no-way-up.ts'
+import { isStranger } from './people.ts'
 import { may } from './permissions.ts'
 import { presencesOf } from './standing.ts'
 import { filledText } from './values.ts'
@@ -43,7 +44,7 @@ export function complain(world: World, client: Client, target: Person, message: 
 
 /** Here the widest network counts: whoever has all of it must not ban people alone. */
 function complainantOf({ person, address }: Client): string {
-  return person.serverGroups.size > 0 || isLoopback(address) ? person.uid : networksOf(address).at(-1)!.name
+  return isStranger(person) && !isLoopback(address) ? networksOf(address).at(-1)!.name : person.uid
 }
 
 function banIfEnough(world: World, target: Person): void {

@@ -74,12 +74,17 @@ export function personNumbered(world: World, databaseId: string | undefined): Pe
   return person
 }
 
+/** Whom the server has given no group. Anybody can come as one, under any name and from as many addresses as they like. */
+export function isStranger(person: Person | undefined): boolean {
+  return !person?.serverGroups.size
+}
+
 /**
  * Whose budget pays for logins and guesses: those whom the server has given a group have one of their own, all
  * others share that of their address, if they have one. So nobody keeps the members out who live in the same house.
  */
 export function spenderOf({ person, address }: Pick<Client, 'person' | 'address'>): string {
-  return person.serverGroups.size > 0 || !address ? person.uid : networkOf(address)
+  return isStranger(person) && address ? networkOf(address) : person.uid
 }
 
 /** With whom somebody shares what all need at the same time, such as the server's attention: a whole street is one. */
