@@ -1,4 +1,5 @@
 import { lookOf, lookOfBearer, mistakenFor } from '@brondal/serving/look-alikes.ts'
+import { ownText } from '@brondal/voice-link/own-text.ts'
 import { Refusal } from '../errors.ts'
 import type { Person } from '../records/person.ts'
 import { activeBan } from './bans.ts'
@@ -13,7 +14,7 @@ const TURNING_SIGNS = /[\u202a-\u202e\u2066-\u2069]/g
 const SIGNS = new Intl.Segmenter()
 
 export function readNickname(text = ''): string {
-  return shortName(text.replace(TURNING_SIGNS, '').trim(), MOST_CHARACTERS).trim()
+  return ownText(shortName(text.replace(TURNING_SIGNS, '').trim(), MOST_CHARACTERS).trim())
 }
 
 /** Half a sign would be another one, or none. */

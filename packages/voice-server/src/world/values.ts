@@ -1,9 +1,10 @@
 import type { Row } from '@brondal/voice-link/command-text.ts'
+import { ownText } from '@brondal/voice-link/own-text.ts'
 import { Refusal } from '../errors.ts'
 import type { Channel, Client, World } from './world.ts'
 
 export function shortText(text: string | undefined, mostCharacters: number): string {
-  return (text ?? '').slice(0, mostCharacters)
+  return ownText((text ?? '').slice(0, mostCharacters))
 }
 
 /** Cut short, people's words would say something else. Clients read from the details how long they may be. */
@@ -18,7 +19,7 @@ export const wholeText =
 export function filledText(text: string | undefined, name: string, mostCharacters: number): string {
   const value = text?.trim() ?? ''
   if (value === '' || value.length > mostCharacters) throw new Refusal('invalidParameter', { extra: name })
-  return value
+  return ownText(value)
 }
 
 export function wholeNumber(text: string | undefined, lowest = 0, highest = Number.MAX_SAFE_INTEGER): number {

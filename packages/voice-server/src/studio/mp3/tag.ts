@@ -1,3 +1,5 @@
+import { ownText } from '@brondal/voice-link/own-text.ts'
+
 const HEAD_BYTES = 10
 const MOST_CHARACTERS = 200
 const ENCODINGS = ['latin1', 'utf-16', 'utf-16be', 'utf-8']
@@ -34,9 +36,11 @@ function readText(content: Uint8Array): string {
 
 /** One line of words, as titles are. */
 export const cleanText = (text: string) =>
-  text
-    .replace(/[\s\p{Cc}]+/gu, ' ')
-    .trim()
-    .slice(0, MOST_CHARACTERS)
+  ownText(
+    text
+      .replace(/[\s\p{Cc}]+/gu, ' ')
+      .trim()
+      .slice(0, MOST_CHARACTERS),
+  )
 
 const textIn = (bytes: Uint8Array) => String.fromCharCode(...bytes)
