@@ -5,7 +5,7 @@ import type { Person } from '../records/person.ts'
 import { logEvent } from '../world/log.ts'
 import { mustReachMember } from '../world/membership.ts'
 import { changeRights, everywhere, mustReachPeople } from '../world/no-way-up.ts'
-import { isAdministrator, newPerson, personNumbered } from '../world/people.ts'
+import { forgetPerson, isAdministrator, newPerson, personNumbered } from '../world/people.ts'
 import { may, mustHave } from '../world/permissions.ts'
 import { presencesOf } from '../world/standing.ts'
 import { wholeNumber } from '../world/values.ts'
@@ -62,7 +62,7 @@ export const clientDatabase: Commands = {
       make: () => void Object.assign(person, newPerson(person.uid)),
       undo: () => void Object.assign(person, before),
     })
-    world.people.delete(person.uid)
+    forgetPerson(world, person.uid)
     world.offlineMessages = world.offlineMessages.filter(({ recipientUid }) => recipientUid !== person.uid)
     world.complaints = world.complaints.filter(({ targetId }) => targetId !== before.databaseId)
     logEvent(ask, 'client', 'client deleted from database', { client: before.nickname })

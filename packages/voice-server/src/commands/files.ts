@@ -4,12 +4,13 @@ import { Refusal } from '../errors.ts'
 import { folderOf, MOST_LEVELS, type StoredFile } from '../files/store.ts'
 import type { TransferObserver } from '../files/transfers.ts'
 import type { FileTraffic } from '../records/file-traffic.ts'
+import { activeBan } from '../world/bans.ts'
 import { countFileBytes, mustHaveQuota, waitForFileBytes } from '../world/file-traffic.ts'
 import { mustHaveAccess } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
 import { tellLongList } from '../world/notify.ts'
-import { isAdministrator, spenderOf } from '../world/people.ts'
-import { mustHave, neededPower, permissionOf, reaches } from '../world/permissions.ts'
+import { avatarId, isAdministrator, spenderOf } from '../world/people.ts'
+import { may, mustHave, neededPower, permissionOf, reaches } from '../world/permissions.ts'
 import { channelNamed, shortText, wholeNumber } from '../world/values.ts'
 import type { Client, World } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
@@ -43,14 +44,19 @@ export const files: Commands = {
     const place = asNew(namedPlace(ask, row, 'upload', size))
     const old = world.files.find(place.channelId, place.path)
     if (old && (old.isFolder || row.overwrite !== '1')) throw new Refusal('fileExists')
-    if (!mayReplace(ask, place)) throw new Refusal('fileOfAnother')
+    if (!mayReplace(world, client, place)) throw new Refusal('fileOfAnother')
     if (!world.files.folderExists(place.channelId, folderOf(place.path))) throw new Refusal('noSuchFile')
     if (place.channelId !== 0) mustHaveQuota(world, client, 'uploaded', size)
     const owner = ownerOf(ask)
     world.files.mustHaveRoom(size, owner)
-    const isWanted = () =>
-      place.channelId === 0 || (world.channels.has(place.channelId) && mayReplace(ask, place))
     const uploaderUid = client.person.uid
+    // Only this person counts. Others may be banned from the same address.
+    const isBanned = () =>
+      activeBan(world, { uid: uploaderUid, address: '', names: [] }) &&
+      !may(world, client, 'b_client_ignore_bans')
+    const isWanted = () =>
+      !isBanned() &&
+      (place.channelId === 0 || (world.channels.has(place.channelId) && mayReplace(world, client, place)))
     const upload = { kind: 'upload', ...place, size, owner, uploaderUid, isWanted } as const
     const start = world.transfers.expect(client.address, upload, observer(ask, 'uploaded', place))
     reply({ ...start, ...transferRow(ask), seekpos: 0 }, 'notifystartupload')
@@ -82,7 +88,7 @@ export const files: Commands = {
     const isInside = renamed.startsWith(`${path}/`)
     if (isInside || !ask.world.files.folderExists(channelId, folderOf(renamed)))
       throw new Refusal('noSuchFile')
-    ask.world.files.rename(channelId, path, renamed)
+    ask.world.files.rename(channelId, path, renamed, ownerOf(ask))
     logEvent(ask, 'filetransfer', 'file renamed', { file: path, to: renamed, ...channelOf(ask, channelId) })
   },
 
@@ -95,7 +101,7 @@ export const files: Commands = {
 }
 
 /** In a channel, what somebody else has uploaded makes way only for those who may delete it. */
-function mayReplace({ world, client }: Ask, { channelId, path }: Place): boolean {
+function mayReplace(world: World, client: Client, { channelId, path }: Place): boolean {
   const old = world.files.find(channelId, path)
   if (channelId === 0 || !old || old.uploaderUid === client.person.uid) return true
   return reachesFiles(world, client, channelId, 'i_ft_file_delete_power')
@@ -106,23 +112,29 @@ function ownerOf({ client }: Ask): string | undefined {
   return isAdministrator(client.person) ? undefined : spenderOf(client)
 }
 
-function observer(ask: Ask, way: keyof FileTraffic, { channelId, path }: Place): TransferObserver {
+/** It may outlast the question by hours, so it does not keep that: its line can be long. */
+function observer(
+  { world, client }: Ask,
+  way: keyof FileTraffic,
+  { channelId, path }: Place,
+): TransferObserver {
   return {
-    waitMs: (bytes) => waitForFileBytes(ask.world, ask.client, way, bytes),
+    waitMs: (bytes) => waitForFileBytes(world, client, way, bytes),
     moved(bytes) {
       // Many may have begun while each would still have fitted. Icons and avatars are part of what everybody sees.
-      if (channelId !== 0) mustHaveQuota(ask.world, ask.client, way, bytes)
-      countFileBytes(ask.world, ask.client, way, bytes)
+      if (channelId !== 0) mustHaveQuota(world, client, way, bytes)
+      countFileBytes(world, client, way, bytes)
     },
     finished() {
       // Everybody's program fetches icons and avatars by itself.
       if (channelId === 0 && way === 'downloaded') return
-      logEvent(ask, 'filetransfer', `file ${way}`, { file: path, ...channelOf(ask, channelId) })
+      const file = { file: path, ...channelOf({ world }, channelId) }
+      logEvent({ world, client }, 'filetransfer', `file ${way}`, file)
     },
   }
 }
 
-function channelOf({ world }: Ask, channelId: number): { channel?: string } {
+function channelOf({ world }: { world: World }, channelId: number): { channel?: string } {
   const channel = world.channels.get(channelId)
   return channel ? { channel: channel.properties.channel_name! } : {}
 }
@@ -206,10 +218,4 @@ function cleanPath(text = ''): string {
   if (names.some(isOdd) || names.length > MOST_LEVELS) throw new Refusal('noSuchFile')
   if (names.some((name) => name.length > MOST_NAME_CHARACTERS)) throw new Refusal('textTooLong')
   return `/${names.join('/')}`
-}
-
-/** Avatars are kept by the unique id of their owner, written in the letters a to p. */
-function avatarId(uid: string): string {
-  const letter = (digit: string) => String.fromCharCode(97 + Number.parseInt(digit, 16))
-  return Buffer.from(uid, 'base64').toString('hex').replace(/./g, letter)
 }

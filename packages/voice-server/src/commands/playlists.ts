@@ -70,12 +70,12 @@ export const playlists: Commands = {
   },
 
   playlistsongadd: async (ask) => {
-    const { world } = ask
+    const { world, client } = ask
     const playlist = playlistNamed(ask, 'i_playlist_song_add_power')
-    mustHaveRoom(world, playlist)
+    mustHaveRoom(world, client, playlist)
     const song = await readNewSong(world, songPlace(ask))
     // Others go on meanwhile.
-    mustHaveRoom(world, playlistNamed(ask, 'i_playlist_song_add_power'))
+    mustHaveRoom(world, client, playlistNamed(ask, 'i_playlist_song_add_power'))
     putSong(world, playlist, song)
     botWith(world, playlist)?.player.show()
   },

@@ -5,15 +5,18 @@ import { connect } from 'node:net'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import { setTimeout as delay } from 'node:timers/promises'
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import { startVoiceServer } from '../server.ts'
 import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from '../testing/test-client.ts'
 import { serverWith, startKillableServer, temporaryFolder, whenSaved } from '../testing/test-server.ts'
-import { createFileStore } from './store.ts'
+import { createFileStore, type FileStore } from './store.ts'
 import { memoryVault } from './vault.ts'
 
 const LOBBY = 2
+const longPath = (name: string) => `/${name}`.padEnd(1000, 'x')
 
 async function startUpload(client: TestClient, name: string, size: number, row = {}) {
   const upload = { cid: LOBBY, path: '/', name, size, overwrite: 1, ...row }
@@ -38,6 +41,14 @@ async function download(client: TestClient, name: string, row = {}): Promise<Buf
   const data = Buffer.concat(await socket.toArray())
   expect(data).toHaveLength(Number(start.size))
   return data
+}
+
+/** By which others ask for it. */
+async function avatarOf(client: TestClient): Promise<string> {
+  const letters = Buffer.from((await client.ask('whoami'))[0]!.client_unique_identifier!, 'base64')
+    .toString('hex')
+    .replace(/./g, (digit) => 'abcdefghijklmnop'[Number.parseInt(digit, 16)]!)
+  return `/avatar_${letters}`
 }
 
 const listed = async (client: TestClient, path = '/', cid = LOBBY) =>
@@ -83,6 +94,20 @@ test('room belongs to files that have come, not to those that were announced', a
   await ada.ask('ftdeletefile', { cid: LOBBY, path: '/', name: 'film of Ada' })
   await send(await startUpload(eve, 'film', film.length), film)
   expect(await listed(ada)).toEqual(['film 40000000'])
+})
+
+test('an announced file takes no more memory for a long line', async () => {
+  setFlagsFromString('--expose-gc')
+  const collectGarbage: () => void = runInNewContext('gc')
+  const { clients } = await serverWith(['Ada'])
+  const announce = async (times: number) => {
+    for (let number = 0; number < times; number += 1)
+      await startUpload(clients[0], `${number}`, 1, { unread: 'x'.repeat(200_000) })
+    collectGarbage()
+    return process.memoryUsage().heapUsed
+  }
+  const before = await announce(5)
+  expect((await announce(50)) - before).toBeLessThan(2_000_000)
 })
 
 test('files leave room on the disk for the rest of the server', async () => {
@@ -163,13 +188,34 @@ test.each([
 
 test('long names cannot fill the list of files', () => {
   const files = createFileStore(memoryVault())
-  const longName = (number: number) => `/${number}`.padEnd(1000, 'x')
-  for (let number = 0; number < 1999; number += 1) files.addFolder(LOBBY, longName(number))
-  expect(() => files.addFolder(LOBBY, longName(2000))).toThrow('no space left')
+  for (let number = 0; number < 1999; number += 1) files.addFolder(LOBBY, longPath(`${number}`))
+  expect(() => files.addFolder(LOBBY, longPath('2000'))).toThrow('no space left')
   files.addFolder(LOBBY, '/short')
-  expect(() => files.rename(LOBBY, '/short', longName(2000))).toThrow('no space left')
-  files.rename(LOBBY, longName(0), '/shorter')
-  files.rename(LOBBY, '/short', longName(2000))
+  expect(() => files.rename(LOBBY, '/short', longPath('2000'))).toThrow('no space left')
+  files.rename(LOBBY, longPath('0'), '/shorter')
+  files.rename(LOBBY, '/short', longPath('2000'))
+})
+
+test.each([
+  {
+    how: 'from many addresses',
+    fill(files: FileStore) {
+      for (let number = 0; ; number += 1)
+        files.addFolder(LOBBY, longPath(`${number}`), `10.0.0.${number % 20}`)
+    },
+  },
+  {
+    how: 'by moving folders',
+    fill(files: FileStore) {
+      files.addFolder(LOBBY, '/a', '10.0.0.1')
+      for (let number = 0; number < 600; number += 1) files.addFolder(LOBBY, `/a/${number}`, '10.0.0.1')
+      files.rename(LOBBY, '/a', longPath('b'), '10.0.0.1')
+    },
+  },
+])('strangers leave room for the files of members, $how', ({ fill }) => {
+  const files = createFileStore(memoryVault())
+  expect(() => fill(files)).toThrow('your share')
+  for (let number = 0; number < 400; number += 1) files.addFolder(LOBBY, longPath(`Ada ${number}`), 'Ada')
 })
 
 test('folders and files can be made, renamed and deleted, by those who may', async () => {
@@ -217,6 +263,46 @@ test('what somebody has uploaded makes way for nobody else who may not delete it
   await put(bert, 'film', 'mine')
   await expect(send(start, Buffer.from('evil'))).rejects.toThrow('ECONNRESET')
   expect(String(await download(eve, 'film'))).toBe('mine')
+})
+
+test.each([
+  { when: 'has left', does: 'appears', end: (_: TestClient, eve: TestClient) => eve.leave() },
+  {
+    when: 'is banned',
+    does: 'is dropped',
+    end: (ada: TestClient, { id }: TestClient) => ada.ask('banclient', { clid: id }),
+  },
+  {
+    when: 'shares an address with somebody banned',
+    does: 'appears',
+    end: (ada: TestClient) => ada.ask('banadd', { ip: '127.0.0.1' }),
+  },
+])('an upload $does whose sender $when meanwhile', async ({ does, end }) => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const start = await startUpload(eve, 'letter', 5)
+  await end(ada, eve)
+  await eve.ended
+  const sent = send(start, Buffer.from('hello'))
+  if (does === 'appears') await sent
+  else await expect(sent).rejects.toThrow('ECONNRESET')
+  expect(await listed(ada)).toEqual(does === 'appears' ? ['letter 5'] : [])
+})
+
+test('the avatar of somebody goes when the server forgets them, and no other does', async () => {
+  const { clients } = await serverWith(['Ada', 'Bert', 'Eve'])
+  const [ada, bert, eve] = clients
+  const special = { cid: 0, path: '' }
+  for (const client of clients)
+    await send(await startUpload(client, '/avatar', 4, special), Buffer.from('face'))
+  const cldbid = await databaseIdOf(eve)
+  const avatar = await avatarOf(eve)
+  await eve.leave()
+  await ada.hears('notifyclientleftview')
+  expect(String(await download(ada, avatar, special))).toBe('face')
+  await ada.ask('clientdbdelete', { cldbid })
+  await expect(download(ada, avatar, special)).rejects.toThrow('2051')
+  expect(String(await download(ada, await avatarOf(bert), special))).toBe('face')
 })
 
 test('a name shows all that there is of it', async () => {
@@ -343,17 +429,15 @@ test('icons and avatars go by their own names', async () => {
   expect(await listed(eve, '/icons', 0)).toEqual(['icon_4000 4'])
 
   await send(await startUpload(eve, '/avatar', 4, special), Buffer.from('face'))
-  const letters = Buffer.from((await eve.ask('whoami'))[0]!.client_unique_identifier!, 'base64')
-    .toString('hex')
-    .replace(/./g, (digit) => 'abcdefghijklmnop'[Number.parseInt(digit, 16)]!)
-  expect(String(await download(ada, `/avatar_${letters}`, special))).toBe('face')
+  const avatar = await avatarOf(eve)
+  expect(String(await download(ada, avatar, special))).toBe('face')
 
   // In a channel they are names like any other.
   await send(await startUpload(ada, '/icon_4000', 5, { path: '' }), Buffer.from('other'))
   expect(await listed(ada)).toEqual(['icon_4000 5'])
   expect(String(await download(eve, '/icon_4000', special))).toBe('icon')
   await eve.ask('ftdeletefile', { ...special, name: '/avatar_' })
-  await expect(download(ada, `/avatar_${letters}`, special)).rejects.toThrow('2051')
+  await expect(download(ada, avatar, special)).rejects.toThrow('2051')
 })
 
 test('what somebody has uploaded and downloaded this month can be seen', async () => {

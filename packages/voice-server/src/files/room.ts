@@ -1,10 +1,12 @@
-import { type Network, networksOf } from '@brondal/serving/networks.ts'
+import { isNetwork, type Network, networksOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
 
 const KINDS = ['files', 'pathCharacters', 'bytes'] as const
 type Room = Record<(typeof KINDS)[number], number>
 
 const SHARE_OF_AN_OWNER = 0.25
+/** They come from as many networks as they like. So they also share, and leave a quarter to those with a group. */
+const STRANGERS = { name: 'strangers', times: 3 }
 
 /**
  * What there is room for, and what has been taken of it: by all together, and by each who has a share. Those are named
@@ -13,13 +15,16 @@ const SHARE_OF_AN_OWNER = 0.25
 export function createRoom(most: Room) {
   const taken = newRoom()
   const takenBy = new Map<string, Room>()
-  const sharesOf = (owner?: string): Network[] => (owner === undefined ? [] : networksOf(owner))
+  const sharesOf = (owner?: string): Network[] => {
+    if (owner === undefined) return []
+    return isNetwork(owner) ? [...networksOf(owner), STRANGERS] : networksOf(owner)
+  }
 
   return {
     mustHave(more: Partial<Room>, owner?: string): void {
       for (const kind of KINDS) {
-        const amount = more[kind]
-        if (amount === undefined) continue
+        const amount = more[kind] ?? 0
+        if (amount <= 0) continue
         if (taken[kind] + amount > most[kind]) throw new Refusal('notEnoughSpace')
         for (const { name, times } of sharesOf(owner)) {
           const own = (takenBy.get(name)?.[kind] ?? 0) + amount

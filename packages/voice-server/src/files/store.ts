@@ -111,12 +111,13 @@ export function createFileStore(vault: Vault, kept?: Map<string, StoredFile>) {
       }
     },
 
-    rename(channelId: number, from: string, to: string): void {
+    /** Whoever makes many names longer takes no more than their share either. */
+    rename(channelId: number, from: string, to: string, mover?: string): void {
       if (store.find(channelId, to)) throw new Refusal('fileExists')
       const moving = within(channelId, from)
       const isTooDeep = ({ path }: StoredFile) => levelsOf(to + path.slice(from.length)) > MOST_LEVELS
       if (moving.some(isTooDeep)) throw new Refusal('textTooLong')
-      room.mustHave({ pathCharacters: moving.length * (to.length - from.length) })
+      room.mustHave({ pathCharacters: moving.length * (to.length - from.length) }, mover)
       for (const file of moving) {
         drop(file)
         put({ ...file, path: to + file.path.slice(from.length) })

@@ -6,7 +6,7 @@ import { defaultChannel } from '../world/channels.ts'
 import { Reason } from '../world/client-rows.ts'
 import { createClient, enterServer, moveClient, removeClient } from '../world/clients.ts'
 import { freeNickname } from '../world/nicknames.ts'
-import { findPerson } from '../world/people.ts'
+import { findPerson, forgetPerson } from '../world/people.ts'
 import type { Channel, Client, MusicBot, World } from '../world/world.ts'
 import { createPlayer } from './player.ts'
 import { addPlaylist, addTunes } from './playlists.ts'
@@ -76,7 +76,7 @@ export function removeBot(world: World, { client, playlist, player }: MusicBot, 
   world.musicBots.delete(client.person.databaseId)
   world.playlists.delete(playlist.id)
   removeClient(world, client, { reason: Reason.serverLeft, invoker })
-  world.people.delete(client.person.uid)
+  forgetPerson(world, client.person.uid)
 }
 
 export function botOf({ musicBots }: World, client: Client): MusicBot | undefined {

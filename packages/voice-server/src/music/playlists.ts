@@ -4,6 +4,7 @@ import type { Playlist, Song } from '../records/playlist.ts'
 import { record } from '../records/record.ts'
 import { notesOf, TUNES, type TuneName } from '../studio/tunes.ts'
 import { tell } from '../world/notify.ts'
+import { isStranger } from '../world/people.ts'
 import { type Client, nextId, type World } from '../world/world.ts'
 import { mayWith } from './powers.ts'
 
@@ -14,6 +15,8 @@ const MOST_PLAYLISTS = 200
 /** They are written down with everything else. */
 const MOST_SONGS_OF_ALL = 5000
 const MOST_ADDRESS_CHARACTERS = 1_000_000
+/** The rest is for those with a group. */
+const SHARE_OF_STRANGERS = 0.9
 
 export function addPlaylist(world: World, title: string, owner: Client | null): Playlist {
   if (world.playlists.size >= MOST_PLAYLISTS) throw new Refusal('tooManyPlaylists')
@@ -46,12 +49,12 @@ export function addTunes(world: World, playlist: Playlist): void {
   }
 }
 
-export function mustHaveRoom({ playlists }: World, { songs, mostSongs }: Playlist): void {
+export function mustHaveRoom({ playlists }: World, { person }: Client, { songs, mostSongs }: Playlist): void {
   const all = [...playlists.values()].flatMap((playlist) => playlist.songs)
   const addressCharacters = all.reduce((sum, song) => sum + addressOf(song).length, 0)
   const isFull = mostSongs > 0 && songs.length >= mostSongs
-  if (isFull || all.length >= MOST_SONGS_OF_ALL || addressCharacters > MOST_ADDRESS_CHARACTERS)
-    throw new Refusal('playlistFull')
+  const used = Math.max(all.length / MOST_SONGS_OF_ALL, addressCharacters / MOST_ADDRESS_CHARACTERS)
+  if (isFull || used >= (isStranger(person) ? SHARE_OF_STRANGERS : 1)) throw new Refusal('playlistFull')
 }
 
 export function putSong(world: World, playlist: Playlist, song: Omit<Song, 'id'>): void {

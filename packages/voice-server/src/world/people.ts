@@ -57,7 +57,19 @@ function forgetSomebody(world: World): void {
       (person.connections === least.connections && person.lastConnectedAt < least.lastConnectedAt)
     if (comesLess) least = person
   }
-  if (least) world.people.delete(least.uid)
+  if (least) forgetPerson(world, least.uid)
+}
+
+/** With somebody goes their avatar, which no list shows. */
+export function forgetPerson({ people, files }: World, uid: string): void {
+  people.delete(uid)
+  void files.remove(0, `/avatars/${avatarId(uid)}`)
+}
+
+/** Avatars are kept by the unique id of their owner, written in the letters a to p. */
+export function avatarId(uid: string): string {
+  const letter = (digit: string) => String.fromCharCode(97 + Number.parseInt(digit, 16))
+  return Buffer.from(uid, 'base64').toString('hex').replace(/./g, letter)
 }
 
 export function isAdministrator({ serverGroups }: Person): boolean {

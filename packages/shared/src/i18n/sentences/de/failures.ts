@@ -127,12 +127,13 @@ export const failures = {
   'serverError.notEnoughSpace': 'Der Server hat keinen Platz mehr für Dateien',
   'serverError.notLoggedIn': 'Du bist auf dem Server nicht angemeldet',
   'serverError.other': 'Serverfehler {id}',
-  'serverError.playlistFull': 'Die Playlist ist voll. Entferne erst einen Titel.',
+  'serverError.playlistFull': 'Für einen weiteren Titel ist kein Platz. Entferne erst einen.',
   'serverError.playlistOfBot': 'Diese Playlist gehört zu einem Music-Bot und geht erst mit ihm',
   'serverError.queryLoginExists': 'Diesen Query-Login gibt es schon',
   'serverError.quotaUsedUp': 'Das ist mehr, als dein Kontingent für diesen Monat noch hergibt',
   'serverError.serverFull': 'Der Server ist voll. Versuche es später noch einmal.',
-  'serverError.shareUsedUp': 'Mehr Platz gibt dieser Server den Dateien eines einzelnen Anschlusses nicht',
+  'serverError.shareUsedUp':
+    'Für deine Dateien hat dieser Server keinen Platz mehr. Administratoren können welchen schaffen.',
   'serverError.songAddressForbidden': 'Der Server spielt nichts aus seinem eigenen Netz',
   'serverError.songIsPage':
     'Unter dieser Adresse steht eine Webseite. Gib die Adresse einer MP3-Datei oder eines MP3-Streams an.',
