@@ -47,6 +47,18 @@ test('a ban keeps somebody out with their address, and lets both in again as one
   expect(activeBan(world, visit)).toBeUndefined()
 })
 
+test.each([
+  { ban: 'the server makes for a flood of Eve', uid: 'Eve', invokerName: '', out: ['Eve', 'Mallory'] },
+  { ban: 'it makes for one of Bert', uid: 'Bert', invokerName: '', out: ['Eve', 'Mallory', 'Bert'] },
+  { ban: 'Ada gives Eve', uid: 'Eve', invokerName: 'Ada', out: ['Eve', 'Mallory', 'Bert'] },
+])('of a house with the member Bert, the ban that $ban keeps out $out', async ({ uid, invokerName, out }) => {
+  const { world, enter } = await open()
+  enter('Bert', visit.address).person.serverGroups.add(ServerGroup.member)
+  addBan(world, { uid, address: visit.address, reason: '', invokerName, invokerUid: invokerName, seconds: 0 })
+  const isOut = (name: string) => activeBan(world, { ...visit, uid: name, names: [name] }) !== undefined
+  expect(['Eve', 'Mallory', 'Bert'].filter(isOut)).toEqual(out)
+})
+
 test('the two halves that an older server has made of a ban come together', async () => {
   const { world } = await open()
   const terms = { reason: 'spam', invokerName: 'Ada', invokerUid: 'Ada', seconds: 0 }

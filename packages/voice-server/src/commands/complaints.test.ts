@@ -22,3 +22,16 @@ test('enough complaints ban by themselves, but no administrator', async () => {
   await ada.ask('complaindelall', aboutAda)
   await expect(ada.ask('complainlist')).rejects.toThrow('1281')
 })
+
+test('strangers ban no member, however many complain', async () => {
+  const { clients } = await serverWith(['Ada', 'Bert', 'Cara', 'Dora', 'Eve'])
+  const [ada, bert, cara, dora, eve] = clients
+  await ada.ask('serveredit', { virtualserver_complain_autoban_count: 2 })
+  for (const member of [bert, cara])
+    await ada.ask('servergroupaddclient', { sgid: 2, cldbid: await databaseIdOf(member) })
+  const aboutBert = { tcldbid: await databaseIdOf(bert), message: 'Too loud' }
+  for (const client of [dora, eve, cara]) await client.ask('complainadd', aboutBert)
+  await expect(ada.ask('banlist')).rejects.toThrow('1281')
+  await ada.ask('complainadd', aboutBert)
+  await bert.ended
+})

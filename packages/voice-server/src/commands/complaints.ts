@@ -2,6 +2,7 @@ import { Refusal } from '../errors.ts'
 import { complain, complaintsOf } from '../world/complaints.ts'
 import { logEvent } from '../world/log.ts'
 import { everywhere } from '../world/no-way-up.ts'
+import { tellLongList } from '../world/notify.ts'
 import { personNumbered } from '../world/people.ts'
 import { may, mustHave, mustReachClient } from '../world/permissions.ts'
 import { filledText } from '../world/values.ts'
@@ -18,7 +19,7 @@ export const complaints: Commands = {
     complain(world, client, person, message)
   },
 
-  complainlist: ({ world, client, row, reply }) => {
+  complainlist: async ({ world, client, row }) => {
     mustHave(world, client, 'b_client_complain_list')
     const about = complaintsOf(world).filter(
       ({ targetId }) => row.tcldbid === undefined || String(targetId) === row.tcldbid,
@@ -32,7 +33,7 @@ export const complaints: Commands = {
       message,
       timestamp: Math.floor(createdAt / 1000),
     }))
-    reply(rows, 'notifycomplainlist')
+    await tellLongList(client, 'notifycomplainlist', rows)
   },
 
   complaindel: (ask) => {

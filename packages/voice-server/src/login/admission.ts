@@ -15,7 +15,7 @@ import { countPeople } from '../world/head-count.ts'
 import { mustBeAbleToJoin, mustBeFreeToGo } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
 import { freeNickname, mustNotBeMistaken, readNickname } from '../world/nicknames.ts'
-import { findPerson, isStranger, spenderOf } from '../world/people.ts'
+import { findPerson, isAdministrator, isStranger, spenderOf } from '../world/people.ts'
 import { may, permissionOf } from '../world/permissions.ts'
 import { usePrivilegeKey } from '../world/privilege-keys.ts'
 import { findTemporaryPassword } from '../world/temporary-passwords.ts'
@@ -120,8 +120,9 @@ function mustBeWelcome(world: World, client: Client, password: string, hash: str
   }
   const { virtualserver_maxclients, virtualserver_reserved_slots } = world.properties
   const reserved = may(world, client, 'b_client_use_reserved_slot') ? 0 : Number(virtualserver_reserved_slots)
-  if (countPeople(world.clients.values()) >= Number(virtualserver_maxclients) - reserved)
-    throw new Refusal('serverFull')
+  const isFull = countPeople(world.clients.values()) >= Number(virtualserver_maxclients) - reserved
+  // Strangers from a few addresses can take all places. Somebody has to get in who can throw them out.
+  if (isFull && !isAdministrator(client.person)) throw new Refusal('serverFull')
   mustLeaveRoom(world, client)
 }
 

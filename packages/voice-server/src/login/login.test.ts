@@ -93,12 +93,20 @@ test('an identity has to have cost some work', async () => {
   await expect(connectTestClient(server.port, 'Eve', { identity })).rejects.toThrow('519 could not validate')
 })
 
-test('an administrator who wants more work than anybody can do is not locked out', async () => {
+test.each([
+  {
+    who: 'who wants more work than anybody can do',
+    setting: 'needed_identity_security_level',
+    to: 60,
+    answer: '519',
+  },
+  { who: 'who finds all places taken', setting: 'maxclients', to: 1, answer: '1027' },
+])('an administrator $who is not locked out', async ({ setting, to, answer }) => {
   const { server } = await serverWith([])
   const identity = newIdentity()
   const ada = await connectTestClient(server.port, 'Ada', { identity })
-  await ada.ask('serveredit', { virtualserver_needed_identity_security_level: 60 })
-  await expect(connectTestClient(server.port, 'Eve')).rejects.toThrow('519')
+  await ada.ask('serveredit', { [`virtualserver_${setting}`]: to })
+  await expect(connectTestClient(server.port, 'Eve')).rejects.toThrow(answer)
   await connectTestClient(server.port, 'Ada', { identity })
 })
 

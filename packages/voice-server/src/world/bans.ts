@@ -2,6 +2,7 @@ import { networkOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
 import type { Ban } from '../records/ban.ts'
 import { addInTime } from './in-time.ts'
+import { isStranger } from './people.ts'
 import { may } from './permissions.ts'
 import { shortText } from './values.ts'
 import { type Client, nextId, type World } from './world.ts'
@@ -44,8 +45,11 @@ export function activeBans({ bans }: World): Ban[] {
   return bans.filter(isActive)
 }
 
-export function activeBan(world: World, visit: Visit): Ban | undefined {
-  return world.bans.find((ban) => isActive(ban) && stops(ban, visit))
+/** Whom the server has given a group does not pay for a stranger who has flooded it from the same house. */
+export function activeBan({ bans, people }: World, visit: Visit): Ban | undefined {
+  const isMember = !isStranger(people.get(visit.uid))
+  const meant = (ban: Ban) => (isMember && isForFlood(ban) ? { uid: ban.uid } : ban)
+  return bans.find((ban) => isActive(ban) && stops(meant(ban), visit))
 }
 
 export function stops({ name, uid, address }: Pick<Ban, 'name' | 'uid' | 'address'>, visit: Visit): boolean {
@@ -86,7 +90,7 @@ export function banText({ until, reason }: Ban): string {
 }
 
 export function banRefusal(ban: Ban): Refusal {
-  return new Refusal(ban.invokerName === '' ? 'floodBanned' : 'banned', { extra: banText(ban) })
+  return new Refusal(isForFlood(ban) ? 'floodBanned' : 'banned', { extra: banText(ban) })
 }
 
 /** Anybody can earn bans for flooding, which end soon. They must not push out those that somebody meant. */
@@ -94,6 +98,9 @@ function forgetShortestBan(world: World): void {
   const shortest = world.bans.reduce((first, ban) => (ban.until < first.until ? ban : first))
   world.bans = world.bans.filter((ban) => ban !== shortest)
 }
+
+/** The server itself has made it. */
+const isForFlood = ({ invokerName }: Ban) => invokerName === ''
 
 function isActive({ until }: Ban): boolean {
   return until > Date.now()

@@ -51,7 +51,11 @@ function banIfEnough(world: World, target: Person): void {
   const { virtualserver_complain_autoban_count, virtualserver_complain_autoban_time } = world.properties
   const enough = Number(virtualserver_complain_autoban_count)
   const about = world.complaints.filter(({ targetId }) => targetId === target.databaseId)
-  const complainants = new Set(about.map(({ countsAs }) => countsAs)).size
+  // Strangers have as many addresses as they like. Whom the server has given a group, only others like them throw out.
+  const counted = about.filter(
+    ({ countsAs }) => isStranger(target) || !isStranger(world.people.get(countsAs)),
+  )
+  const complainants = new Set(counted.map(({ countsAs }) => countsAs)).size
   if (enough <= 0 || complainants < enough) return
   if (may(world, everywhere(world, { person: target }), 'b_client_ignore_bans')) return
   const ban = addBan(world, {
