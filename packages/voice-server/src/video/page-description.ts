@@ -35,7 +35,8 @@ export function readPageDescription(text: string): PageDescription | undefined {
   let transportNumberId = 0
 
   for (const line of text.split('\n')) {
-    const [, name = '', value = ''] = /^a=([a-z-]+):?(.*?)\r?$/.exec(line) ?? []
+    // Without an end to look for, which could hold up everybody's pictures for seconds.
+    const [, name = '', value = ''] = /^a=([a-z-]+):?(.*)/.exec(line) ?? []
     const section = sections.at(-1)
     if (line.startsWith('m=')) {
       const kind = line.startsWith('m=video') ? 'picture' : 'sound'

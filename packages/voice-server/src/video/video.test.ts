@@ -5,6 +5,7 @@ import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import type { TestClient } from '../testing/test-client.ts'
 import { serverWith } from '../testing/test-server.ts'
+import { readPageDescription } from './page-description.ts'
 import { NO_SECRETS, offerOf } from './testing/peer.ts'
 import { openTestPage } from './testing/test-page.ts'
 
@@ -168,4 +169,10 @@ test.each([
 ])('$what is no description of a page', async ({ sdp }) => {
   const { clients } = await serverWith(['Eve'])
   await expect(clients[0].ask('rtcsessiondescribe', { mode: 'offer', sdp })).rejects.toThrow('1538')
+})
+
+test('a long word in a description holds up nobody', () => {
+  const since = performance.now()
+  expect(readPageDescription(`a=${'a'.repeat(99_000)}\rx`)).toBeUndefined()
+  expect(performance.now() - since).toBeLessThan(1000)
 })

@@ -1,3 +1,4 @@
+import { isNetwork } from '@brondal/serving/networks.ts'
 import { type Budget, createBudget, createBudgets } from '@brondal/shared/budget.ts'
 import { createLateness } from '@brondal/voice-link/datagrams/lateness.ts'
 import { createMemory, type Said } from '@brondal/voice-link/datagrams/line.ts'
@@ -60,6 +61,12 @@ export function createSpeaker(client: Client, hall: Hall): Speaker {
     return comesAgain || lateMs > USUAL_LATENESS_MS ? now - Math.max(0, lateMs) : now
   }
 
+  /** Strangers have as many networks as they like. Of all their whispers, nobody hears more than sixteen people say. */
+  function stillHears({ id }: Client, { length }: Buffer): boolean {
+    if (!isNetwork(client.presence.crowd)) return true
+    return hall.earsOf(`${id}`).spend(Math.max(length, EARS.leastForFrame) / 2)
+  }
+
   return {
     speak(voice, now, comesAgain) {
       if (!hall.mayTalk(client)) return
@@ -80,7 +87,7 @@ export function createSpeaker(client: Client, hall: Hall): Speaker {
       const saidAt = takeIn(voice, 'whispers', now, comesAgain)
       if (saidAt === undefined) return
       whisperTo(targets, now, (all) => {
-        const listeners = new Set([...all].filter(({ cameAt }) => cameAt <= saidAt))
+        const listeners = new Set([...all].filter((one) => one.cameAt <= saidAt && stillHears(one, voice)))
         pass(Frame.whisper, voice, { speaker: client, listeners }, now)
       })
     },

@@ -222,6 +222,39 @@ test('whoever comes and goes all the time makes nobody else send too much', asyn
   expect(bert.seen(5).rate).toBeGreaterThanOrEqual(30)
 })
 
+test.each<{ what: string; sent: [number: number, width: number, height: number][]; seen: number[] }>([
+  { what: 'of the largest screens', sent: [[5, 3840, 2160]], seen: [3840] },
+  { what: 'not of a size that fills the memory', sent: [[5, 16_383, 12_000]], seen: [] },
+  {
+    what: 'nor one that has overtaken another',
+    sent: [
+      [6, 16_383, 12_000],
+      [5, 640, 480],
+    ],
+    seen: [640],
+  },
+])('people get pictures $what', async ({ sent, seen }) => {
+  const ada = share()
+  const bert = connectViewer()
+  bert.show(ada)
+  const passed = vi.spyOn(bert.down, 'send')
+  const drawn = new Promise<Buffer>((resolve) => ada.sharer.connect(resolve))
+  await bert.watch(0.1)
+  const widthAt = WRITTEN_BEFORE_PAYLOAD + 12
+  for (const [number, width, height] of sent) {
+    const packet = Buffer.from(await drawn)
+    packet.writeUInt16BE(number, 2)
+    packet.writeUInt16LE(width, widthAt)
+    packet.writeUInt16LE(height, widthAt + 2)
+    ada.line.take(packet)
+  }
+  await bert.watch(1)
+  const widths = passed.mock.calls.map(
+    ([packet]) => packet.length > widthAt + 2 && packet.readUInt16LE(widthAt),
+  )
+  expect(widths.filter(Boolean)).toEqual(seen)
+})
+
 test('whatever a stranger sends, nothing throws', () => {
   const ada = share()
   const bert = connectViewer()

@@ -114,11 +114,13 @@ export function createSource(
 
     take(packet: Buffer, rtp: Rtp, now: number): void {
       if (history.has(rtp.number) || missing.isLongPast(rtp.number)) return
-      history.keep(rtp.number, packet)
       const isSound = kind === 'sound'
       const isUseful = isSound
         ? rtp.payloadEnd > rtp.payloadStart
         : readVp8(packet, rtp.payloadStart, rtp.payloadEnd, vp8)
+      // As if it had got lost: whatever is kept can still reach somebody who begins to watch.
+      if (vp8.isEndless) return
+      history.keep(rtp.number, packet)
       const gap = missing.before(rtp.number)
       if (gap >= 0 && !isSound && isOnlyProbesMissing(rtp, isUseful ? vp8 : undefined)) skipNext(gap, now)
       missing.took(rtp.number, now)

@@ -12,6 +12,9 @@ const IS_LONG = 0x80
 const IS_SYNC = 0x20
 const PICTURE_AT = 2
 const SHORTEST_BYTES = 5
+const KEY_FRAME_HEADER_BYTES = 10
+/** More than any page sends. Whoever watches needs a gigabyte for the largest there can be, whatever it shows. */
+const MOST_PIXELS = 10_000_000
 
 /** One record is filled for packet after packet. */
 export const createVp8 = () => ({
@@ -19,6 +22,8 @@ export const createVp8 = () => ({
   beginsPicture: false,
   /** And that picture needs no other. */
   beginsKeyFrame: false,
+  /** It would fill the memory of whoever watches. */
+  isEndless: false,
   /** Every picture has the next number. */
   picture: 0,
   /** Counts the pictures of layer 0, which all others build upon. -1 without one. */
@@ -35,6 +40,7 @@ export type Vp8 = ReturnType<typeof createVp8>
 export function readVp8(packet: Buffer, start: number, end: number, vp8: Vp8): boolean {
   vp8.beginsPicture = false
   vp8.beginsKeyFrame = false
+  vp8.isEndless = false
   vp8.base = -1
   vp8.layer = 0
   vp8.isSync = false
@@ -57,8 +63,13 @@ export function readVp8(packet: Buffer, start: number, end: number, vp8: Vp8): b
   if (at >= end) return false
   vp8.beginsPicture = (first & (BEGINS_PART | 0x07)) === BEGINS_PART
   vp8.beginsKeyFrame = vp8.beginsPicture && (packet[at]! & 1) === 0
+  vp8.isEndless =
+    vp8.beginsKeyFrame && (end - at < KEY_FRAME_HEADER_BYTES || pixelsAt(packet, at) > MOST_PIXELS)
   return true
 }
+
+const pixelsAt = (packet: Buffer, at: number) =>
+  (packet.readUInt16LE(at + 6) & 0x3fff) * (packet.readUInt16LE(at + 8) & 0x3fff)
 
 /** Renumbers the picture in a copy whose payload begins at `start`. */
 export function writeVp8(to: Buffer, start: number, vp8: Vp8, picture: number, base: number): void {
