@@ -35,6 +35,9 @@ export type Nickname = {
   lastUsedAt: number
 }
 
+/** Everybody loads the hosts of all nicknames, and behind a "%" an address may go on without end. */
+export const LONGEST_HOST = 253
+
 export type ListedServer = ServerReport & { ip: string; reportedAt: number }
 
 /** What outlasts the server. */
@@ -83,6 +86,8 @@ export async function openCommunity(
     save: async () => {},
     release,
   }
+  // Older servers took hosts of any length.
+  community.nicknames = community.nicknames.filter(({ host }) => host.length <= LONGEST_HOST)
   if (folder) {
     community.save = keepInFile(fileIn(folder), () => {
       const { accounts, nicknames, lastNicknameId } = community

@@ -1,4 +1,4 @@
-import { ownText } from './own-text.ts'
+import { ownText } from '@brondal/shared/own-text.ts'
 
 /** One row of a command: protocol key to text. Made without a prototype, since the keys come from outside. */
 export type Row = Record<string, string>

@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { lookOf, lookOfBearer, mistakenFor } from '@brondal/serving/look-alikes.ts'
+import { ownText } from '@brondal/shared/own-text.ts'
 import type { Account, Community } from '../community.ts'
 import { Refusal } from '../refusal.ts'
 import { passwordFits, passwordHash } from './passwords.ts'
@@ -42,8 +43,8 @@ export async function openAccount(
 
   const account: Account = {
     id: newId(community),
-    username,
-    email,
+    username: ownText(username),
+    email: ownText(email),
     passwordHash: hash,
     authKeys: [],
     isStaff: false,
@@ -68,6 +69,8 @@ export function accountWithPassword(
   const account = findAccount(community, name)
   const place = knownPlace(account, address)
   const check = async () => {
+    // Nobody has a longer one, and guesses are remembered by it.
+    if (name.length > 255) throw new Refusal('account.wrongLogin', { url })
     const guess = attempts.guess(account ? idOf(account) : name.toLowerCase(), address, place)
     if (!guess) throw new Refusal('account.tooManyAttempts')
     // A name that nobody has takes as long as a wrong password.

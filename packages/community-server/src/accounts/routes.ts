@@ -1,4 +1,5 @@
 import { readPublicLoginKey } from '@brondal/forum-trust/login-key.ts'
+import { ownText } from '@brondal/shared/own-text.ts'
 import { accountWithKey, mustHaveAccount, newAuthKey } from '../auth-keys.ts'
 import { type Answer, authKeyOf, json, type Route } from '../http.ts'
 import { Refusal } from '../refusal.ts'
@@ -20,7 +21,7 @@ export const accountRoutes: Record<string, Route> = {
         success: true,
         ...(await signedDocument(community, account, readPublicLoginKey(form.get('login_key')))),
         me: { email: account.email },
-        'auth-key': newAuthKey(account, device!.slice(0, 100)),
+        'auth-key': newAuthKey(account, ownText(device!.slice(0, 100))),
       })
     } catch (error) {
       if (!(error instanceof Refusal)) throw error

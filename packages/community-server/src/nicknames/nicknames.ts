@@ -1,12 +1,13 @@
 import { createHash } from 'node:crypto'
 import { isIP } from 'node:net'
 import { domainToASCII } from 'node:url'
+import { ownText } from '@brondal/shared/own-text.ts'
 import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
 import type {
   ServerNicknameCreate,
   ServerNicknameTargetType,
 } from '@brondal/shared/server-nicknames/records.ts'
-import type { Account, Community, Nickname } from '../community.ts'
+import { type Account, type Community, LONGEST_HOST, type Nickname } from '../community.ts'
 import { Refusal } from '../refusal.ts'
 
 export const MOST_NICKNAMES = 5
@@ -97,10 +98,11 @@ function readTarget(community: Community, wanted: ServerNicknameCreate, current?
   if (holder && holder !== current) throw new Refusal('nickname.taken', { nickname })
   const host = wanted.host.trim().replace(/^\[(.*)\]$/, '$1')
   const isAddress = isIP(host) > 0
-  const isHost = isAddress || (wanted.targetType === 'domain' && isHostName(host))
+  const isHost =
+    host.length <= LONGEST_HOST && (isAddress || (wanted.targetType === 'domain' && isHostName(host)))
   if (!isHost || wanted.port > 65_535) throw new Refusal('nickname.hostInvalid', { host: wanted.host })
   const targetType: ServerNicknameTargetType = isAddress ? 'ip' : 'domain'
-  return { nickname, host, port: wanted.port, targetType }
+  return { nickname: ownText(nickname), host: ownText(host), port: wanted.port, targetType }
 }
 
 function isHostName(host: string): boolean {

@@ -1,4 +1,5 @@
 import { neighboursOf, networksOf } from '@brondal/serving/networks.ts'
+import { ownText } from '@brondal/shared/own-text.ts'
 import type { ServerReport, WeblistServer } from '@brondal/shared/server-list/records.ts'
 import type { Community, ListedServer } from '../community.ts'
 import { Refusal } from '../refusal.ts'
@@ -26,7 +27,7 @@ export function reportServer(community: Community, ip: string, report: ServerRep
     )
     if (living.length >= MOST_SERVERS || isCrowded) throw new Refusal('serverList.full', undefined, 503)
   }
-  servers.set(key, { ...report, ip, reportedAt: performance.now() })
+  servers.set(key, { ...report, name: ownText(report.name), ip, reportedAt: performance.now() })
 }
 
 export function removeServer({ servers }: Community, ip: string, port: number): void {

@@ -1,5 +1,5 @@
 import { lookOf, lookOfBearer, mistakenFor } from '@brondal/serving/look-alikes.ts'
-import { ownText } from '@brondal/voice-link/own-text.ts'
+import { ownText } from '@brondal/shared/own-text.ts'
 import { Refusal } from '../errors.ts'
 import type { Person } from '../records/person.ts'
 import { activeBan } from './bans.ts'

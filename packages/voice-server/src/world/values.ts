@@ -1,5 +1,5 @@
+import { ownText } from '@brondal/shared/own-text.ts'
 import type { Row } from '@brondal/voice-link/command-text.ts'
-import { ownText } from '@brondal/voice-link/own-text.ts'
 import { Refusal } from '../errors.ts'
 import type { Channel, Client, World } from './world.ts'
 

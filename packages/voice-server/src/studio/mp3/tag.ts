@@ -1,4 +1,4 @@
-import { ownText } from '@brondal/voice-link/own-text.ts'
+import { ownText } from '@brondal/shared/own-text.ts'
 
 const HEAD_BYTES = 10
 const MOST_CHARACTERS = 200
