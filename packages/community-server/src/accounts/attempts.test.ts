@@ -12,16 +12,24 @@ test('strangers share few guesses at an account, and take none from its owner', 
   expect(guess('198.51.100.7')).toBe(true)
 })
 
-test('who tries much waits for who has just come, and is refused when too many wait', async () => {
+test.each([
+  { who: 'somebody who tries much', before: 0, placeOf: () => undefined },
+  { who: 'a crowd of accounts at one address', before: 30, placeOf: (count: number) => `place ${count}` },
+])('$who waits for who has just come, and is refused when too many wait', async ({ before, placeOf }) => {
   const { inTurn } = createAttempts()
+  for (let count = 0; count < before; count++) await inTurn('203.0.113.7', async () => {}, placeOf(count))
   const work = Promise.withResolvers<void>()
   const begun: string[] = []
-  const ask = (from: string) =>
-    inTurn(from, () => {
-      begun.push(from)
-      return work.promise
-    })
-  const flood = Array.from({ length: 30 }, () => ask('203.0.113.7'))
+  const ask = (from: string, place?: string) =>
+    inTurn(
+      from,
+      () => {
+        begun.push(from)
+        return work.promise
+      },
+      place,
+    )
+  const flood = Array.from({ length: 30 }, (_, count) => ask('203.0.113.7', placeOf(count)))
   const settled = Promise.allSettled([...flood, ask('198.51.100.7')])
   work.resolve()
   const refused = (await settled).filter(({ status }) => status === 'rejected')

@@ -23,6 +23,8 @@ export function createAttempts() {
   const commonGuesses = createBudgets(50, 1 / 60)
   /** Where the owner of an account has been before (`places.ts`), nobody from elsewhere uses up what there is for it. */
   const ownersTurns = createBudgets(30, 0.1)
+  /** Owners come first, but not a crowd of accounts that somebody has opened for that. */
+  const firstTurns = createNetworkBudgets(30, 0.1)
   const ownersGuesses = createBudgets(20, 1 / 300)
   const waiting: Waiting[] = []
   let running = 0
@@ -57,7 +59,7 @@ export function createAttempts() {
     ): Promise<Result> {
       const budget = ownersPlace ? ownersTurns(ownersPlace) : turns(address)
       if (!budget.spend()) throw new Refusal('account.tooManyAttempts')
-      await turn(ownersPlace ? Number.POSITIVE_INFINITY : budget.left())
+      await turn(ownersPlace && firstTurns(address).spend() ? Number.POSITIVE_INFINITY : budget.left())
       try {
         return await work()
       } finally {
