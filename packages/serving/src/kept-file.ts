@@ -45,7 +45,7 @@ export function keepInFile(file: string, read: () => string): () => Promise<void
 }
 
 /** Only then does a new name outlast a power cut. Some systems cannot do it, and keep the name all the same. */
-async function flushFolder(path: string): Promise<void> {
+export async function flushFolder(path: string): Promise<void> {
   await using folder = await open(path)
   await folder.sync()
 }

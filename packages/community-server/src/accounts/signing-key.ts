@@ -1,9 +1,9 @@
 import { createPublicKey, generateKeyPair, randomUUID, sign } from 'node:crypto'
 import { link, readFile, rename, rm, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { promisify } from 'node:util'
 import { PUBLIC_KEY_FILE } from '@brondal/forum-trust/keys.ts'
-import { readKeptFile } from '@brondal/serving/kept-file.ts'
+import { flushFolder, readKeptFile } from '@brondal/serving/kept-file.ts'
 
 const PRIVATE_KEY_FILE = join(import.meta.dirname, '../../private-key.pem')
 
@@ -25,7 +25,7 @@ async function loadPrivateKey(): Promise<string> {
   const publicKey = createPublicKey(key).export({ type: 'spki', format: 'pem' }).toString()
   if ((await readIfThere(PUBLIC_KEY_FILE)) !== publicKey) {
     const whole = `${PUBLIC_KEY_FILE}.${randomUUID()}`
-    await writeFile(whole, publicKey)
+    await writeFile(whole, publicKey, { flush: true })
     await rename(whole, PUBLIC_KEY_FILE)
   }
   return key
@@ -35,7 +35,7 @@ async function loadPrivateKey(): Promise<string> {
 async function makePrivateKey(): Promise<string> {
   const { privateKey } = await promisify(generateKeyPair)('rsa', { modulusLength: 2048 })
   const whole = `${PRIVATE_KEY_FILE}.${randomUUID()}`
-  await writeFile(whole, privateKey.export({ type: 'pkcs8', format: 'pem' }), { mode: 0o600 })
+  await writeFile(whole, privateKey.export({ type: 'pkcs8', format: 'pem' }), { mode: 0o600, flush: true })
   try {
     // Unlike a renamed file, a link never replaces what is there.
     await link(whole, PRIVATE_KEY_FILE)
@@ -44,6 +44,7 @@ async function makePrivateKey(): Promise<string> {
   } finally {
     await rm(whole)
   }
+  await flushFolder(dirname(PRIVATE_KEY_FILE)).catch(() => {})
   return readFile(PRIVATE_KEY_FILE, 'utf8')
 }
 

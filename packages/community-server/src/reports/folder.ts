@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, rename, rm, stat, statfs, writeFile } from 'node:fs/promises'
 import type { IncomingMessage } from 'node:http'
 import { join } from 'node:path'
 import { finished } from 'node:stream/promises'
@@ -9,6 +9,8 @@ import { type FormData, readFormData, SILENCE_MS } from './form-data.ts'
 
 const MEGABYTE = 1024 ** 2
 const MOST_BYTES = 2048 * MEGABYTE
+/** On a full disk, nobody could log in any more. */
+const BYTES_FOR_OTHERS = 64 * MEGABYTE
 /** A dump and two logs, as large as the program sends them, and the fields. */
 const MOST_REPORT_BYTES = 71 * MEGABYTE
 /** So much counts even for a report of a few lines. */
@@ -34,10 +36,13 @@ export function openReportFolder(communityFolder: string | undefined, log: (text
   /** How much has arrived of what is on its way, by its place. What is only announced takes no room. */
   const coming = new Map<string, number>()
   let keptBytes = 0
+  let mostBytes = MOST_BYTES
+  const usedBytes = () => coming.values().reduce((sum, arrived) => sum + arrived, keptBytes)
 
   function mustHaveRoom(bytes: number): void {
-    if (coming.values().reduce((sum, arrived) => sum + arrived, keptBytes) + bytes <= MOST_BYTES) return
-    log(`[community-server] The reports are full, and new ones are refused: ${folder}`)
+    if (usedBytes() + bytes <= mostBytes) return
+    const reason = mostBytes < MOST_BYTES ? 'The disk is nearly full' : 'The reports are full'
+    log(`[community-server] ${reason}, so no new reports are taken: ${folder}`)
     throw new Refusal('report.full', undefined, 507)
   }
 
@@ -51,6 +56,10 @@ export function openReportFolder(communityFolder: string | undefined, log: (text
       return Math.max(LEAST_BYTES, await sizeOf(place))
     })
     keptBytes = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0)
+    const { blocks, bavail, bsize } = await statfs(folder)
+    // Some network disks do not tell their size.
+    const freeBytes = blocks ? bavail * bsize : Number.POSITIVE_INFINITY
+    mostBytes = Math.min(MOST_BYTES, usedBytes() + freeBytes - BYTES_FOR_OTHERS)
   }
 
   return {

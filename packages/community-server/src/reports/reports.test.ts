@@ -3,13 +3,16 @@ import type { IncomingMessage } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { startCommunityServer } from '../server.ts'
 import { openReportFolder } from './folder.ts'
 
 const MEGABYTE = 1024 ** 2
 const PROBLEM = { problem: 'It stutters', guest_email: 'ada@voice.test' }
 const log = (bytes = 10, name = '../a.log') => new File([new Uint8Array(bytes)], name)
+
+const disk = vi.hoisted(() => ({ blocks: 9, bavail: 9, bsize: 1024 ** 3 }))
+vi.mock('node:fs/promises', async (original) => ({ ...(await original<object>()), statfs: async () => disk }))
 
 /** A server with its form, as somebody has it open in a browser. */
 async function openForm(path = '/bug-report') {
@@ -63,6 +66,19 @@ test.each([
   expect(text).toContain('class="fr-error"')
   expect(text).toContain(says)
   expect(await readdir(reports).catch(() => [])).toEqual([])
+})
+
+test.each([
+  { when: 'there is room', blocks: 9, bavail: 70, status: 200, says: 'A report has come' },
+  { when: 'there is none to spare', blocks: 9, bavail: 60, status: 507, says: 'The disk is nearly full' },
+  { when: 'it does not tell its size', blocks: 0, bavail: 0, status: 200, says: 'A report has come' },
+])('reports leave room for others on a disk where $when', async ({ blocks, bavail, status, says }) => {
+  const usual = { ...disk }
+  onTestFinished(() => void Object.assign(disk, usual))
+  Object.assign(disk, { blocks, bavail, bsize: MEGABYTE })
+  const { send, told } = await openForm()
+  expect(await send(PROBLEM)).toMatchObject({ status })
+  expect(told).toEqual([expect.stringContaining(says)])
 })
 
 test('nobody sends more than their share, and all together no more than there is room for', async () => {
