@@ -20,7 +20,7 @@ const de = {
   'account.tooManyNew':
     'Von hier aus sind schon viele Konten eröffnet worden. Versuche es in zehn Minuten noch einmal.',
   'account.wrongLogin': 'Benutzername oder Passwort ist falsch. Noch kein Konto? Eröffne eins: {url}',
-  'invite.nothingHappens': `Passiert nichts? Dann fehlt hier ${name}. Wer dich einlädt, hat es.`,
+  'invite.nothingHappens': `Passiert nach dem Klick nichts? Dann fehlt hier ${name}. Wer dich einlädt, hat es.`,
   'invite.open': `In ${name} öffnen`,
   'invite.title': 'Einladung zu {server}',
   'news.welcome': `Ein Konto für alle Server: eröffne deins bei my${brand}`,
@@ -93,7 +93,7 @@ const en: Record<SentenceKey, string> = {
   'account.tooManyAttempts': 'Too many attempts. Wait a little.',
   'account.tooManyNew': 'Many accounts have been opened from here already. Try again in ten minutes.',
   'account.wrongLogin': 'The username or password is wrong. No account yet? Open one: {url}',
-  'invite.nothingHappens': `Nothing happens? Then ${name} is missing here. Whoever invites you has it.`,
+  'invite.nothingHappens': `Nothing happens after the click? Then ${name} is missing here. Whoever invites you has it.`,
   'invite.open': `Open in ${name}`,
   'invite.title': 'Invitation to {server}',
   'news.welcome': `One account for every server: open yours at my${brand}`,

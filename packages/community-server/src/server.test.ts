@@ -204,7 +204,14 @@ test('a nickname belongs to one account, and the directory is sent again only wh
   expect(await send(bertsKey, { action: 'delete', id })).toMatchObject({ ok: false })
   expect(await send(adasKey, { action: 'update', id, ...place, port: 9999 })).toMatchObject({ ok: true })
   expect((await directory(tag)).status).toBe(200)
-  for (const wrong of [{ nickname: 'localhost' }, { host: 'a b' }, { target_type: 'ip' }, { port: 70_000 }]) {
+  const endless = { host: `fe80::1%${'a'.repeat(300)}` }
+  for (const wrong of [
+    { nickname: 'localhost' },
+    { host: 'a b' },
+    { target_type: 'ip' },
+    { port: 70_000 },
+    endless,
+  ]) {
     const answer = await send(adasKey, { action: 'create', ...place, nickname: 'other', ...wrong })
     expect(answer).toMatchObject({ ok: false })
   }
@@ -251,10 +258,15 @@ test('the public list drops servers that close or fall silent, and takes no repo
 
 test('an invitation leads on to the server that it names, and says which that is', async () => {
   const { fetch: ask } = await community()
-  const invitation = await ask('/s/%5B2001%3Adb8%3A%3A1%5D%3A9988/?port=9988&password=a%2Bb%22%3E')
   const link = 'bdl2server://[2001:db8::1]:9988?port=9988&password=a%2Bb%22%3E'
-  expect(invitation.headers.get('refresh')).toBe(`0; url=${link}`)
-  expect(await invitation.text()).toContain(`href="${link.replaceAll('&', '&#38;')}"`)
+  // A page of others only leads to the page with the link. Old browsers do not say who it was.
+  for (const from of ['none', 'same-origin', 'same-site', 'cross-site', '']) {
+    const headers = { 'Sec-Fetch-Site': from }
+    const page = await ask('/s/%5B2001%3Adb8%3A%3A1%5D%3A9988/?port=9988&password=a%2Bb%22%3E', { headers })
+    const leadsOn = ['none', 'same-origin'].includes(from)
+    expect(page.headers.get('refresh')).toBe(leadsOn ? `0; url=${link}` : null)
+    expect(await page.text()).toContain(`href="${link.replaceAll('&', '&#38;')}"`)
+  }
   expect(await (await ask('/s/home.example%40evil.example/')).text()).not.toContain('<h1>home')
   for (const wrong of ['', 'a%3Cb', '%0D%0A']) expect((await ask(`/s/${wrong}`)).status).toBe(400)
 })

@@ -15,7 +15,10 @@ export const inviteRoutes: Record<string, Route> = {
     if (!server) throw new Refusal('request.invalid')
     const body = `<p><a href="${plain(link.href)}">${plain(say('invite.open'))}</a></p>
 <p><small>${plain(say('invite.nothingHappens'))}</small></p>`
-    const headers = { Refresh: `0; url=${link.href}` }
+    // Many let their browser open all that comes from here, and are heard at once where it leads. So where a page of
+    // others may have sent people, they click themselves.
+    const isOwnWish = ['none', 'same-origin'].includes(String(ask.headers['sec-fetch-site']))
+    const headers = isOwnWish ? { Refresh: `0; url=${link.href}` } : undefined
     return webPage(ask, { title: say('invite.title', { server }), body, headers })
   },
 }
