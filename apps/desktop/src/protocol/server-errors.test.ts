@@ -25,7 +25,7 @@ const ERRORS: Record<ErrorName, 1> = {
   ...{ noSuchBot: 1, noSuchPlaylist: 1, noSuchSong: 1, tooManyBots: 1, tooManyPlaylists: 1, botStays: 1 },
   ...{ playlistOfBot: 1, playlistFull: 1, songUnreachable: 1, songAddressForbidden: 1, songIsPage: 1 },
   ...{ songUnplayable: 1, mustStay: 1, quotaUsedUp: 1, shareUsedUp: 1, ignoresBans: 1 },
-  ...{ lastAdministrator: 1, groupIsNoCopy: 1 },
+  ...{ lastAdministrator: 1, groupIsNoCopy: 1, noRoomLeft: 1 },
   ...{ noSuchBroadcast: 1, videoConnectionEnded: 1, tooManyPictures: 1 },
   ...{ fileOfAnother: 1, noSuchChannel: 1, noSuchBan: 1, noSuchPerson: 1, noSuchMessage: 1 },
   ...{ noSuchComplaint: 1, noSuchPassword: 1, noSuchQueryLogin: 1, alwaysEncrypted: 1 },

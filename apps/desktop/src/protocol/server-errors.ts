@@ -123,6 +123,7 @@ const TEXTS: Record<number, TextKey> = {
   5307: 'serverError.alwaysEncrypted',
   5308: 'serverError.nicknameMistakable',
   5309: 'serverError.keyOfOwner',
+  5310: 'serverError.noRoomLeft',
 }
 
 /** An error that the server has only named by its number, in our words. What a server says itself stays. */

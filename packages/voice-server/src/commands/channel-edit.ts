@@ -1,3 +1,4 @@
+import { isNetwork, neighboursOf, networksOf } from '@brondal/serving/networks.ts'
 import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { dropChannel, lifetimeOf, removeWhenAbandoned, sendBotsAway } from '../world/channel-lifetime.ts'
@@ -18,7 +19,7 @@ import { followClient } from '../world/heard.ts'
 import { mustBeFreeToGo } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
 import { invokedBy, tell } from '../world/notify.ts'
-import { spenderOf } from '../world/people.ts'
+import { isStranger, spenderOf } from '../world/people.ts'
 import { may, mustHave, mustReach, neededPower, passes } from '../world/permissions.ts'
 import { channelNamed } from '../world/values.ts'
 import { announceChannel, refreshView, tellOfChannel } from '../world/views.ts'
@@ -26,15 +27,22 @@ import type { Channel, Client, World } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 import { permissionValues } from './permission-values.ts'
 
-const MOST_CHANNELS = 20_000
+/** Whoever enters reads of all at once, and a connection has room for no more. */
+const MOST_CHANNELS = 8000
+const MOST_TEMPORARY_OF_STRANGERS = 1000
+/** Three hundred people behind one address can still sit together in twos. */
+const MOST_TEMPORARY_OF_ONE_ADDRESS = 150
 /** Everything that walks down the tree goes one call deeper with each level. */
 const MOST_LEVELS = 50
+
+/** Who has paid for each new channel. */
+const spenders = new WeakMap<Channel, string>()
 
 export const channelEdit: Commands = {
   channelcreate: (ask) => {
     const { world, client, row } = ask
     const parent = parentNamed(ask, row.cpid)
-    if (world.channels.size >= MOST_CHANNELS) throw new Refusal('invalidParameter')
+    if (world.channels.size >= MOST_CHANNELS) throw new Refusal('noRoomLeft')
     mustFitBelow(parent, 1)
     mustFitInDepth(world, client, parent, 1)
     if (parent !== world.root) mustHave(world, client, 'b_channel_create_child', parent)
@@ -48,12 +56,16 @@ export const channelEdit: Commands = {
     })
     const lifetime = lifetimeOf(changes)
     mustHaveChannelsLeft(world, client, lifetime, true)
-    if (lifetime === 'temporary') mustBeFreeToGo(world, client)
+    if (lifetime === 'temporary') {
+      mustBeFreeToGo(world, client)
+      if (isStranger(client.person)) mustLeaveRoomToOthers(world, client)
+    }
     const isTooMuch = !world.newChannels(spenderOf(client)).spend()
     if (isTooMuch && !may(world, client, 'b_client_ignore_antiflood')) throw new Refusal('flooding')
 
     const channel = addChannel(world, usual, parent, isLast ? undefined : after)
     channel.makerId = client.person.databaseId
+    spenders.set(channel, spenderOf(client))
     applyChanges(ask, channel, changes)
     client.person.channelGroups.set(
       channel.id,
@@ -154,6 +166,19 @@ export const channelEdit: Commands = {
     }
     if (world.channels.has(channel.id)) dropChannel(world, channel, client)
   },
+}
+
+/** Channels within each other stay while somebody is in the innermost. So a few strangers could hold all there are. */
+function mustLeaveRoomToOthers({ channels }: World, client: Client): void {
+  const payers = [...channels.values()]
+    .filter((channel) => lifetimeOf(channel) === 'temporary')
+    .map((channel) => spenders.get(channel) ?? '')
+    .filter(isNetwork)
+  const ofOne = neighboursOf(networksOf(spenderOf(client)), payers, networksOf)
+  const isCrowded = ofOne.some(
+    ({ neighbours, times }) => neighbours.length >= MOST_TEMPORARY_OF_ONE_ADDRESS * times,
+  )
+  if (isCrowded || payers.length >= MOST_TEMPORARY_OF_STRANGERS) throw new Refusal('noRoomLeft')
 }
 
 /**

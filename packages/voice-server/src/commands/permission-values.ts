@@ -3,8 +3,10 @@ import { isAskedByChannels, permissionId, permissionName } from '../permission-i
 import type { Permissions } from '../records/permission.ts'
 import { mustBeAbleToSee, needsNoPower } from '../world/administrators.ts'
 import { changePermissions, restorePermissions } from '../world/change-permissions.ts'
+import { withDescendants } from '../world/channels.ts'
 import { logEvent } from '../world/log.ts'
 import { everywhere } from '../world/no-way-up.ts'
+import { spenderOf } from '../world/people.ts'
 import {
   channelGroupSubject,
   channelSubject,
@@ -14,8 +16,13 @@ import {
   serverGroupSubject,
 } from '../world/permission-subjects.ts'
 import { may, mustHavePower, mustReach } from '../world/permissions.ts'
+import { decidesView } from '../world/standing.ts'
 import { wholeNumber } from '../world/values.ts'
+import type { Channel } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
+
+/** In new channels. Whoever has hundreds may still show them. */
+const MOST_FOR_SHOWING = 50
 
 export const permissionValues: Commands = {
   servergrouppermlist: (ask) => list(ask, serverGroupSubject(ask), 'notifyservergrouppermlist'),
@@ -87,7 +94,19 @@ function change(
     return
   }
   for (const name of names) mustReachGrant(ask, subject, name)
+  if ('cid' in subject.ids && names.some(decidesView)) payForShowing(ask, subject.author.channel)
   changePermissions(world, subject, changed, names)
+}
+
+/**
+ * What comes into view again is told to everybody, as new channels are. People try out what others see, so it costs half
+ * as much, and hiding it nothing.
+ */
+function payForShowing({ world, client }: Ask, channel: Channel): void {
+  if (!world.clients.values().some(({ hidden }) => hidden.has(channel))) return
+  const price = Math.min(MOST_FOR_SHOWING, withDescendants(channel).length / 2)
+  const isTooMuch = !world.newChannels(spenderOf(client)).spend(price)
+  if (isTooMuch && !may(world, client, 'b_client_ignore_antiflood')) throw new Refusal('flooding')
 }
 
 function namesIn({ rows }: Ask): string[] {
