@@ -4,7 +4,7 @@ import { mustHaveAccess } from '../world/joining.ts'
 import { mustBeAbleToWrite } from '../world/markup.ts'
 import { invokedBy, tell } from '../world/notify.ts'
 import { mustHave, mustReachClient } from '../world/permissions.ts'
-import { keepUntilHeard } from '../world/unheard.ts'
+import { keepUntilHeard, mustKeepUp } from '../world/unheard.ts'
 import { channelNamed, clientNamed, shortText, wholeNumber } from '../world/values.ts'
 import type { Channel, Client, World } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
@@ -23,6 +23,7 @@ export const chat: Commands = {
     if (row.targetmode === Target.client) {
       const partner = clientNamed(world, { clid: row.target ?? '' })
       if (partner !== client) mustReachClient(world, client, partner, 'i_client_private_textmessage_power')
+      mustKeepUp(client, partner)
       const line = { ...message, target: partner.id, timestamp: Date.now() }
       tell(new Set([client, partner]), 'notifytextmessage', line)
       const again = (back: Client) => tell([back], 'notifytextmessage', { ...line, target: back.id })
@@ -30,10 +31,10 @@ export const chat: Commands = {
     } else if (row.targetmode === Target.channel) {
       const channel = conversation(ask, row.target === '0' ? String(client.channel.id) : row.target)
       mustHave(world, client, 'b_client_channel_textmessage_send', channel)
-      sayInChannel(channel, client, msg)
+      sayInChannel(world, channel, client, msg)
     } else if (row.targetmode === Target.server) {
       mustHave(world, client, 'b_client_server_textmessage_send')
-      const timestamp = keepMessage(world.root, client, msg)
+      const timestamp = keepMessage(world, world.root, client, msg)
       tell(world.clients.values(), 'notifytextmessage', { ...message, target: 0, timestamp })
     } else throw new Refusal('invalidParameter', { extra: 'targetmode' })
   },

@@ -9,7 +9,7 @@ import { logEvent } from '../world/log.ts'
 import { mustBeAbleToWrite } from '../world/markup.ts'
 import { invokedBy, tell } from '../world/notify.ts'
 import { mustReachClient } from '../world/permissions.ts'
-import { keepUntilHeard } from '../world/unheard.ts'
+import { keepUntilHeard, mustKeepUp } from '../world/unheard.ts'
 import { channelNamed, clientNamed, shortText } from '../world/values.ts'
 import type { Client } from '../world/world.ts'
 import type { Commands } from './command.ts'
@@ -51,6 +51,7 @@ export const movesAndKicks: Commands = {
   clientpoke: ({ world, client, row }) => {
     const target = clientNamed(world, row)
     mustReachClient(world, client, target, 'i_client_poke_power')
+    mustKeepUp(client, target)
     const msg = shortText(row.msg, 1000)
     mustBeAbleToWrite(world, client, msg)
     const poke = (listener: Client) => tell([listener], 'notifyclientpoke', { msg, ...invokedBy(client) })

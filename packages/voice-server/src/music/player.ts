@@ -150,7 +150,7 @@ export function createPlayer(world: World, client: Client, playlist: Playlist): 
 
   /** An invisible sign keeps the titles of others from being read as markup. */
   function say(text: string): void {
-    sayInChannel(client.channel, client, text.replaceAll('[', '[\u2060'))
+    sayInChannel(world, client.channel, client, text.replaceAll('[', '[\u2060'))
   }
 
   function stop(): void {

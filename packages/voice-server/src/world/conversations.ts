@@ -1,26 +1,44 @@
+import { lifetimeOf } from './channel-lifetime.ts'
 import { addInTime } from './in-time.ts'
 import { invokedBy, tell } from './notify.ts'
-import type { Channel, Client } from './world.ts'
+import { isStranger } from './people.ts'
+import type { Channel, Client, World } from './world.ts'
 
 const MOST_MESSAGES_KEPT = 100
 /** With each line, all of a conversation is written down, so what one person can fill it with has to stay small. */
 const MOST_CHARACTERS_KEPT = 100_000
+/** Anybody can make these, one after the other. */
+const MOST_IN_TEMPORARY = 30_000
+/** A few long lines of anybody would drive out all others. The rest stays with those whom the server has given a group. */
+const SHARE_OF_STRANGERS = 0.75
 
 /** To everybody who is there, and to the client itself, which may be elsewhere. */
-export function sayInChannel(channel: Channel, client: Client, msg: string): void {
-  const timestamp = keepMessage(channel, client, msg)
+export function sayInChannel(world: World, channel: Channel, client: Client, msg: string): void {
+  const timestamp = keepMessage(world, channel, client, msg)
   const place = { targetmode: 2, target: channel.id, cid: channel.id }
   const listeners = new Set([client, ...channel.clients])
   tell(listeners, 'notifytextmessage', { ...place, msg, ...invokedBy(client), timestamp })
 }
 
 /** Returns the message's time, by which it can be deleted: no two in a conversation have the same. */
-export function keepMessage(channel: Channel, { person, properties }: Client, text: string): number {
+export function keepMessage(
+  { people }: World,
+  channel: Channel,
+  { person, properties }: Client,
+  text: string,
+): number {
   const message = { senderName: properties.client_nickname!, senderUid: person.uid, text }
   const messages = addInTime(channel.messages, message).slice(-MOST_MESSAGES_KEPT)
   const { timestamp } = messages.at(-1)!
-  let characters = messages.reduce((sum, kept) => sum + kept.text.length, 0)
-  while (characters > MOST_CHARACTERS_KEPT) characters -= messages.shift()!.text.length
+  const isPassing = channel.parent && lifetimeOf(channel) === 'temporary'
+  const most = isPassing ? MOST_IN_TEMPORARY : MOST_CHARACTERS_KEPT
+  while (lengthOf(messages) > most) {
+    const ofStrangers = messages.filter(({ senderUid }) => isStranger(people.get(senderUid)))
+    const [oldest] = lengthOf(ofStrangers) > SHARE_OF_STRANGERS * most ? ofStrangers : messages
+    messages.splice(messages.indexOf(oldest!), 1)
+  }
   channel.messages = messages
   return timestamp
 }
+
+const lengthOf = (messages: { text: string }[]) => messages.reduce((sum, { text }) => sum + text.length, 0)

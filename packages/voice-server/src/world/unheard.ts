@@ -2,18 +2,34 @@ import { Refusal } from '../errors.ts'
 import type { OfflineMessage } from '../records/offline-message.ts'
 import type { Cause } from './client-rows.ts'
 import { leaveMessage } from './offline-messages.ts'
+import { isStranger } from './people.ts'
 import type { Client, Unheard, World } from './world.ts'
 
 // What is said to one person alone, or done with them, stands nowhere else. If their line is dead, it waits for them.
 
 const MOST_KEPT = 500
+/** Some never answer, and friends of theirs write without end. */
+const MOST_CHARACTERS_KEPT = 100_000
 /** Programs try for so long to come back by themselves. */
 const COMES_BACK_WITHIN_MS = 300_000
+/** In bytes. A long list alone keeps a quarter of it waiting on a slow line, and far too much ends the connection. */
+const MOST_UNREAD_FOR_STRANGERS = 1024 * 1024
 /** What those messages say that stand for something unheard. */
 const wordsLeft = new WeakMap<OfflineMessage, Unheard>()
 
+/** Before somebody writes to one person alone. Strangers wait until that person has read most of what there is. */
+export function mustKeepUp({ person }: Client, { link }: Client): void {
+  if (isStranger(person) && link && link.backlog > MOST_UNREAD_FOR_STRANGERS) throw new Refusal('flooding')
+}
+
 export function keepUntilHeard(client: Client, word: Omit<Unheard, 'at'>): void {
-  client.unheard = [...unheardBy(client), { ...word, at: performance.now() }].slice(-MOST_KEPT)
+  const words = [...unheardBy(client), { ...word, at: performance.now() }].slice(-MOST_KEPT)
+  // Whoever writes long lines drives out none of the short ones.
+  while (words.reduce((sum, each) => sum + lengthOf(each), 0) > MOST_CHARACTERS_KEPT) {
+    const [longest] = words.toSorted((one, other) => lengthOf(other) - lengthOf(one))
+    words.splice(words.indexOf(longest!), 1)
+  }
+  client.unheard = words
   client.link?.ask()
 }
 
@@ -76,4 +92,5 @@ export function takeUnheardKick(world: World, { person, hwid }: Client): Cause |
   return kick.cause
 }
 
+const lengthOf = ({ text = '' }: Unheard) => text.length
 const unheardBy = ({ link, unheard }: Client) => (link ? unheard.filter(({ at }) => at > link.readUntil) : [])

@@ -1,0 +1,107 @@
+import type { Link } from '@brondal/voice-link/link.ts'
+import { expect, onTestFinished, test } from 'vitest'
+import { COMMANDS } from '../commands/table.ts'
+import { openWorld } from '../open-world.ts'
+import { createClient, enterServer } from './clients.ts'
+import { ServerGroup } from './default-groups.ts'
+import { findPerson } from './people.ts'
+import { permissionsFrom } from './permissions.ts'
+import type { Client } from './world.ts'
+
+type Row = Record<string, string>
+
+async function open() {
+  const world = await openWorld({}, '127.0.0.1')
+  onTestFinished(async () => {
+    for (const { removal } of world.channels.values()) clearTimeout(removal)
+    await world.transfers.close()
+  })
+  const enter = (nickname: string, address: string, groups: number[] = []) => {
+    const person = findPerson(world, nickname)
+    for (const id of groups) person.serverGroups.add(id)
+    const client = createClient({
+      person,
+      channel: world.channels.get(2)!,
+      properties: { client_nickname: nickname },
+      link: null,
+      address,
+    })
+    enterServer(world, client)
+    return client
+  }
+  const ask = (client: Client, name: string, row: Row) =>
+    void COMMANDS[name]!({ world, client, row, rows: [row], switches: [], reply: () => {} })
+  return { world, enter, ask }
+}
+
+test.each([
+  {
+    room: 'channels',
+    addresses: 5,
+    command: 'channelcreate',
+    row: (count: number): Row => ({ channel_name: `Room ${count}` }),
+  },
+  {
+    room: 'messages',
+    addresses: 21,
+    command: 'messageadd',
+    row: (): Row => ({ cluid: 'Ada', subject: 'Hi', message: 'x'.repeat(8000) }),
+  },
+])(
+  'strangers of $addresses addresses take all the room for $room that they get, and friends still find some',
+  async ({ addresses, command, row }) => {
+    const { world, enter, ask } = await open()
+    // So that they can be quick.
+    const everyone = world.serverGroups.get(ServerGroup.guest)!
+    everyone.permissions = new Map([
+      ...everyone.permissions,
+      ...permissionsFrom({ b_client_ignore_antiflood: 1 }),
+    ])
+    enter('Ada', '192.0.2.1')
+    let count = 0
+    for (let address = 1; address <= addresses; address += 1) {
+      const eve = enter(`Eve ${address}`, `203.0.113.${address}`)
+      const takeAll = () => {
+        for (const most = count + 300; count < most; count += 1) ask(eve, command, row(count))
+      }
+      expect(takeAll).toThrow('no room left')
+    }
+    ask(enter('Guest', '192.0.2.2'), command, row(count + 1))
+    ask(enter('Member', '203.0.113.1', [ServerGroup.member]), command, row(count + 2))
+  },
+)
+
+test('however much a stranger writes, the words of members stay, also for somebody whose line is dead', async () => {
+  const { world, enter, ask } = await open()
+  const cara = enter('Cara', '192.0.2.2')
+  const deadLine: Partial<Link> = { readUntil: 0, backlog: 0, ask() {}, sendCommand() {} }
+  cara.link = deadLine as Link
+  const say = (client: Client, msg: string) => {
+    ask(client, 'sendtextmessage', { targetmode: '3', msg })
+    ask(client, 'sendtextmessage', { targetmode: '1', target: `${cara.id}`, msg })
+  }
+  say(enter('Member', '192.0.2.1', [ServerGroup.member]), 'See you at eight')
+  const eve = enter('Eve', '203.0.113.1')
+  for (let count = 0; count < 20; count += 1) say(eve, 'x'.repeat(8000))
+  for (const kept of [world.root.messages, cara.unheard]) {
+    expect(kept[0]).toMatchObject({ text: 'See you at eight' })
+    expect(kept.length).toBeLessThan(15)
+  }
+})
+
+test('who sets up many channels is not held up, and who hides and shows them without end is', async () => {
+  const { enter, ask } = await open()
+  enter('Ada', '192.0.2.1')
+  const eve = enter('Eve', '203.0.113.1')
+  ask(eve, 'channelcreate', { channel_name: 'House' })
+  const cid = `${eve.channel.id}`
+  for (let count = 0; count < 40; count += 1)
+    ask(eve, 'channelcreate', { cpid: cid, channel_name: `Room ${count}` })
+  const show = (permvalue: string) =>
+    ask(eve, 'channeladdperm', { cid, permsid: 'i_channel_needed_view_power', permvalue })
+  for (const power of ['50', '0']) show(power)
+  const goOn = () => {
+    for (let count = 0; count < 10; count += 1) for (const power of ['50', '0']) show(power)
+  }
+  expect(goOn).toThrow('flooding')
+})
