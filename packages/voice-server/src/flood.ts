@@ -9,32 +9,60 @@ import { isStranger, spenderOf } from './world/people.ts'
 import { may } from './world/permissions.ts'
 import type { Client, World } from './world/world.ts'
 
-/** What reaches other people or makes work costs more than the rest. */
-const POINTS: Record<string, number> = {
-  sendtextmessage: 5,
-  clientpoke: 15,
-  clientkick: 10,
-  banclient: 10,
-  channelcreate: 10,
-  plugincmd: 5,
-  // People drop a hundred files at once, and everybody's avatar is asked for after a login.
-  ftinitupload: 1,
-  ftinitdownload: 1,
-  setconnectioninfo: 1,
-  // A page has one for each of its addresses.
-  rtcicecandidate: 1,
-  // One dialog asks for the members of every group, another for each person that a search has found.
-  servergroupclientlist: 1,
-  clientdbinfo: 1,
-  clientdblist: 1,
-  clientgetnamefromuid: 1,
-  // Others read what these leave behind.
-  messageadd: 5,
-  complainadd: 10,
-  // The server looks at each song.
-  playlistsongadd: 10,
+/** What a command costs in points. What reaches other people or makes work costs more than the rest. */
+const PRICES = {
+  /** What people do. Too much of it is refused, and far too much ends in a ban. What is in neither list belongs here. */
+  people: new Map([
+    ['sendtextmessage', 5],
+    ['clientpoke', 15],
+    ['clientkick', 10],
+    ['banclient', 10],
+    ['channelcreate', 10],
+    // People drop a hundred files at once.
+    ['ftinitupload', 1],
+    // One dialog asks for the members of every group, another for each person that a search has found.
+    ['servergroupclientlist', 1],
+    ['clientdbinfo', 1],
+    ['clientdblist', 1],
+    ['clientgetnamefromuid', 1],
+    // Others read what these leave behind.
+    ['messageadd', 5],
+    ['complainadd', 10],
+    // The server looks at each song.
+    ['playlistsongadd', 10],
+  ]),
+  /**
+   * What programs send by themselves: as often as others want it, or five for one click. Too much of it is refused as well,
+   * but it counts apart and bans nobody. Else strangers would have people banned.
+   */
+  programs: new Map([
+    // Somebody asks how good their line is.
+    ['setconnectioninfo', 1],
+    // Somebody shares a camera, stops, or moves people who share one. A page has a candidate for each of its addresses.
+    ['requeststreaminfo', 3],
+    ['rtcsessiondescribe', 3],
+    ['rtcicecandidate', 1],
+    ['rtcsessionreset', 3],
+    ['broadcastvideo', 3],
+    ['broadcastvideoconfigure', 3],
+    ['broadcastvideojoin', 3],
+    ['broadcastvideoleave', 3],
+    // Somebody uses the remote control of a film, or goes on to another one.
+    ['plugincmd', 5],
+    // Somebody has another avatar or icon, and people look at one after the other.
+    ['ftinitdownload', 1],
+    ['clientinfo', 3],
+    ['getconnectioninfo', 3],
+    ['channelinfo', 3],
+    ['channelgetdescription', 3],
+    ['conversationhistory', 3],
+    ['musicbotsetsubscription', 3],
+    ['musicbotplayerinfo', 3],
+    ['playlistsetsubscription', 3],
+    ['playlistsonglist', 3],
+  ]),
 }
-const POINTS_OF_OTHERS = 3
+const PRICE_OF_OTHERS = 3
 /** Reading a line takes time as well. The longest still has to be within the reach of someone who waits for it. */
 const CHARACTERS_PER_POINT = 1024
 const MOST_POINTS_FOR_LENGTH = 100
@@ -52,7 +80,7 @@ export type FloodGuard = ReturnType<typeof createFloodGuard>
 
 /** Counts what a client asks for, and all strangers from one address together. */
 export function createFloodGuard(world: World, client: Client) {
-  let points = 0
+  const points = { people: 0, programs: 0 }
   let countedAt = performance.now()
   /** What pays for all that others read of the client, and how dearly. */
   const payers = () => {
@@ -70,16 +98,21 @@ export function createFloodGuard(world: World, client: Client) {
     const reduced = ((now - countedAt) / 1000) * limitOf(world, 'tick_reduce')
     countedAt = now
     const forLength = Math.min(MOST_POINTS_FOR_LENGTH, Math.floor(characters / CHARACTERS_PER_POINT))
-    const price = POINTS[command] ?? POINTS_OF_OTHERS
-    points = Math.max(0, points - reduced) + price
+    const sender = PRICES.programs.has(command) ? 'programs' : 'people'
+    const price = PRICES[sender].get(command) ?? PRICE_OF_OTHERS
+    points.people = Math.max(0, points.people - reduced)
+    points.programs = Math.max(0, points.programs - reduced)
+    const sum = points[sender] + price
+    // Whoever goes on although they are refused comes closer to a ban.
+    if (sender === 'people') points.people = sum
     const mostAtOnce = limitOf(world, 'needed_command_block')
-    if (points + forLength <= mostAtOnce && hasRoom(characters)) {
-      points += forLength
+    if (sum + forLength <= mostAtOnce && hasRoom(characters)) {
+      points[sender] = sum + forLength
       const share = (price + forLength) / Math.max(mostAtOnce, limitOf(world, 'tick_reduce'))
       if (world.commands(spenderOf(client)).spend(share)) return
     }
     if (may(world, client, 'b_client_ignore_antiflood')) return
-    if (points > limitOf(world, 'needed_ip_block')) banForFlood(world, client)
+    if (sender === 'people' && sum > limitOf(world, 'needed_ip_block')) banForFlood(world, client)
     throw new Refusal('flooding')
   }
 

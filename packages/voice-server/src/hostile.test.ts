@@ -151,6 +151,39 @@ test('a flood is refused, then banned; an administrator may be quick', async () 
 })
 
 test.each([
+  { what: 'tells how good their line is', command: 'setconnectioninfo', isBanned: false },
+  { what: 'opens cameras', command: 'broadcastvideojoin', isBanned: false },
+  { what: 'tells where a film is', command: 'plugincmd', isBanned: false },
+  { what: 'clicks on one after the other', command: 'clientinfo', isBanned: false },
+  { what: 'loads avatars', command: 'ftinitdownload', isBanned: false },
+  { what: 'pokes', command: 'clientpoke', isBanned: true },
+  { what: 'writes', command: 'sendtextmessage', isBanned: true },
+])('whoever $what without end is refused, and banned for it: $isBanned', async ({ command, isBanned }) => {
+  const { clients } = await serverWith(['Ada', 'Eve'])
+  const [ada, eve] = clients
+  const answers = await Promise.allSettled(Array.from({ length: 400 }, () => eve.ask(command)))
+  const reasons = answers.map((answer) => (answer.status === 'rejected' ? answer.reason.message : 'ok'))
+  expect(reasons).toContain('524 client is flooding')
+  expect(reasons.includes('disconnected')).toBe(isBanned)
+  // What programs do leaves people as much as ever.
+  if (!isBanned) await Promise.all(Array.from({ length: 40 }, () => eve.ask('whoami')))
+  expect(await ada.ask('clientlist')).toHaveLength(isBanned ? 1 : 2)
+})
+
+test('however often others ask for somebody’s connection, their program has to answer once, and later reports count', async () => {
+  const { clients } = await serverWith(['Ada', 'Bob'])
+  const [ada, bob] = clients
+  const loss = 'connection_server2client_packetloss_keepalive'
+  const ask = () => ada.ask('getconnectioninfo', { clid: bob.id })
+  await Promise.all(Array.from({ length: 20 }, ask))
+  for (const share of ['0.1', '0.2']) {
+    await bob.ask('setconnectioninfo', { [loss]: share })
+    expect((await ask())[0]).toMatchObject({ [loss]: share })
+  }
+  expect(bob.heard.filter(({ name }) => name === 'notifyconnectioninforequest')).toHaveLength(1)
+})
+
+test.each([
   { zero: 'tick_reduce', answers: ['ok'] },
   { zero: 'needed_command_block', answers: ['ok'] },
   { zero: 'needed_ip_block', answers: ['ok', '524 client is flooding'] },

@@ -9,6 +9,9 @@ import type { Client, World } from '../world/world.ts'
 import { maySeeAddress } from './client-info.ts'
 import type { Commands } from './command.ts'
 
+/** Whose program was asked for a first report. All later ones come by themselves, every few seconds. */
+const asked = new WeakSet<Client>()
+
 export const connectionInfo: Commands = {
   /** Clients report what only they can know: how much of the server's voice never reached them. */
   setconnectioninfo: ({ client, row }) => {
@@ -22,7 +25,8 @@ export const connectionInfo: Commands = {
     const { world, client, row, reply } = ask
     const other = clientNamed(world, row)
     if (other !== client) mustHave(world, client, 'b_client_info_view')
-    if (Object.keys(other.reportedLoss).length === 0) tell([other], 'notifyconnectioninforequest', {})
+    if (!asked.has(other)) tell([other], 'notifyconnectioninforequest', {})
+    asked.add(other)
     tellFileTraffic(world, other)
     const now = performance.now()
     reply(
