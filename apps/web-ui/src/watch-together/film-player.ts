@@ -27,6 +27,8 @@ const OWN_COMMAND_SETTLE_MS = 1_500
 const PLAYER_START_SETTLE_MS = 4_000
 const LOOKS_AGAIN_AFTER_MS = 250
 const REPUBLISH_AFTER_MS = 250
+/** Guests may use the remote control all the time, and servers refuse whoever tells everybody too much. */
+const TELLS_EVERY_MS = 250
 const SMALLEST_REQUESTED_SEEK_S = 1
 
 /** Keeps the player in a frame in step with the host, or the others with it, until the returned function is called. */
@@ -37,12 +39,33 @@ export function runPlayer(frame: HTMLIFrameElement, videoId: string): () => void
   let ownUntil = 0
   let sync = freshHostSync
   let stopLooking = () => {}
+  let toldAt = Number.NEGATIVE_INFINITY
+  let stopTelling: (() => void) | undefined
 
   const now = () => timeAt(moment, moment.at, performance.now())
   const isHost = () => useFilm.getState().film?.host === null
   const isOwnDoing = () => performance.now() < ownUntil || sync.meeting !== null
   const expectOwnDoing = (ms = OWN_COMMAND_SETTLE_MS) => {
     ownUntil = Math.max(ownUntil, performance.now() + ms)
+  }
+
+  /** Tells everybody at once, or as soon as the last time is long enough ago. */
+  function tell(): void {
+    const restMs = toldAt + TELLS_EVERY_MS - performance.now()
+    if (restMs > 0) {
+      if (!stopTelling) tellIn(restMs)
+      return
+    }
+    toldAt = performance.now()
+    publish()
+  }
+
+  function tellIn(ms: number): void {
+    stopTelling?.()
+    stopTelling = after(ms, () => {
+      stopTelling = undefined
+      tell()
+    })
   }
 
   function hear(report: PlayerReport): void {
@@ -76,7 +99,7 @@ export function runPlayer(frame: HTMLIFrameElement, videoId: string): () => void
       useFilm.setState({ status: report.state === 'playing' ? 'playing' : 'paused' })
 
     if (isHost()) {
-      if (isChange || (hasJumped && !isOwnDoing())) publish()
+      if (isChange || (hasJumped && !isOwnDoing())) tell()
     } else if (isOwnDoing()) follow()
     else if (hasJumped || (isChange && report.state !== 'ended')) wish(hasJumped)
   }
@@ -122,7 +145,7 @@ export function runPlayer(frame: HTMLIFrameElement, videoId: string): () => void
     connection.tell({ type: wanted.status === 'playing' ? 'play' : 'pause' })
     moment = { status: wanted.status, time: isElsewhere ? wanted.time : now(), at: performance.now() }
     useFilm.setState({ status: wanted.status })
-    after(REPUBLISH_AFTER_MS, publish)
+    tellIn(REPUBLISH_AFTER_MS)
   })
   const stopFollowing = useWatcherLists.subscribe(() => {
     if (followedHost()?.updatedAt !== sync.host?.updatedAt) follow()
@@ -135,6 +158,7 @@ export function runPlayer(frame: HTMLIFrameElement, videoId: string): () => void
     stopFollowing()
     stopWaiting()
     stopLooking()
+    stopTelling?.()
     connection.close()
   }
 }

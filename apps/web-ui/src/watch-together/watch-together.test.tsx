@@ -302,6 +302,33 @@ test('a host does what their own followers ask, as long as they may', () => {
   setGuestControl(true)
 })
 
+test('everybody hears at once what a follower has done to the film, and not each press of one who never rests', async () => {
+  startFilm(FILM)
+  openPlayer()
+  report({ type: 'ready' })
+  plays('playing', 0)
+  await vi.advanceTimersByTimeAsync(6_000)
+  const { clientId, clientUniqueId } = ada
+  const following = { followingId: clientId, followingUniqueId: clientUniqueId }
+  bobSays(makeWatchTogetherUpdate({ videoUrl: '', status: 'playing', time: 6, ...following }))
+  function press(status: PlayerStatus, time: number) {
+    bobSays(makeWatchTogetherControl(ada, status, time))
+    plays(status, time)
+  }
+  const lastTold = () => sent().at(-1)?.payload.status
+  press('paused', 6)
+  expect(lastTold()).toEqual({ status: 'paused', time: 6 })
+
+  const before = sent().length
+  for (let time = 10; time < 50; time++) {
+    press(time % 2 ? 'paused' : 'playing', time)
+    await vi.advanceTimersByTimeAsync(10)
+  }
+  await vi.advanceTimersByTimeAsync(500)
+  expect(sent().length - before).toBeLessThan(8)
+  expect(lastTold()).toEqual({ status: 'paused', time: 49 })
+})
+
 test('a site that says nothing is told of', async () => {
   startFilm(FILM)
   openPlayer()
