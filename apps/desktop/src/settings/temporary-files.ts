@@ -1,4 +1,4 @@
-import { readdir, rm } from 'node:fs/promises'
+import { lstat, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 
 /** No write takes this long. A process that still has such a file's number has only inherited it. */
@@ -15,6 +15,16 @@ export async function removeCutOffWrites(folder: string): Promise<void> {
   })
   await Promise.all(cutOff.map((name) => rm(join(folder, name), { force: true })))
 }
+
+/**
+ * Other users of this computer can put something under any name into the folder of all temporary files: a pipe that
+ * never ends, or links that lead whoever clears up to files of ours.
+ */
+export const isOwn = (path: string): Promise<boolean> =>
+  lstat(path).then(
+    ({ uid }) => uid === (process.getuid?.() ?? 0),
+    () => false,
+  )
 
 function isStillWriting(pid: number, startedAt: number): boolean {
   const isLate = pid !== process.pid && Date.now() - startedAt >= LONGEST_WRITE_MS

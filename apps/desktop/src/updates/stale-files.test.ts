@@ -32,6 +32,13 @@ test('what old updates have left goes, but nothing that may still be in use', as
   const own = new Set([join(archives, 'release_2_0_2_0.tar'), join(temporary, 'brd2_update_own')])
   const cleanUp = () => removeStaleUpdateFiles(archives, { current: new Version(2, 0, 1), own, temporary })
 
+  // Other users may have laid it there, with links to our files.
+  const everything = readdirSync(temporary)
+  const user = vi.spyOn(process, 'getuid').mockReturnValue(4711)
+  await cleanUp()
+  expect(readdirSync(temporary)).toEqual(everything)
+  user.mockRestore()
+
   await cleanUp()
   expect(readdirSync(archives)).toEqual(['notes.txt', 'release_2_0_2_0.tar'])
   const others = ['brd2_update_file', 'brd2_update_own', 'somebody-else']

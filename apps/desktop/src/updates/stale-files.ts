@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import type { Version } from '../application/version.ts'
+import { isOwn } from '../settings/temporary-files.ts'
 import { SCRIPTS_PREFIX } from './install/script-folder.ts'
 import { EXTRACT_PREFIX, readPackageVersion } from './package.ts'
 
@@ -22,7 +23,7 @@ export async function removeStaleUpdateFiles(
     const folder = join(temporary, entry.name)
     const isOurs = [EXTRACT_PREFIX, SCRIPTS_PREFIX].some((prefix) => entry.name.startsWith(prefix))
     if (!entry.isDirectory() || !isOurs) continue
-    if (await isStale(folder, current)) stale.push(folder)
+    if ((await isOwn(folder)) && (await isStale(folder, current))) stale.push(folder)
   }
   for (const path of stale.filter((path) => !own.has(path))) {
     try {

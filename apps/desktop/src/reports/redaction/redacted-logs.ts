@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { connectPort } from '@brondal/threads/port.ts'
 import { withThread } from '@brondal/threads/with-thread.ts'
-import { isStillThere } from '../../settings/temporary-files.ts'
+import { isOwn, isStillThere } from '../../settings/temporary-files.ts'
 import type { RedactionThread } from './redaction-thread.ts'
 
 /** Names the process whose copies lie there, and since when. */
@@ -43,7 +43,8 @@ export async function removeLeftCopies(): Promise<void> {
     const [, pid, madeAt] = COPIES.exec(name) ?? []
     return pid !== undefined && !isStillThere(Number(pid), Number(madeAt))
   })
-  await Promise.all(left.map((name) => rm(join(tmpdir(), name), { recursive: true, force: true })))
+  for (const folder of left.map((name) => join(tmpdir(), name)))
+    if (await isOwn(folder)) await rm(folder, { recursive: true, force: true })
 }
 
 async function inNewFolder(
