@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { decodeSoundFile } from './decode-file.ts'
-import { temporaryFile } from './testing.ts'
+import { temporaryFile, wavBytes } from './testing.ts'
 
 const HERTZ = 440
 
@@ -25,4 +25,9 @@ test.each([
 ])('a packed file that $what is refused in words', async ({ bytes }) => {
   for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
   await expect(decode(temporaryFile(bytes))).rejects.toThrow('sounds.unplayable')
+})
+
+test('of a song that tells of something, people hear the first minute', async () => {
+  const song = temporaryFile(wavBytes({ rate: 8000, bits: 8, data: new Uint8Array(61 * 8000) }))
+  expect(await Array.fromAsync(decodeSoundFile(song))).toHaveLength(60)
 })

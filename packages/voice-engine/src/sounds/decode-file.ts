@@ -1,5 +1,5 @@
 import { open } from 'node:fs/promises'
-import { decodeMp3File, decodeOggFile } from './packed-file.ts'
+import { decodeMp3File, decodeOggFile, LONGEST_SECONDS } from './packed-file.ts'
 import { decodeWavFile } from './wav-file.ts'
 
 /** Reads a sound file piece by piece. What it is stands in its first bytes: names promise anything. */
@@ -7,7 +7,7 @@ export async function* decodeSoundFile(path: string): AsyncGenerator<Float32Arra
   const start = await readStart(path)
   if (start.startsWith('OggS')) yield* decodeOggFile(path)
   else if (start.startsWith('ID3') || isMp3Frame(start)) yield* decodeMp3File(path)
-  else yield* decodeWavFile(path)
+  else yield* decodeWavFile(path, LONGEST_SECONDS)
 }
 
 /** Empty when there is none: whoever reads the file tells why. */

@@ -5,7 +5,7 @@ import { inPieces } from './pieces.ts'
 import { unplayable } from './unplayable.ts'
 
 /** What tells of something is short. Of a whole song, this much is heard. */
-const LONGEST_SECONDS = 60
+export const LONGEST_SECONDS = 60
 /** Far more than that takes, with a picture of the singer. */
 const MOST_BYTES = 16 * 1024 ** 2
 const [LOWEST_RATE, HIGHEST_RATE] = [8_000, 192_000]

@@ -4,7 +4,10 @@ import { unplayable } from './unplayable.ts'
 import { readAt, readWavFormat, type WavFormat } from './wav-format.ts'
 
 /** What a WAV file sounds like. It is read as it plays, so it may last for hours. */
-export async function* decodeWavFile(path: string): AsyncGenerator<Float32Array, void> {
+export async function* decodeWavFile(
+  path: string,
+  longestSeconds = Infinity,
+): AsyncGenerator<Float32Array, void> {
   await using file = await open(path).catch((error: NodeJS.ErrnoException) => {
     throw error.code === 'ENOENT'
       ? unplayable('sounds.fileMissing')
@@ -14,6 +17,7 @@ export async function* decodeWavFile(path: string): AsyncGenerator<Float32Array,
   const frameBytes = format.sampleBytes * format.channels
   yield* inPieces({
     ...format,
+    frames: Math.min(format.frames, longestSeconds * format.sampleRate),
     async read(first, count) {
       const bytes = await readAt(file, format.startsAt + first * frameBytes, count * frameBytes)
       return readSamples(bytes, format)
