@@ -344,6 +344,8 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
   }
 
   #heed(note: PageNote): void {
+    // People have brought it back. Some window managers let Chromium have the keyboard only later.
+    if (note.about === 'size' && this.isMinimized()) lastBlurAt = performance.now()
     if (note.about === 'focus' && note.focused !== this.#isFocused) {
       this.#isFocused = note.focused
       if (note.focused) lastFocused = this
@@ -370,6 +372,8 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
 
   #leave(): void {
     windows.delete(this.webContents)
+    // Its page tells nothing any more.
+    if (this.#isFocused) lastBlurAt = performance.now()
     if (lastFocused === this) lastFocused = null
     for (const child of this.getChildWindows()) child.destroy()
     if (this.#isModal) this.#parent?.dress()

@@ -2,7 +2,7 @@
 
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { heldLetters } from '../keyboard/early-letters.ts'
 import { connectBridge } from '../testing/bridge.ts'
 import { client, connectToBoth } from '../testing/two-servers.ts'
@@ -16,13 +16,18 @@ afterEach(() => {
 const nobody: TreeNode = { id: 'offline', type: 'user', name: 'Nobody', parentId: null, flags: ['offline'] }
 
 test('what people type for a window that is opening switches nothing here, and is gone once they are there', async () => {
+  // They have begun a message.
+  document.body.innerHTML = '<textarea>Hello</textarea>'
+  document.querySelector('textarea')!.focus()
   connectBridge()
   createClientStore().getState().shownTab().ask('app.openServerEditWindow')
   const press = new KeyboardEvent('keydown', { key: 'm', cancelable: true })
   window.dispatchEvent(press)
   expect([press.defaultPrevented, heldLetters()]).toEqual([true, 'm'])
+  vi.spyOn(document, 'hasFocus').mockReturnValueOnce(false)
   window.dispatchEvent(new Event('blur'))
   await soon(() => expect(heldLetters()).toBeUndefined())
+  document.body.innerHTML = ''
 })
 
 test('the popped-out tree lets the main window show what it cannot', async () => {

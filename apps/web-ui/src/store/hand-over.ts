@@ -69,7 +69,7 @@ export async function turnToMainWindow(): Promise<void> {
  * nobody, and then forgotten. When it does not come, whoever writes here goes on.
  */
 export async function holdLettersForWindow(): Promise<void> {
-  const release = holdLetters()
+  const release = holdLetters(document.activeElement)
   await happens(window, 'blur', WINDOW_COMES_WITHIN_MS)
   if (document.hasFocus() && isField(document.activeElement!)) release()
   else forgetLetters()
