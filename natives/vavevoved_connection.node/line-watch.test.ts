@@ -70,10 +70,22 @@ test.each<Story>([
     lost: { at: 11, by: 'network changed' },
   },
   {
+    when: 'the router has only the other kind of addresses left',
+    addresses: (second) => (second < 3 ? [...OTHER_KIND, ...HOME] : OTHER_KIND),
+    silentFrom: 3,
+    behind: [5.25, 19],
+    lost: { at: 19, by: 'network changed' },
+  },
+  {
     when: 'the computer gets another address',
     addresses: (second) => (second < 3 ? HOME : ['10.0.0.3']),
     silentFrom: 3,
     lost: { at: 3.25, by: 'network changed' },
+  },
+  {
+    when: 'the old network goes long after another one has come',
+    addresses: (second) => (second < 3 ? HOME : second < 20 ? VPN : ['10.8.0.2']),
+    lost: { at: 20, by: 'network changed' },
   },
   {
     when: 'there is no network for a while, and then another one',
@@ -134,13 +146,13 @@ test.each<Story>([
     const silentMs = (until: number) =>
       second >= silentFrom && second < until ? (second - silentFrom) * 1000 : 0
     const now = second * 1000
-    const isElsewhere = isIPv6(way(second))
+    const to = way(second)
     const look: Look = {
       now,
       clock: now + asleep * 1000,
       addresses: addresses(second),
-      way: isElsewhere ? '' : way(second),
-      isElsewhere,
+      way: isIPv6(to) ? '' : to,
+      otherWay: isIPv6(to) ? to : '',
       readUntil: second >= unheardFrom && second < streamSilentUntil ? unheardFrom * 1000 - 1 : now,
       streamSilentMs: silentMs(streamSilentUntil),
       silentMs: silentMs(silentUntil),

@@ -20,8 +20,8 @@ export type Look = {
   addresses: string[]
   /** The one from which it reaches the server now. Empty without a way there. */
   way: string
-  /** Nothing leads there, and only the other kind of addresses leads outside. */
-  isElsewhere: boolean
+  /** When nothing leads there: the one from which the other kind of addresses leads outside. */
+  otherWay: string
   /** The server has read what was sent before. What comes from it shows only one half of the line. */
   readUntil: number
   /** How long nothing has come, by the stream alone and by any road. */
@@ -56,7 +56,7 @@ export function watchLine(
       clock,
       addresses: networkAddresses(),
       way,
-      isElsewhere: !way && !!ownAddressTowards(otherKind, remotePort!),
+      otherWay: way ? '' : ownAddressTowards(otherKind, remotePort!),
       readUntil: stream.readUntil,
       streamSilentMs,
       silentMs,
@@ -97,6 +97,8 @@ export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 
   /** When nothing got through, for the last time. */
   let cutOffAt = -Infinity
   let behindUntil = -Infinity
+  /** The addresses in the last network that led to the server. */
+  let known = begun.addresses
   /** Another network may have only the other kind of addresses, or the own one takes longer to come back. */
   let elsewhereSince = Infinity
 
@@ -112,7 +114,7 @@ export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 
   return {
     /** `isBehind`: what the server says may have happened long ago. */
     look(look: Look): { isSilent: boolean; isBehind: boolean; asks: boolean; isLost: boolean } {
-      const { now, addresses, way, isElsewhere, readUntil, streamSilentMs, silentMs } = look
+      const { now, addresses, way, otherWay, readUntil, streamSilentMs, silentMs } = look
       const isSilent = silentMs > SILENT_AFTER_MS
       const what = changeSince(look)
       if (isSilent || what === 'lost in sleep') cutOffAt = now
@@ -125,15 +127,21 @@ export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 
       const isForgotten = change?.what === 'lost in sleep' && streamSilentMs >= changedMs
       const lostAfterMs = isForgotten ? SILENT_AFTER_MS : SETTLES_WITHIN_MS
       if (hasAnswered && changedMs > SETTLES_WITHIN_MS) change = undefined
+      if (addresses.includes(way)) known = addresses
+      const isElsewhere = addresses.includes(otherWay) && readUntil < elsewhereSince
       elsewhereSince = isElsewhere ? Math.min(elsewhereSince, now) : Infinity
+      // At home, a router that has lost one kind of addresses often finds it again.
+      const comesBackWithinMs = known.includes(otherWay) ? 2 * SETTLES_WITHIN_MS : SETTLES_WITHIN_MS
       const isGone = isInNetwork && way !== ownAddress && !addresses.includes(ownAddress)
+      // The old network may stay for a while beside the new one.
+      if (way && isGone) change ??= { at: now, what: 'network changed' }
       return {
         isSilent,
         isBehind: now < behindUntil,
         asks: !!what || silentMs > ASK_AFTER_MS,
         // A new network has a moment to find its ways. Without any, the old one may come back.
         isLost:
-          now - elsewhereSince >= SETTLES_WITHIN_MS ||
+          now - elsewhereSince >= comesBackWithinMs ||
           (!what && way !== '' && (isGone || (!hasAnswered && changedMs > lostAfterMs))),
       }
     },
