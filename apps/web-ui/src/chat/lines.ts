@@ -5,13 +5,26 @@ import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 /** So many are drawn and forgotten together: a new line changes only the last page of them. Also in chat.css. */
 export const LINES_A_PAGE = 100
 
+/** As many as the main process keeps. Strangers can make elements of nearly all of them, and each stays in the page. */
+const MOST_CHARACTERS = 1_000_000
+
 /** A conversation with its newest line, which may have come with all the others already, or as not yet sent. */
 export function withLine(lines: ChatMessage[], line: ChatMessage): ChatMessage[] {
   const known = lines.find(({ id }) => id === line.id)
   if (known?.isUnsent) return [...lines.filter((other) => other !== known), line]
   if (known) return lines
   const isFull = lines.length >= MOST_CONVERSATION_LINES + LINES_A_PAGE
-  return [...(isFull ? newestLines(lines) : lines), line]
+  return [...(isFull ? newestLines(lines) : withoutFlood(lines)), line]
+}
+
+/** Without those pages that lie before the newest of all these characters. The others stay as they are drawn. */
+function withoutFlood(lines: ChatMessage[]): ChatMessage[] {
+  let characters = 0
+  const tooOld = lines.findLastIndex(({ text }) => {
+    characters += text.length
+    return characters > MOST_CHARACTERS
+  })
+  return lines.slice(tooOld + 1 - ((tooOld + 1) % LINES_A_PAGE))
 }
 
 /** What the ids of those lines begin with that only this window knows: what came of something that people did here. */
