@@ -9,6 +9,8 @@ import { openVideoSlots } from './video-slots.ts'
 
 const FURTHER_SOUNDS = 7
 const FURTHER_VIDEOS = 6
+/** So many can be watched at a time: others' pictures also come through the sections of the own camera and screen. */
+export const MOST_VIDEOS = FURTHER_VIDEOS + 2
 
 type PeerOptions = ReceivedListeners & {
   sendDescription(description: RtcSessionDescription): Promise<void>

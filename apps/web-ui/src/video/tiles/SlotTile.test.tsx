@@ -33,7 +33,11 @@ afterEach(() => {
 function watch(...broadcasts: VideoBroadcastEntry[]) {
   const watched = broadcasts.map((broadcast) => {
     const tracks = [new FakeTrack('video'), ...(isScreen(broadcast) ? [new FakeTrack('audio')] : [])]
-    const tile = createTile({ key: broadcastKey(broadcast), broadcast, tab: {} as never })
+    const tile = createTile({
+      key: broadcastKey(broadcast),
+      broadcast,
+      tab: { ask: async () => {} } as never,
+    })
     return { ...tile, stream: new MediaStream(tracks as never) }
   })
   useWatching.setState({ watched })
@@ -116,4 +120,18 @@ test('a screen that people have silenced is silent when it is shared anew, but t
   resetStore({ tree: [client(5, 'Eve')] })
   await act(async () => watch(again))
   expect(buttons(await draw(<SlotTile slot={slot!} />))).toContain(mute)
+})
+
+test('a picture that would take all memory is closed, and no screen that people have', async () => {
+  watch(camera, screen)
+  const page = await draw(<SlotTile slot={ada!} />)
+  const show = async (videoWidth: number, videoHeight: number) => {
+    const picture = page.querySelector('.inset')!
+    for (const [side, value] of Object.entries({ videoWidth, videoHeight }))
+      Object.defineProperty(picture, side, { value, configurable: true })
+    await fire(picture, new Event('resize'))
+    return useWatching.getState().watched.length
+  }
+  expect(await show(3840, 2160)).toBe(2)
+  expect(await show(16_383, 12_000)).toBe(0)
 })

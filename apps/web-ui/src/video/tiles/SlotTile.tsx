@@ -42,8 +42,10 @@ export function SlotTile({
       picture={
         main ? (
           <>
-            <TileVideo stream={main.stream!} />
-            {inset && <TileVideo stream={inset.stream!} className="inset" />}
+            <TileVideo stream={main.stream!} onTooLarge={() => stopClient(slot)} />
+            {inset && (
+              <TileVideo stream={inset.stream!} className="inset" onTooLarge={() => stopClient(slot)} />
+            )}
             {isSilent && <p className="tile-silence">{t('channelVideo.connecting')}</p>}
           </>
         ) : (

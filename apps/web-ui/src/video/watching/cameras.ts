@@ -1,6 +1,7 @@
 import type { VideoBroadcastEntry } from '@brondal/shared/video/records.ts'
 import { useClientStore } from '../../store/client-store.ts'
 import { useInfoVideoDock } from '../info-video-dock.ts'
+import { MOST_VIDEOS } from '../rtc/peer.ts'
 import { isWelcome } from './blocked.ts'
 import { broadcastKey, findOwnClientId, isScreen } from './broadcasts.ts'
 import { isWatched, uniqueIdOf, useWatching } from './state.ts'
@@ -9,25 +10,26 @@ import { isSendingElsewhere, watch } from './watch.ts'
 const FIRST_REST_MS = 30_000
 const LONGEST_REST_MS = 600_000
 
-let isWatching = false
 /** Cameras that did not come. Each is tried again, after a longer rest each time. */
 const rests = new Map<string, { ms: number; isOver: boolean }>()
 
-/** Shows the cameras of the others, one after the other, where the info panel has a place for them. */
-export async function watchCameras(): Promise<void> {
-  if (isWatching) return
-  isWatching = true
-  for (let camera = nextCamera(); camera; camera = nextCamera()) {
-    const key = broadcastKey(camera)
-    try {
-      await watch(camera)
-      rests.delete(key)
-    } catch (error) {
-      console.warn('[channel-video] auto-watch camera', key, 'failed', error)
-      letRest(key)
-    }
+/** Shows the cameras of the others where the info panel has a place for them. None waits for one that sends nothing. */
+export function watchCameras(): void {
+  const places = MOST_VIDEOS - useWatching.getState().watched.length
+  for (const camera of missingCameras().slice(0, Math.max(0, places))) void show(camera)
+}
+
+async function show(camera: VideoBroadcastEntry): Promise<void> {
+  const key = broadcastKey(camera)
+  try {
+    await watch(camera)
+    rests.delete(key)
+  } catch (error) {
+    console.warn('[channel-video] auto-watch camera', key, 'failed', error)
+    letRest(key)
+    // Its place is free for the next one.
+    watchCameras()
   }
-  isWatching = false
 }
 
 export function letRest(key: string): void {
@@ -43,19 +45,19 @@ export function letRest(key: string): void {
 /** On the next server the same key means another camera. */
 export const forgetRests = () => rests.clear()
 
-function nextCamera(): VideoBroadcastEntry | undefined {
+function missingCameras(): VideoBroadcastEntry[] {
   const { videoBroadcasts, connectionState, activeConnectionId, tree } = useClientStore.getState()
-  if (videoBroadcasts.length === 0 || connectionState !== 'connected') return undefined
-  if (!useInfoVideoDock.getState().slot || isSendingElsewhere(activeConnectionId)) return undefined
+  if (videoBroadcasts.length === 0 || connectionState !== 'connected') return []
+  if (!useInfoVideoDock.getState().slot || isSendingElsewhere(activeConnectionId)) return []
   const missing = videoBroadcasts.filter((broadcast) => {
     const key = broadcastKey(broadcast)
     const isResting = rests.get(key)?.isOver === false
     return !isScreen(broadcast) && !isWatched(key) && !isResting
   })
-  if (missing.length === 0) return undefined
+  if (missing.length === 0) return []
   const ownId = findOwnClientId(tree)
   // As long as nobody is known to be oneself, one's own camera looks like any other.
-  return ownId ? missing.find(({ clientId }) => clientId !== ownId && opensByItself(clientId)) : undefined
+  return ownId ? missing.filter(({ clientId }) => clientId !== ownId && opensByItself(clientId)) : []
 }
 
 function opensByItself(clientId: number): boolean {

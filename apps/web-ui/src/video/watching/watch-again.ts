@@ -64,7 +64,7 @@ function awaitAnew(connectionId: string, isMeant: (missed: MissedBroadcast) => b
 }
 
 /** Shows it to them as soon as it is within reach again. */
-export async function watchAgain(state: ClientStore): Promise<void> {
+export function watchAgain(state: ClientStore): void {
   const { activeConnectionId, connectionState, serverInfo, videoBroadcasts } = state
   const before = missed.get(activeConnectionId ?? '')
   if (!before || connectionState !== 'connected' || serverInfo?.uniqueId !== before.serverId) return
@@ -75,11 +75,9 @@ export async function watchAgain(state: ClientStore): Promise<void> {
   const broadcasts = before.broadcasts.filter((one) => !back.some((shared) => isSame(one, shared)))
   missed.set(activeConnectionId!, { ...before, broadcasts })
   useInfoVideoDock.getState().setView(before.view)
-  try {
-    for (const broadcast of back) await watch(broadcast)
-  } catch (error) {
-    console.warn('[channel-video] watching again failed', error)
-  }
+  // All at once: the cameras that open by themselves would take their places.
+  for (const broadcast of back)
+    watch(broadcast).catch((error) => console.warn('[channel-video] watching again failed', error))
 }
 
 export const forgetMissed = () => missed.clear()

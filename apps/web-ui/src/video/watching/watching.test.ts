@@ -261,6 +261,38 @@ test('whoever is blocked goes out of view, and comes back only when people want 
   expect(watched()).toEqual([])
 })
 
+test.each([
+  { others: 7, afterMs: 0 },
+  { others: 8, afterMs: 15_000 },
+])(
+  'beside $others cameras that send nothing, the next is asked for after $afterMs ms',
+  async ({ others, afterMs }) => {
+    const silent = Array.from({ length: others }, (_, at) => ({ ...camera, clientId: 7 + at }))
+    useClientStore.setState({
+      tree: [...tree, ...silent.map(({ clientId }) => client(clientId, `Eve ${clientId}`))],
+    })
+    useInfoVideoDock.setState({ slot: document.body })
+    hasPictures = false
+    share(...silent, camera)
+    expect(watched().includes('5:0:1 …')).toBe(afterMs === 0)
+    await pass(afterMs)
+    expect(watched()).toContain('5:0:1 …')
+  },
+)
+
+test('what people have chosen comes back before the cameras that open by themselves', async () => {
+  const eves = { ...camera, clientId: 7, broadcastId: 3 }
+  useClientStore.setState({ tree: [...tree, client(7, 'Eve')] })
+  share(camera, screen)
+  await watchClient(groupBroadcasts([camera])[0]!)
+  await watchClient(groupBroadcasts([screen])[0]!)
+  useClientStore.setState({ activeConnectionId: 'two', videoBroadcasts: [] })
+  useInfoVideoDock.setState({ slot: document.body })
+  useClientStore.setState({ activeConnectionId: 'one', videoBroadcasts: [eves, camera, screen] })
+  await pass()
+  expect(watched()).toEqual(['5:0:1', '5:1:2', '7:0:3 …'])
+})
+
 test('a camera that does not come is tried again by itself, after a longer rest each time', async () => {
   hasPictures = false
   share(camera)
