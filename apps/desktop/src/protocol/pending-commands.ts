@@ -100,6 +100,7 @@ export function createPendingCommands() {
           const error = new Failure('commandError.timeout', { command: name })
           if (COMMANDS_AWAITING_NOTIFY.has(name)) return fail(command, error)
           command.isLate = true
+          command.rows = []
           reject(error)
         }, timeoutMs),
         resolve,

@@ -23,13 +23,33 @@ test('what the people of a bulk share is carried down to each of them', () => {
   })
 })
 
-test('names have a length, and texts that only one reader sees stay whole', () => {
-  const long = 'a'.repeat(20_000)
-  const [row] = readRows('notifycliententerview', {
-    client_nickname: `${'a'.repeat(99)}🙂${long}`,
-    sdp: long,
-  })
-  expect(row).toEqual({ client_nickname: `${'a'.repeat(99)}\ufffd`, sdp: long })
+const long = 'a'.repeat(20_000)
+/** As many as our server can have, with ids of a server that is some years old. */
+const groups = Array.from({ length: 500 }, (_, at) => 12_000 + at).join()
+
+test.each([
+  {
+    what: 'names have a length',
+    key: 'client_nickname',
+    value: 'a'.repeat(99) + long,
+    kept: 'a'.repeat(100),
+  },
+  {
+    what: 'no sign is cut in half',
+    key: 'invokername',
+    value: `${'a'.repeat(99)}🙂${long}`,
+    kept: `${'a'.repeat(99)}\ufffd`,
+  },
+  { what: 'texts that only one reader sees stay whole', key: 'sdp', value: long, kept: long },
+  { what: 'somebody may be in all groups', key: 'client_servergroups', value: groups, kept: groups },
+  {
+    what: 'nobody gets into a group whose id is the beginning of another',
+    key: 'client_servergroups',
+    value: `7,${groups}`,
+    kept: `7,${groups.slice(0, groups.lastIndexOf(','))}`,
+  },
+])('$what', ({ key, value, kept }) => {
+  expect(readRows('notifycliententerview', { [key]: value })).toEqual([{ [key]: kept }])
 })
 
 test.each([

@@ -1,3 +1,4 @@
+import { ownText } from '@brondal/shared/own-text.ts'
 import { unescapeTs } from './command-text.ts'
 import { withoutTrailingSlash } from './file-transfer/paths.ts'
 
@@ -15,13 +16,22 @@ const LONGEST = new Map([
   ['client_nickname', 100],
   ['invokername', 100],
   ['targetname', 100],
+  ['clname', 100],
+  ['sender_name', 100],
+  ['client_unique_identifier', 100],
+  ['invokeruid', 100],
+  ['sender_unique_id', 100],
+  ['virtualserver_unique_identifier', 100],
   ['channel_name', 200],
   ['virtualserver_name', 200],
   ['client_away_message', 255],
   ['client_description', 255],
   ['channel_topic', 255],
   ['client_talk_request_msg', 2_000],
+  ['client_servergroups', 3_000],
   ['channel_description', 8_192],
+  // A group calls it `name`, as files do, which may have longer ones.
+  ['group_name', 100],
 ])
 const SHORT = Math.min(...LONGEST.values())
 
@@ -62,7 +72,14 @@ export function stringifyRow(row: unknown): NotifyRow {
   return text
 }
 
-const bounded = (key: string, value: string) => value.slice(0, LONGEST.get(key)).toWellFormed()
+/** The value as far as it has room. */
+export function bounded(key: string, value: string): string {
+  const most = LONGEST.get(key)
+  if (!most || value.length <= most) return value.toWellFormed()
+  const part = ownText(value.slice(0, most)).toWellFormed()
+  // The first digits of an id are another group.
+  return key === 'client_servergroups' ? part.slice(0, part.lastIndexOf(',')) : part
+}
 
 /** Servers write what all people of a bulk share into its first row only. */
 function inheritBulkHeaderKeys(rows: NotifyRow[]): void {

@@ -1,11 +1,11 @@
+import { createBudgets } from '@brondal/shared/budget.ts'
 import {
   type WatchTogetherMessage,
   WatchTogetherMessageSchema,
 } from '@brondal/shared/watch-together/records.ts'
-import { createAllowance } from '../../protocol/allowance.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
-import { keptForClients } from '../../session/kept.ts'
+import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 
 /** By this name, programs know what is meant for them. */
@@ -13,7 +13,7 @@ const PLUGIN_NAME = 'rizareze-w2g'
 const EVERYBODY = 1
 
 /** People tell something every 5 s, and a little more while they look for a place in the film. */
-const allowances = keptForClients<() => boolean>()
+const allowances = keptForConnection(() => createBudgets(20, 5))
 
 /** Tells everybody on the server. */
 export async function sendWatchTogether({ service }: Session, message: WatchTogetherMessage): Promise<void> {
@@ -37,12 +37,7 @@ export function captureWatchTogether(session: Session, row: NotifyRow): void {
   })
 }
 
-function hasRoom(session: Session, clientId: number): boolean {
-  const all = allowances(session)
-  const known = all.get(clientId) ?? createAllowance(20, 5)
-  all.set(clientId, known)
-  return known()
-}
+const hasRoom = (session: Session, clientId: number) => allowances(session)(String(clientId)).spend()
 
 function readMessage(data = ''): WatchTogetherMessage | undefined {
   try {

@@ -19,5 +19,6 @@ export function createClientTimers() {
     stop,
     stopAll: () => [...timers.keys()].forEach(stop),
     isRunning: (clientId: number) => timers.has(clientId),
+    count: () => timers.size,
   }
 }

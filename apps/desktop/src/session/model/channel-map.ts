@@ -1,5 +1,8 @@
 import { WeighedMap } from './weighed-map.ts'
 
+/** More than all channels that a server may tell of (`kept-limit.ts`) ever have. */
+const MOST_PLACES = 100_000
+
 type Placed = { parentID: bigint; order: bigint }
 
 /**
@@ -41,10 +44,12 @@ export class ChannelMap<Channel extends Placed> extends WeighedMap<bigint, Chann
     super.clear()
   }
 
-  // An emptied place stays: a map whose keys come and go all the time gets slow.
+  // An emptied place stays: a map whose keys come and go all the time gets slow. A server could name new ones for ever.
   #leavePlace(id: bigint): void {
     const channel = this.get(id)
     if (channel) this.#followers.get(placeOf(channel))?.delete(id)
+    if (this.#followers.size <= MOST_PLACES) return
+    for (const [place, ids] of this.#followers) if (ids.size === 0) this.#followers.delete(place)
   }
 }
 

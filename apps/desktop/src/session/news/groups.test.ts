@@ -63,3 +63,10 @@ test('a group that somebody has deleted is gone when the next list has come to i
   expect([...model.serverGroups.keys()]).toEqual([6, 8, 9])
   expect(sent('permissions.groupsChanged')).toContainEqual({ target: 'server', reason: 'delete' })
 })
+
+test('a group with an endless name does not fill the rows of all who are in it', () => {
+  const { model, hear } = connectedSession()
+  hear('notifyservergrouplist', { ...admins, name: 'x'.repeat(60_000) })
+  vi.advanceTimersByTime(200)
+  expect(JSON.stringify(model.tree).length).toBeLessThan(5_000)
+})

@@ -1,4 +1,4 @@
-import type { NotifyRow } from '../../protocol/rows.ts'
+import { bounded, type NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger, parseUnsignedIconId } from '../../protocol/values.ts'
 import { keptForConnection } from '../kept.ts'
 import type { GroupEntry, SessionModel } from '../model/model.ts'
@@ -109,7 +109,7 @@ function groupsOf({ serverGroups, channelGroups }: SessionModel, target: GroupTa
 
 function readGroup(row: NotifyRow, name: string): GroupEntry {
   return {
-    name,
+    name: bounded('group_name', name),
     iconId: parseUnsignedIconId(row.iconid),
     sortId: parseInteger(row.sortid, 0),
     nameMode: parseInteger(row.namemode, 0),

@@ -3,6 +3,7 @@ import { refusal } from '../../server/testing.ts'
 import type { TestClient } from '../../session/testing.ts'
 import { setClientLocalAudio, silenceContacts } from '../client-audio.ts'
 import { setPttHeld } from '../talk-mode.ts'
+import { voiceHeard } from './people.ts'
 import { openEvening } from './testing.ts'
 
 vi.mock('@brondal/voice-engine/devices/available.ts', () => ({ isAudioEngineAvailable: () => true }))
@@ -97,4 +98,12 @@ test.each<{
   await run(60_000)
   await talk([CARA], 500, { isWhisper: true })
   expect(asked()).toBe(set ? 2 : 0)
+})
+
+test('a server that invents voices without end fills no memory, and whoever was heard before still is', async () => {
+  const { session, voice, talk } = await openEvening()
+  expect(await talk([CARA], 500, { isWhisper: true })).toBeGreaterThan(450)
+  for (let invented = 100; invented < 1_000; invented += 1) voiceHeard(voice, session, invented)
+  expect(voice.controller.people.size).toBeLessThan(600)
+  expect(await talk([CARA], 500, { isWhisper: true })).toBeGreaterThan(450)
 })

@@ -19,6 +19,8 @@ import type { Voice } from '../voice.ts'
 const ASK_AGAIN_AFTER_MS = 10_000
 /** Nobody tells when somebody out of view leaves, and their client id goes to somebody else. */
 const STRANGERS_STAY_MS = 60_000
+/** A server can invent any number of them. */
+const MOST_STRANGERS = 500
 
 /** Those whom we hear and do not see. */
 const strangersOn = keptForConnection((_, signal) => {
@@ -60,6 +62,7 @@ export function voiceHeard(voice: Voice, session: Session, clientId: number): vo
   const client = session.model.clientMap.get(clientId)
   if (!client) {
     const { farewells } = strangersOn(session)
+    if (farewells.count() >= MOST_STRANGERS && !farewells.isRunning(clientId)) return
     farewells.start(clientId, STRANGERS_STAY_MS, () => clientLeft(voice, session, clientId))
   }
   if (hasVoiceClient(voice.controller, clientId)) return
