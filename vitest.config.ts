@@ -17,6 +17,8 @@ export default defineConfig({
     hookTimeout: 90_000,
     // Those that run on a server or in a window mostly wait.
     maxWorkers: Math.ceil(availableParallelism() * 1.5),
+    // Some open the application's windows, or a page of it.
+    globalSetup: 'scripts/pages.ts',
     projects: [
       part('main process', 'apps/desktop', { setupFiles: ['apps/desktop/src/testing/german.ts'] }),
       part('pages', 'apps/web-ui', {

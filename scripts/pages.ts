@@ -31,6 +31,8 @@ export function buildPagesIfStale(): void {
   }
   release()
 }
+/** Vitest calls it before the tests. */
+export default buildPagesIfStale
 
 const isStale = () =>
   !existsSync(built) || newest(sources.map((path) => join(root, path))) > statSync(built).mtimeMs

@@ -1,13 +1,11 @@
 // The one entry of `npm start`, `npm test` and whatever `npm run` can do. It runs on whatever Node.js the machine has:
 // it installs what is missing, then hands over to the runtime that the application brings along.
 import { spawn, spawnSync } from 'node:child_process'
-import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
-const installedStamp = join(root, 'node_modules', '.installed-lock')
 /** Holds the process id of the install that runs. */
 const installing = join(root, '.installing')
 const runtime = join(root, 'node_modules', 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node')
@@ -40,11 +38,6 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
 child.on('exit', (code) => process.exit(code ?? 1))
 
 function installWhatIsMissing() {
-  const lock = createHash('sha256')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .digest('hex')
-  const isInstalled = () =>
-    existsSync(runtime) && existsSync(installedStamp) && readFileSync(installedStamp, 'utf8') === lock
   if (isInstalled()) return
 
   // Two installs at once would take the files away from under each other.
@@ -52,19 +45,38 @@ function installWhatIsMissing() {
   try {
     if (isInstalled()) return
     console.log('Installing what is missing …')
-    const npm = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    // With NODE_ENV=production, npm would leave out what builds the pages.
+    const npm = spawnSync('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
       cwd: root,
       stdio: 'inherit',
       shell: process.platform === 'win32',
     })
-    if (npm.status !== 0) {
-      console.error('The packages could not be installed: see above. Is the npm registry reachable?')
-      process.exitCode = 1
-      return
-    }
-    writeFileSync(installedStamp, lock)
+    if (npm.status === 0 && existsSync(runtime)) return
+    console.error(
+      npm.status === 0
+        ? 'npm has run no install scripts, and these fetch Node.js. Start once more with npm_config_ignore_scripts=false.'
+        : 'The packages could not be installed: see above. Is the npm registry reachable?',
+    )
+    process.exitCode = 1
   } finally {
     release()
+  }
+}
+
+/** npm notes at the end of each install what is there, whoever has asked for it. Packages for other systems are not. */
+function isInstalled() {
+  try {
+    const [wanted, installed] = ['package-lock.json', 'node_modules/.package-lock.json'].map(
+      (path) => JSON.parse(readFileSync(join(root, path), 'utf8')).packages,
+    )
+    return (
+      existsSync(runtime) &&
+      Object.entries(wanted).every(([path, { version, optional }]) =>
+        path in installed ? installed[path].version === version : optional || path === '',
+      )
+    )
+  } catch {
+    return false
   }
 }
 
