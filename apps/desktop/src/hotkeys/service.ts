@@ -19,6 +19,7 @@ const WHISPER_RELEASED_AFTER_MS = 150
 const ACTION_RELEASED_AFTER_MS = 50
 /** Also on a busy machine. */
 const BLUR_IS_TOLD_WITHIN_MS = 1000
+/** Until then, nobody knows whether people have gone to another program or to a window of ours that still opens. */
 const WINDOW_OPENS_WITHIN_MS = 2000
 
 type Hotkeys = { id: string; binding: HotkeyBinding }[]
@@ -98,7 +99,7 @@ export function createNativePptService(
   /**
    * Whoever presses the key of a whisper has a secret to tell, also where that key only writes, or while a busy window has
    * yet to say what it is pressed for. Until it is up, the channel hears nothing. A key that whispers in our windows
-   * alone is pressed for something else in other programs.
+   * alone is pressed for something else once people have been in other programs for a moment.
    */
   const guarding = createHotkeys({
     releasedAfterMs: 0,

@@ -1,6 +1,7 @@
 import path from 'node:path'
 import { app, shell } from '@brondal/shell/index.ts'
 import type { Subject } from '../application/subject.ts'
+import { Failure } from '../i18n/failure.ts'
 import { getLogsDirectory, pruneLogs } from './log-file.ts'
 
 const LONGEST_FAULT = 4000
@@ -13,8 +14,8 @@ export const logging = {
       return { ok: true }
     },
     'app.openLogsFolder': async () => {
-      const failure = await shell.openPath(getLogsDirectory() ?? path.join(app.getPath('userData'), 'logs'))
-      if (failure) throw new Error(failure)
+      const folder = getLogsDirectory() ?? path.join(app.getPath('userData'), 'logs')
+      if (await shell.openPath(folder)) throw new Failure('theme.folderNotOpened', { path: folder })
       return { ok: true }
     },
   },

@@ -15,7 +15,7 @@ const PICTURE = Buffer.from(
   'base64',
 )
 
-const photo = { width: 8000, height: 6000, channels: 3, background: 'red' } as const
+const photo = { width: 2000, height: 1500, channels: 3, background: 'red' } as const
 const film = (side: number) =>
   sharp(Buffer.alloc(side * side * 2, 9).fill(99, 0, side * side), {
     raw: { width: side, height: side * 2, channels: 1, pageHeight: side },

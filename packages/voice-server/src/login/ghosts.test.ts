@@ -45,7 +45,7 @@ test('who comes back hears once what was said and done to them meanwhile', async
   const write = (msg: string) => bert.ask('sendtextmessage', { targetmode: 1, target: ada.id, msg })
   await write('hello')
   await ada.ask('whoami')
-  // It comes after her word that she has read it.
+  // Once this is answered, the server knows that her program has read the greeting.
   await ada.ask('whoami')
 
   way.die()

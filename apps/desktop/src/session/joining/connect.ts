@@ -55,13 +55,13 @@ export async function connect(
   const joining = joiningOf(session)
   joining.isInFlight = true
   try {
-    return await runConnect(session, { generation, request, identity, forumIdentity, options })
+    return await carryOut(session, { generation, request, identity, forumIdentity, options })
   } finally {
     if (model.connectGeneration === generation) joining.isInFlight = false
   }
 }
 
-async function runConnect(session: SessionCore, order: ConnectOrder): Promise<ConnectionState> {
+async function carryOut(session: SessionCore, order: ConnectOrder): Promise<ConnectionState> {
   const { model } = session
   if (!order.options.reconnecting) {
     stopAutoReconnect(session)
@@ -74,7 +74,7 @@ async function runConnect(session: SessionCore, order: ConnectOrder): Promise<Co
   } catch (error) {
     await giveUp(session, client, order, error as ConnectError)
   }
-  enterServer(session, client, order)
+  beginStay(session, client, order)
   await tellConnected(session).catch((error) => {
     console.warn('[connection] onConnected handler failed:', errorMessage(error))
   })
@@ -187,7 +187,7 @@ async function giveUp(
   throw error
 }
 
-function enterServer(session: SessionCore, client: NativeProtocolClient, asked: ConnectOrder): void {
+function beginStay(session: SessionCore, client: NativeProtocolClient, asked: ConnectOrder): void {
   const { model, broadcast } = session
   const isAnother = isAnotherServer(model, asked)
   const order = isAnother ? asNewcomer(asked) : asked

@@ -38,7 +38,7 @@ export function PermissionOverview({ target, onClose }: ToolProps<'permissionOve
     <ToolFrame
       mode="permissionOverview"
       about={target.targetName}
-      width={900}
+      width={1000}
       error={list.error}
       // Enter in the search field leaves the overview open.
       onConfirm={() => false}
@@ -106,7 +106,7 @@ function useColumns(): Column<Row>[] {
       {
         id: 'permission',
         title: t('adminTools.permission'),
-        width: '2fr',
+        width: '2.4fr',
         cell: ({ name, granted, isEffective }) => (
           <>
             {name}

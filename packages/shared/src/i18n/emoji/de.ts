@@ -1,4 +1,7 @@
-/** Groups of emoji in the order in which people know them. Behind each emoji come its name and further words for it. */
+/**
+ * Groups of emoji in the order in which people know them. Behind each emoji come its name and further words for it. None is
+ * newer than Emoji 15.1: many systems have fonts without those.
+ */
 export const de = `
 Smileys & Emotionen
 😀	grinsendes Gesicht, froh, fröhlich, haha, lachen, lol, lustig, smiley
@@ -1705,7 +1708,6 @@ Flaggen
 🇨🇳	Flagge: China, CN
 🇨🇴	Flagge: Kolumbien, CO
 🇨🇵	Flagge: Clipperton-Insel, CP
-🇨🇶	Flagge: Sark, CQ
 🇨🇷	Flagge: Costa Rica, CR
 🇨🇺	Flagge: Kuba, CU
 🇨🇻	Flagge: Cabo Verde, CV

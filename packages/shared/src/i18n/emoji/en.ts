@@ -1,4 +1,7 @@
-/** Groups of emoji in the order in which people know them. Behind each emoji come its name and further words for it. */
+/**
+ * Groups of emoji in the order in which people know them. Behind each emoji come its name and further words for it. None is
+ * newer than Emoji 15.1: many systems have fonts without those.
+ */
 export const en = `
 Smileys & emotion
 😀	grinning face, cheerful, cheery, happy, laugh, nice, smile, smiling, teeth
@@ -1705,7 +1708,6 @@ Flags
 🇨🇳	flag: China, CN
 🇨🇴	flag: Colombia
 🇨🇵	flag: Clipperton Island, CP
-🇨🇶	flag: Sark, CQ
 🇨🇷	flag: Costa Rica, CR
 🇨🇺	flag: Cuba
 🇨🇻	flag: Cape Verde, CV
