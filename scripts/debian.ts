@@ -1,7 +1,8 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 
-const OTHERS_TAKE_AT_MOST_S = 300
+/** For all packages together: somebody may have a package manager open. */
+let secondsToWait = 300
 
 /** Does nothing on other systems, or for people who may not install anything. */
 export function installOnDebian(name: string): void {
@@ -15,18 +16,21 @@ export function installOnDebian(name: string): void {
   install()
 }
 
-/** Answers whether it went well. A machine that has just started looks for its own updates, and apt lets in one at a time. */
+/**
+ * Answers whether there is nothing more to try. A machine that has just started looks for its own updates, and apt lets in
+ * one at a time.
+ */
 function apt(...words: string[]): boolean {
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive', LC_ALL: 'C' }
-  for (let seconds = 0; ; seconds++) {
+  for (let isFirst = true; ; isFirst = false) {
     const { status, stderr } = spawnSync('apt-get', ['-qq', ...words], {
       stdio: ['ignore', 'ignore', 'pipe'],
       encoding: 'utf8',
       env,
     })
-    const isBusy = stderr?.includes('Could not get lock')
-    if (status === 0 || !isBusy || seconds === OTHERS_TAKE_AT_MOST_S) return status === 0
-    if (seconds === 0) console.log('Waiting until the system has installed its updates …')
+    if (status === 0 || stderr?.includes('remove is disabled')) return true
+    if (!stderr?.includes('Could not get lock') || secondsToWait-- <= 0) return false
+    if (isFirst) console.log('Waiting until the system has installed something else …')
     Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000)
   }
 }

@@ -31,8 +31,10 @@ export function buildPagesIfStale(): void {
   }
   release()
 }
-/** Vitest calls it before the tests. */
-export default buildPagesIfStale
+/** Vitest calls this before all tests. On its own, it may be the first to need the pages. */
+export default function buildFirstPages(): void {
+  if (!existsSync(built)) buildPagesIfStale()
+}
 
 const isStale = () =>
   !existsSync(built) || newest(sources.map((path) => join(root, path))) > statSync(built).mtimeMs

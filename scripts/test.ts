@@ -1,12 +1,14 @@
 import { execFile } from 'node:child_process'
 import { startVitest } from 'vitest/node'
 import { ensureChromium } from './chromium.ts'
+import { buildPagesIfStale } from './pages.ts'
 import { ensurePulseAudio } from './pulseaudio.ts'
 import { ensureXvfb } from './xvfb.ts'
 
 ensureChromium()
 ensurePulseAudio()
 ensureXvfb()
+buildPagesIfStale()
 
 // They run beside the tests, and tell at the end what they have found.
 const checks = [

@@ -24,7 +24,6 @@ const PRICES = {
     ['servergroupclientlist', 1],
     ['clientdbinfo', 1],
     ['clientdblist', 1],
-    ['clientgetnamefromuid', 1],
     // Others read what these leave behind.
     ['messageadd', 5],
     ['complainadd', 10],
@@ -51,6 +50,9 @@ const PRICES = {
     ['plugincmd', 5],
     // Somebody has another avatar or icon, and people look at one after the other.
     ['ftinitdownload', 1],
+    // Many have left them letters.
+    ['messagelist', 3],
+    ['clientgetnamefromuid', 1],
     ['clientinfo', 3],
     ['getconnectioninfo', 3],
     ['channelinfo', 3],

@@ -1,12 +1,9 @@
-import { MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
+import { MOST_CONVERSATION_CHARACTERS, MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
 import { newestLines } from '@brondal/shared/chat/newest-lines.ts'
 import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 
 /** So many are drawn and forgotten together: a new line changes only the last page of them. Also in chat.css. */
 export const LINES_A_PAGE = 100
-
-/** As many as the main process keeps. Strangers can make elements of nearly all of them, and each stays in the page. */
-const MOST_CHARACTERS = 1_000_000
 
 /** A conversation with its newest line, which may have come with all the others already, or as not yet sent. */
 export function withLine(lines: ChatMessage[], line: ChatMessage): ChatMessage[] {
@@ -17,12 +14,15 @@ export function withLine(lines: ChatMessage[], line: ChatMessage): ChatMessage[]
   return [...(isFull ? newestLines(lines) : withoutFlood(lines)), line]
 }
 
-/** Without those pages that lie before the newest of all these characters. The others stay as they are drawn. */
+/**
+ * Without the pages that lie before the newest of these characters: strangers can make elements of nearly each one. The
+ * others stay as they are drawn.
+ */
 function withoutFlood(lines: ChatMessage[]): ChatMessage[] {
   let characters = 0
   const tooOld = lines.findLastIndex(({ text }) => {
     characters += text.length
-    return characters > MOST_CHARACTERS
+    return characters > MOST_CONVERSATION_CHARACTERS
   })
   return lines.slice(tooOld + 1 - ((tooOld + 1) % LINES_A_PAGE))
 }

@@ -26,7 +26,6 @@ const UNREACHABLE_AFTER_MS = 10_000
 const OWN_COMMAND_SETTLE_MS = 1_500
 const PLAYER_START_SETTLE_MS = 4_000
 const LOOKS_AGAIN_AFTER_MS = 250
-const REPUBLISH_AFTER_MS = 250
 /** Guests may use the remote control all the time, and servers refuse whoever tells everybody too much. */
 const TELLS_EVERY_MS = 250
 const SMALLEST_REQUESTED_SEEK_S = 1
@@ -52,17 +51,13 @@ export function runPlayer(frame: HTMLIFrameElement, videoId: string): () => void
   /** Tells everybody at once, or as soon as the last time is long enough ago. */
   function tell(): void {
     const restMs = toldAt + TELLS_EVERY_MS - performance.now()
-    if (restMs > 0) {
-      if (!stopTelling) tellIn(restMs)
-      return
-    }
+    if (restMs > 0) return tellIn(restMs)
     toldAt = performance.now()
     publish()
   }
 
   function tellIn(ms: number): void {
-    stopTelling?.()
-    stopTelling = after(ms, () => {
+    stopTelling ??= after(ms, () => {
       stopTelling = undefined
       tell()
     })
@@ -145,7 +140,7 @@ export function runPlayer(frame: HTMLIFrameElement, videoId: string): () => void
     connection.tell({ type: wanted.status === 'playing' ? 'play' : 'pause' })
     moment = { status: wanted.status, time: isElsewhere ? wanted.time : now(), at: performance.now() }
     useFilm.setState({ status: wanted.status })
-    tellIn(REPUBLISH_AFTER_MS)
+    tellIn(TELLS_EVERY_MS)
   })
   const stopFollowing = useWatcherLists.subscribe(() => {
     if (followedHost()?.updatedAt !== sync.host?.updatedAt) follow()

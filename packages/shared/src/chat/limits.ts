@@ -7,3 +7,4 @@ export const MOST_POKES = 50
 
 /** What a conversation keeps. The oldest events go first, then the oldest lines. */
 export const MOST_CONVERSATION_LINES = 2000
+export const MOST_CONVERSATION_CHARACTERS = 1_000_000

@@ -178,7 +178,9 @@ function mustLeaveRoomToOthers({ channels }: World, client: Client): void {
   const isCrowded = ofOne.some(
     ({ neighbours, times }) => neighbours.length >= MOST_TEMPORARY_OF_ONE_ADDRESS * times,
   )
-  if (isCrowded || payers.length >= MOST_TEMPORARY_OF_STRANGERS) throw new Refusal('noRoomLeft')
+  // Whoever has none yet still gets one.
+  const hasSome = ofOne.some(({ neighbours }) => neighbours.length > 0)
+  if (isCrowded || (hasSome && payers.length >= MOST_TEMPORARY_OF_STRANGERS)) throw new Refusal('noRoomLeft')
 }
 
 /**

@@ -15,12 +15,12 @@ import {
   type Subject,
   serverGroupSubject,
 } from '../world/permission-subjects.ts'
-import { may, mustHavePower, mustReach } from '../world/permissions.ts'
-import { decidesView } from '../world/standing.ts'
+import { isMore, may, mustHavePower, mustReach, neededPower } from '../world/permissions.ts'
 import { wholeNumber } from '../world/values.ts'
 import type { Channel } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 
+const VIEW = 'i_channel_needed_view_power'
 /** In new channels. Whoever has hundreds may still show them. */
 const MOST_FOR_SHOWING = 50
 
@@ -94,7 +94,8 @@ function change(
     return
   }
   for (const name of names) mustReachGrant(ask, subject, name)
-  if ('cid' in subject.ids && names.some(decidesView)) payForShowing(ask, subject.author.channel)
+  const asksForLess = isMore(neededPower(subject, VIEW), neededPower({ permissions: changed }, VIEW))
+  if ('cid' in subject.ids && asksForLess) payForShowing(ask, subject.author.channel)
   changePermissions(world, subject, changed, names)
 }
 

@@ -75,7 +75,15 @@ export function admit(
   const temporary = findTemporaryPassword(world, password)
   if (!isOwner) {
     mustNotBeBanned(world, client, nickname)
-    mustBeWelcome(world, client, password, temporary ? passwordHash(temporary.password) : world.passwordHash)
+    mustKnowPassword(
+      world,
+      client,
+      password,
+      temporary ? passwordHash(temporary.password) : world.passwordHash,
+    )
+    // Whoever comes back has just given up a place.
+    if (ghosts.length === 0) mustHavePlace(world, client)
+    mustLeaveRoom(world, client)
   }
   mustNotBeMistaken(world, person, nickname)
   client.channel = wantedChannel(world, client, row, { temporary, ghosts })
@@ -111,19 +119,21 @@ function mustNotBeBanned(world: World, client: Client, nickname: string): void {
   throw banRefusal(ban)
 }
 
-function mustBeWelcome(world: World, client: Client, password: string, hash: string): void {
+function mustKnowPassword(world: World, client: Client, password: string, hash: string): void {
   if (
     !may(world, client, 'b_virtualserver_join_ignore_password') &&
     !knowsPassword(world, client, password, hash)
   ) {
     throw new Refusal('wrongServerPassword')
   }
+}
+
+function mustHavePlace(world: World, client: Client): void {
   const { virtualserver_maxclients, virtualserver_reserved_slots } = world.properties
   const reserved = may(world, client, 'b_client_use_reserved_slot') ? 0 : Number(virtualserver_reserved_slots)
   const isFull = countPeople(world.clients.values()) >= Number(virtualserver_maxclients) - reserved
   // Strangers from a few addresses can take all places. Somebody has to get in who can throw them out.
   if (isFull && !isAdministrator(client.person)) throw new Refusal('serverFull')
-  mustLeaveRoom(world, client)
 }
 
 /** One identity has only a few places, and one address never all of them: a single stranger fills no server. */

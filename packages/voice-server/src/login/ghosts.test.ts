@@ -24,6 +24,8 @@ test.each([
   await bert.ask('clientmove', { clid: ada.id, cid: cid! })
   await bert.ask('clientedit', { clid: ada.id, client_is_talker: 1 })
   await bert.ask('clientmove', { clid: bert.id, cid: 1 })
+  // Administrators may come beyond the last place.
+  await bert.ask('serveredit', { virtualserver_maxclients: 1 })
 
   way.die()
   const startedAt = performance.now()

@@ -24,7 +24,7 @@ const USUAL_LATENESS_MS = 100
 export const createEars = () => createBudgets(EARS.most, EARS.perSecond)
 
 type Hall = {
-  /** By the crowd that speaks, and where. */
+  /** By the crowd that speaks, and where. Or by who hears the whispers of strangers. */
   earsOf(speakers: string): Budget
   mayTalk(speaker: Client): boolean
   audienceOf(speaker: Client, saidAt: number): Audience

@@ -2,7 +2,7 @@ import { neighboursOf, networksOf } from '@brondal/serving/networks.ts'
 import { Refusal } from '../errors.ts'
 import type { OfflineMessage } from '../records/offline-message.ts'
 import type { Person } from '../records/person.ts'
-import { isStranger, spenderOf } from './people.ts'
+import { crowdAt, isStranger, spenderOf } from './people.ts'
 import { type Client, nextId, type World } from './world.ts'
 
 const MOST_CHARACTERS_OF_ONE = 100_000
@@ -31,9 +31,9 @@ export function leaveMessage(
   // Strangers could fill it for good. So whichever of them takes up the most makes room, and nobody else.
   while (roomOf(messages) > MOST_CHARACTERS) {
     const ofStrangers = messages.filter(({ senderUid }) => isStranger(world.people.get(senderUid)))
-    const shares = [...Map.groupBy(ofStrangers, ({ spender }) => spender).values()]
+    const shares = [...Map.groupBy(ofStrangers, ({ spender }) => crowdAt(spender)).values()]
     const [oldest] = shares.reduce((most, share) => (roomOf(share) > roomOf(most) ? share : most), [])
-    if (!oldest || oldest.spender === message.spender) throw new Refusal('noRoomLeft')
+    if (!oldest || crowdAt(oldest.spender) === crowdAt(message.spender)) throw new Refusal('noRoomLeft')
     messages.splice(messages.indexOf(oldest), 1)
   }
   world.offlineMessages = messages

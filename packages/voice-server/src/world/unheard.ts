@@ -2,7 +2,7 @@ import { Refusal } from '../errors.ts'
 import type { OfflineMessage } from '../records/offline-message.ts'
 import type { Cause } from './client-rows.ts'
 import { leaveMessage } from './offline-messages.ts'
-import { isStranger } from './people.ts'
+import { crowdOf, isStranger } from './people.ts'
 import type { Client, Unheard, World } from './world.ts'
 
 // What is said to one person alone, or done with them, stands nowhere else. If their line is dead, it waits for them.
@@ -24,10 +24,12 @@ export function mustKeepUp({ person }: Client, { link }: Client): void {
 
 export function keepUntilHeard(client: Client, word: Omit<Unheard, 'at'>): void {
   const words = [...unheardBy(client), { ...word, at: performance.now() }].slice(-MOST_KEPT)
-  // Whoever writes long lines drives out none of the short ones.
-  while (words.reduce((sum, each) => sum + lengthOf(each), 0) > MOST_CHARACTERS_KEPT) {
-    const [longest] = words.toSorted((one, other) => lengthOf(other) - lengthOf(one))
-    words.splice(words.indexOf(longest!), 1)
+  // Whoever has written the most makes room, and nobody else.
+  while (lengthOf(words) > MOST_CHARACTERS_KEPT) {
+    const texts = words.filter(({ text }) => text)
+    const shares = [...Map.groupBy(texts, ({ sender }) => crowdOf(sender)).values()]
+    const [oldest] = shares.reduce((most, share) => (lengthOf(share) > lengthOf(most) ? share : most))
+    words.splice(words.indexOf(oldest!), 1)
   }
   client.unheard = words
   client.link?.ask()
@@ -92,5 +94,5 @@ export function takeUnheardKick(world: World, { person, hwid }: Client): Cause |
   return kick.cause
 }
 
-const lengthOf = ({ text = '' }: Unheard) => text.length
+const lengthOf = (words: Unheard[]) => words.reduce((sum, { text = '' }) => sum + text.length, 0)
 const unheardBy = ({ link, unheard }: Client) => (link ? unheard.filter(({ at }) => at > link.readUntil) : [])

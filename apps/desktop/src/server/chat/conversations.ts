@@ -1,8 +1,8 @@
 import type { ChatTabId } from '@brondal/shared/chat/conversation-id.ts'
+import { MOST_CONVERSATION_CHARACTERS } from '@brondal/shared/chat/limits.ts'
 import { newestLines } from '@brondal/shared/chat/newest-lines.ts'
 import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 
-const MOST_CHARACTERS = 1_000_000
 const MOST_CONVERSATIONS = 200
 
 export type Conversations = ReturnType<typeof createConversations>
@@ -64,7 +64,7 @@ function newest(lines: ChatMessage[]): ChatMessage[] {
   let characters = 0
   const tooOld = lines.findLastIndex(({ text }) => {
     characters += text.length
-    return characters > MOST_CHARACTERS
+    return characters > MOST_CONVERSATION_CHARACTERS
   })
   return newestLines(lines.slice(tooOld + 1))
 }

@@ -13,10 +13,16 @@ const LONGEST_REST_MS = 600_000
 /** Cameras that did not come. Each is tried again, after a longer rest each time. */
 const rests = new Map<string, { ms: number; isOver: boolean }>()
 
-/** Shows the cameras of the others where the info panel has a place for them. None waits for one that sends nothing. */
+/**
+ * Shows the cameras of the others where the info panel has a place for them. None waits for one that sends nothing. Those
+ * without a place rest as well: else they would take each that people free for something else.
+ */
 export function watchCameras(): void {
   const places = MOST_VIDEOS - useWatching.getState().watched.length
-  for (const camera of missingCameras().slice(0, Math.max(0, places))) void show(camera)
+  missingCameras().forEach((camera, at) => {
+    if (at < places) void show(camera)
+    else letRest(broadcastKey(camera))
+  })
 }
 
 async function show(camera: VideoBroadcastEntry): Promise<void> {
@@ -27,8 +33,6 @@ async function show(camera: VideoBroadcastEntry): Promise<void> {
   } catch (error) {
     console.warn('[channel-video] auto-watch camera', key, 'failed', error)
     letRest(key)
-    // Its place is free for the next one.
-    watchCameras()
   }
 }
 

@@ -263,7 +263,7 @@ test('whoever is blocked goes out of view, and comes back only when people want 
 
 test.each([
   { others: 7, afterMs: 0 },
-  { others: 8, afterMs: 15_000 },
+  { others: 8, afterMs: 30_000 },
 ])(
   'beside $others cameras that send nothing, the next is asked for after $afterMs ms',
   async ({ others, afterMs }) => {
