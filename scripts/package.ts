@@ -42,7 +42,7 @@ Signed with the key in ${makerKeyFile()}: keep it, clients take updates of no ot
 
 function inWords(communityUrl: string): string {
   return communityUrl
-    ? `It is offered to clients of ${communityUrl}, as soon as a community server of this checkout runs with that --url. The first favourite is the voice server beside it.`
+    ? `It is offered to clients of ${communityUrl}, as soon as a community server of this checkout runs with that --url. The first bookmark is the voice server beside it.`
     : 'It knows no community server, so it gets no updates: "npm run package -- --community https://…" names one.'
 }
 

@@ -51,9 +51,11 @@ export function runPlayer(frame: HTMLIFrameElement, videoId: string): () => void
   /** Tells everybody at once, or as soon as the last time is long enough ago. */
   function tell(): void {
     const restMs = toldAt + TELLS_EVERY_MS - performance.now()
-    if (restMs > 0) return tellIn(restMs)
-    toldAt = performance.now()
-    publish()
+    if (restMs > 0) tellIn(restMs)
+    else {
+      toldAt = performance.now()
+      publish()
+    }
   }
 
   function tellIn(ms: number): void {
