@@ -71,7 +71,7 @@ const ERRORS = {
   alwaysEncrypted: [5307, 'what people say is always encrypted'],
   nicknameMistakable: [5308, 'this nickname can be read as that of somebody else'],
   keyOfOwner: [5309, 'whoever reads this privilege key becomes administrator'],
-  noRoomLeft: [5310, 'the server has no room left for this'],
+  noRoomLeft: [5310, 'no room left for this'],
   tooManyPlaylists: [5124, 'the server has no room for another playlist'],
 } as const
 export type ErrorName = keyof typeof ERRORS

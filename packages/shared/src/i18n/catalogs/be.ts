@@ -2180,7 +2180,7 @@ export const be: TextTable = {
   'serverError.nicknameInUse': 'Гэта мянушка ўжо занятая. Выберыце іншую.',
   'serverError.nicknameMistakable': 'Гэтую мянушку можна прачытаць як мянушку іншага чалавека, якога ведае сервер. Выберыце іншую або напішыце яе больш звычайнымі літарамі.',
   'serverError.noModifications': 'Нічога не змянілася',
-  'serverError.noRoomLeft': 'Зараз на серверы няма для гэтага месца',
+  'serverError.noRoomLeft': 'Зараз для гэтага няма месца',
   'serverError.noSuchBan': 'Гэтага бана ўжо няма',
   'serverError.noSuchBot': 'Гэтага музычнага бота ўжо няма',
   'serverError.noSuchChannel': 'Гэтага канала ўжо няма',

@@ -2189,7 +2189,7 @@ export const fa: TextTable = {
   'serverError.nicknameInUse': 'این نام مستعار را کس دیگری دارد. نام دیگری انتخاب کنید.',
   'serverError.nicknameMistakable': 'این نام مستعار را می‌توان نام کس دیگری خواند که سرور او را می‌شناسد. نام دیگری انتخاب کنید یا آن را با حروف رایج‌تر بنویسید.',
   'serverError.noModifications': 'چیزی تغییر نکرده است',
-  'serverError.noRoomLeft': 'سرور اکنون برای این جا ندارد',
+  'serverError.noRoomLeft': 'اکنون برای این جایی نیست',
   'serverError.noSuchBan': 'این بن دیگر وجود ندارد',
   'serverError.noSuchBot': 'این ربات موسیقی دیگر وجود ندارد',
   'serverError.noSuchChannel': 'این کانال دیگر وجود ندارد',

@@ -2040,7 +2040,7 @@ export const ru: TextTable = {
   'serverError.nicknameInUse': 'Этот никнейм уже занят. Выберите другой.',
   'serverError.nicknameMistakable': 'Этот никнейм можно прочитать как никнейм другого человека, которого знает сервер. Выберите другой или напишите его более обычными буквами.',
   'serverError.noModifications': 'Ничего не изменилось',
-  'serverError.noRoomLeft': 'Сейчас на сервере нет для этого места',
+  'serverError.noRoomLeft': 'Сейчас для этого нет места',
   'serverError.noSuchBan': 'Этого бана больше нет',
   'serverError.noSuchBot': 'Этого музыкального бота больше нет',
   'serverError.noSuchChannel': 'Этого канала больше нет',

@@ -109,7 +109,7 @@ export const failures = {
   'serverError.nicknameMistakable':
     'Dieser Nickname lässt sich wie der von jemand anderem lesen, den der Server kennt. Wähle einen anderen, oder schreibe ihn mit gängigeren Buchstaben.',
   'serverError.noModifications': 'Es hat sich nichts geändert',
-  'serverError.noRoomLeft': 'Dafür hat der Server gerade keinen Platz mehr',
+  'serverError.noRoomLeft': 'Dafür ist gerade kein Platz mehr',
   'serverError.noSuchBan': 'Diesen Ban gibt es nicht mehr',
   'serverError.noSuchBot': 'Diesen Music-Bot gibt es nicht mehr',
   'serverError.noSuchChannel': 'Diesen Channel gibt es nicht mehr',

@@ -105,7 +105,7 @@ export const failures: Record<keyof typeof german, string> = {
   'serverError.nicknameMistakable':
     'This nickname can be read as that of somebody whom this server knows. Choose another one, or write it with more common letters.',
   'serverError.noModifications': 'Nothing has changed',
-  'serverError.noRoomLeft': 'The server has no room left for this right now',
+  'serverError.noRoomLeft': 'There is no room left for this right now',
   'serverError.noSuchBan': 'This ban no longer exists',
   'serverError.noSuchBot': 'This music bot is gone',
   'serverError.noSuchChannel': 'This channel no longer exists',
