@@ -21,7 +21,7 @@ export function watchCameras(): void {
   const places = MOST_VIDEOS - useWatching.getState().watched.length
   missingCameras().forEach((camera, at) => {
     if (at < places) void show(camera)
-    else letRest(broadcastKey(camera))
+    else letRest(broadcastKey(camera), FIRST_REST_MS)
   })
 }
 
@@ -36,9 +36,9 @@ async function show(camera: VideoBroadcastEntry): Promise<void> {
   }
 }
 
-export function letRest(key: string): void {
+export function letRest(key: string, longestMs = LONGEST_REST_MS): void {
   const last = rests.get(key)?.ms ?? FIRST_REST_MS / 2
-  const rest = { ms: Math.min(last * 2, LONGEST_REST_MS), isOver: false }
+  const rest = { ms: Math.min(last * 2, longestMs), isOver: false }
   rests.set(key, rest)
   setTimeout(() => {
     rest.isOver = true
