@@ -87,6 +87,9 @@ test('however much a stranger writes, the words of members stay, also for somebo
     expect(kept[0]).toMatchObject({ text: 'See you at eight' })
     expect(kept.length).toBeLessThan(15)
   }
+  for (let count = 0; count < 600; count += 1)
+    ask(eve, 'sendtextmessage', { targetmode: '1', target: `${cara.id}`, msg: 'x' })
+  expect(cara.unheard[0]).toMatchObject({ text: 'See you at eight' })
 })
 
 test('who sets up many channels is not held up, and who hides and shows them without end is', async () => {

@@ -7,7 +7,7 @@ import type { Client, Unheard, World } from './world.ts'
 
 // What is said to one person alone, or done with them, stands nowhere else. If their line is dead, it waits for them.
 
-const MOST_KEPT = 500
+const MOST_KICKS = 500
 /** Some never answer, and friends of theirs write without end. */
 const MOST_CHARACTERS_KEPT = 100_000
 /** Programs try for so long to come back by themselves. */
@@ -23,12 +23,11 @@ export function mustKeepUp({ person }: Client, { link }: Client): void {
 }
 
 export function keepUntilHeard(client: Client, word: Omit<Unheard, 'at'>): void {
-  const words = [...unheardBy(client), { ...word, at: performance.now() }].slice(-MOST_KEPT)
+  const words = [...unheardBy(client), { ...word, at: performance.now() }]
   // Whoever has written the most makes room, and nobody else.
-  while (lengthOf(words) > MOST_CHARACTERS_KEPT) {
-    const texts = words.filter(({ text }) => text)
-    const shares = [...Map.groupBy(texts, ({ sender }) => crowdOf(sender)).values()]
-    const [oldest] = shares.reduce((most, share) => (lengthOf(share) > lengthOf(most) ? share : most))
+  while (roomOf(words) > MOST_CHARACTERS_KEPT) {
+    const shares = [...Map.groupBy(words, ({ sender }) => crowdOf(sender)).values()]
+    const [oldest] = shares.reduce((most, share) => (roomOf(share) > roomOf(most) ? share : most))
     words.splice(words.indexOf(oldest!), 1)
   }
   client.unheard = words
@@ -74,7 +73,7 @@ function repeat(back: Client, word: Unheard): void {
 }
 
 export function rememberKick(world: World, client: Client, cause: Cause): void {
-  world.unheardKicks = [...world.unheardKicks, { client, cause, at: performance.now() }].slice(-MOST_KEPT)
+  world.unheardKicks = [...world.unheardKicks, { client, cause, at: performance.now() }].slice(-MOST_KICKS)
 }
 
 export function forgetKick(world: World, client: Client): void {
@@ -94,5 +93,5 @@ export function takeUnheardKick(world: World, { person, hwid }: Client): Cause |
   return kick.cause
 }
 
-const lengthOf = (words: Unheard[]) => words.reduce((sum, { text = '' }) => sum + text.length, 0)
+const roomOf = (words: Unheard[]) => words.reduce((sum, { text = '' }) => sum + text.length + 200, 0)
 const unheardBy = ({ link, unheard }: Client) => (link ? unheard.filter(({ at }) => at > link.readUntil) : [])
