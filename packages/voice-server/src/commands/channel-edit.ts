@@ -1,8 +1,7 @@
-import { isNetwork, neighboursOf, networksOf } from '@brondal/serving/networks.ts'
 import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { dropChannel, lifetimeOf, removeWhenAbandoned, sendBotsAway } from '../world/channel-lifetime.ts'
-import { mustFitInDepth, mustHaveChannelsLeft } from '../world/channel-limits.ts'
+import { mustFitInDepth, mustHaveChannelsLeft, spenders } from '../world/channel-limits.ts'
 import { type ChannelChanges, readChannelChanges } from '../world/channel-properties.ts'
 import {
   addChannel,
@@ -19,7 +18,7 @@ import { followClient } from '../world/heard.ts'
 import { mustBeFreeToGo } from '../world/joining.ts'
 import { logEvent } from '../world/log.ts'
 import { invokedBy, tell } from '../world/notify.ts'
-import { isStranger, spenderOf } from '../world/people.ts'
+import { spenderOf } from '../world/people.ts'
 import { may, mustHave, mustReach, neededPower, passes } from '../world/permissions.ts'
 import { channelNamed } from '../world/values.ts'
 import { announceChannel, refreshView, tellOfChannel } from '../world/views.ts'
@@ -27,23 +26,10 @@ import type { Channel, Client, World } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 import { permissionValues } from './permission-values.ts'
 
-/** Whoever enters reads of all at once, and a connection has room for no more. */
-const MOST_CHANNELS = 8000
-const MOST_TEMPORARY_OF_STRANGERS = 1000
-/** Three hundred people behind one address can still sit together in twos. */
-const MOST_TEMPORARY_OF_ONE_ADDRESS = 150
-/** Everything that walks down the tree goes one call deeper with each level. */
-const MOST_LEVELS = 50
-
-/** Who has paid for each new channel. */
-const spenders = new WeakMap<Channel, string>()
-
 export const channelEdit: Commands = {
   channelcreate: (ask) => {
     const { world, client, row } = ask
     const parent = parentNamed(ask, row.cpid)
-    if (world.channels.size >= MOST_CHANNELS) throw new Refusal('noRoomLeft')
-    mustFitBelow(parent, 1)
     mustFitInDepth(world, client, parent, 1)
     if (parent !== world.root) mustHave(world, client, 'b_channel_create_child', parent)
     const after = row.channel_order === undefined ? undefined : siblingNamed(ask, parent, row.channel_order)
@@ -56,10 +42,7 @@ export const channelEdit: Commands = {
     })
     const lifetime = lifetimeOf(changes)
     mustHaveChannelsLeft(world, client, lifetime, true)
-    if (lifetime === 'temporary') {
-      mustBeFreeToGo(world, client)
-      if (isStranger(client.person)) mustLeaveRoomToOthers(world, client)
-    }
+    if (lifetime === 'temporary') mustBeFreeToGo(world, client)
     const isTooMuch = !world.newChannels(spenderOf(client)).spend()
     if (isTooMuch && !may(world, client, 'b_client_ignore_antiflood')) throw new Refusal('flooding')
 
@@ -115,7 +98,6 @@ export const channelEdit: Commands = {
     const parent = parentNamed(ask, row.cpid)
     const after = siblingNamed(ask, parent, row.order)
     if (after === channel || withDescendants(channel).includes(parent)) throw new Refusal('invalidParameter')
-    mustFitBelow(parent, levelsOf(channel))
     if (parent === channel.parent && (after?.id ?? 0) === orderOf(channel, client.hidden)) {
       throw new Refusal('noModifications')
     }
@@ -168,21 +150,6 @@ export const channelEdit: Commands = {
   },
 }
 
-/** Channels within each other stay while somebody is in the innermost. So a few strangers could hold all there are. */
-function mustLeaveRoomToOthers({ channels }: World, client: Client): void {
-  const payers = [...channels.values()]
-    .filter((channel) => lifetimeOf(channel) === 'temporary')
-    .map((channel) => spenders.get(channel) ?? '')
-    .filter(isNetwork)
-  const ofOne = neighboursOf(networksOf(spenderOf(client)), payers, networksOf)
-  const isCrowded = ofOne.some(
-    ({ neighbours, times }) => neighbours.length >= MOST_TEMPORARY_OF_ONE_ADDRESS * times,
-  )
-  // Whoever has none yet still gets one.
-  const hasSome = ofOne.some(({ neighbours }) => neighbours.length > 0)
-  if (isCrowded || (hasSome && payers.length >= MOST_TEMPORARY_OF_STRANGERS)) throw new Refusal('noRoomLeft')
-}
-
 /**
  * What a new channel asks of people comes along in further rows, so that nobody enters it whom it is to keep out. What is
  * refused here, clients ask for once more, and people read why.
@@ -197,11 +164,6 @@ function setNeededPowers(ask: Ask, channel: Channel): void {
       if (!(error instanceof Refusal)) throw error
     }
   }
-}
-
-function mustFitBelow(parent: Channel, levels: number): void {
-  if (parent.parent) mustFitBelow(parent.parent, levels + 1)
-  else if (levels > MOST_LEVELS) throw new Refusal('invalidParameter', { extra: 'cpid' })
 }
 
 function levelsOf({ children }: Channel): number {
