@@ -1,5 +1,5 @@
-import { MOST_CONVERSATION_CHARACTERS, MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
-import { newestLines } from '@brondal/shared/chat/newest-lines.ts'
+import { MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
+import { countFlooded, newestLines } from '@brondal/shared/chat/newest-lines.ts'
 import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 
 /** So many are drawn and forgotten together: a new line changes only the last page of them. Also in chat.css. */
@@ -19,12 +19,8 @@ export function withLine(lines: ChatMessage[], line: ChatMessage): ChatMessage[]
  * others stay as they are drawn.
  */
 function withoutFlood(lines: ChatMessage[]): ChatMessage[] {
-  let characters = 0
-  const tooOld = lines.findLastIndex(({ text }) => {
-    characters += text.length
-    return characters > MOST_CONVERSATION_CHARACTERS
-  })
-  return lines.slice(tooOld + 1 - ((tooOld + 1) % LINES_A_PAGE))
+  const flooded = countFlooded(lines)
+  return lines.slice(flooded - (flooded % LINES_A_PAGE))
 }
 
 /** What the ids of those lines begin with that only this window knows: what came of something that people did here. */

@@ -1,6 +1,5 @@
 import type { ChatTabId } from '@brondal/shared/chat/conversation-id.ts'
-import { MOST_CONVERSATION_CHARACTERS } from '@brondal/shared/chat/limits.ts'
-import { newestLines } from '@brondal/shared/chat/newest-lines.ts'
+import { countFlooded, newestLines } from '@brondal/shared/chat/newest-lines.ts'
 import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 
 const MOST_CONVERSATIONS = 200
@@ -60,14 +59,6 @@ export function createConversations() {
   }
 }
 
-function newest(lines: ChatMessage[]): ChatMessage[] {
-  let characters = 0
-  const tooOld = lines.findLastIndex(({ text }) => {
-    characters += text.length
-    return characters > MOST_CONVERSATION_CHARACTERS
-  })
-  return newestLines(lines.slice(tooOld + 1))
-}
-
+const newest = (lines: ChatMessage[]) => newestLines(lines.slice(countFlooded(lines)))
 const contentOf = ({ timestamp, author, text }: ChatMessage) => [timestamp, author, text].join('|')
 const inOrder = (lines: ChatMessage[]) => lines.toSorted((a, b) => a.timestamp - b.timestamp)
