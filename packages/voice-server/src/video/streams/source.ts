@@ -119,7 +119,7 @@ export function createSource(
         ? rtp.payloadEnd > rtp.payloadStart
         : readVp8(packet, rtp.payloadStart, rtp.payloadEnd, vp8)
       // As if it had got lost: whatever is kept can still reach somebody who begins to watch.
-      if (vp8.isEndless) return
+      if (vp8.isTooLarge) return
       history.keep(rtp.number, packet)
       const gap = missing.before(rtp.number)
       if (gap >= 0 && !isSound && isOnlyProbesMissing(rtp, isUseful ? vp8 : undefined)) skipNext(gap, now)

@@ -23,7 +23,7 @@ export const createVp8 = () => ({
   /** And that picture needs no other. */
   beginsKeyFrame: false,
   /** It would fill the memory of whoever watches. */
-  isEndless: false,
+  isTooLarge: false,
   /** Every picture has the next number. */
   picture: 0,
   /** Counts the pictures of layer 0, which all others build upon. -1 without one. */
@@ -40,7 +40,7 @@ export type Vp8 = ReturnType<typeof createVp8>
 export function readVp8(packet: Buffer, start: number, end: number, vp8: Vp8): boolean {
   vp8.beginsPicture = false
   vp8.beginsKeyFrame = false
-  vp8.isEndless = false
+  vp8.isTooLarge = false
   vp8.base = -1
   vp8.layer = 0
   vp8.isSync = false
@@ -63,7 +63,7 @@ export function readVp8(packet: Buffer, start: number, end: number, vp8: Vp8): b
   if (at >= end) return false
   vp8.beginsPicture = (first & (BEGINS_PART | 0x07)) === BEGINS_PART
   vp8.beginsKeyFrame = vp8.beginsPicture && (packet[at]! & 1) === 0
-  vp8.isEndless =
+  vp8.isTooLarge =
     vp8.beginsKeyFrame && (end - at < KEY_FRAME_HEADER_BYTES || pixelsAt(packet, at) > MOST_PIXELS)
   return true
 }
