@@ -14,10 +14,10 @@ test('strangers share few guesses at an account, and take none from its owner', 
 
 test.each([
   { who: 'somebody who tries much', before: 0, placeOf: () => undefined },
-  { who: 'a crowd of accounts at one address', before: 30, placeOf: (count: number) => `place ${count}` },
+  { who: 'a crowd of accounts at one address', before: 30, placeOf: () => `${Math.random()}` },
 ])('$who waits for who has just come, and is refused when too many wait', async ({ before, placeOf }) => {
   const { inTurn } = createAttempts()
-  for (let count = 0; count < before; count++) await inTurn('203.0.113.7', async () => {}, placeOf(count))
+  for (let count = 0; count < before; count++) await inTurn('203.0.113.7', async () => {}, placeOf())
   const work = Promise.withResolvers<void>()
   const begun: string[] = []
   const ask = (from: string, place?: string) =>
@@ -29,8 +29,8 @@ test.each([
       },
       place,
     )
-  const flood = Array.from({ length: 30 }, (_, count) => ask('203.0.113.7', placeOf(count)))
-  const settled = Promise.allSettled([...flood, ask('198.51.100.7')])
+  const half = () => Array.from({ length: 15 }, () => ask('203.0.113.7', placeOf()))
+  const settled = Promise.allSettled([...half(), ask('198.51.100.7'), ...half()])
   work.resolve()
   const refused = (await settled).filter(({ status }) => status === 'rejected')
   expect([refused.length, begun.indexOf('198.51.100.7')]).toEqual([8, 3])

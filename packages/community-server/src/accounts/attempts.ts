@@ -59,7 +59,8 @@ export function createAttempts() {
     ): Promise<Result> {
       const budget = ownersPlace ? ownersTurns(ownersPlace) : turns(address)
       if (!budget.spend()) throw new Refusal('account.tooManyAttempts')
-      await turn(ownersPlace && firstTurns(address).spend() ? Number.POSITIVE_INFINITY : budget.left())
+      const first = ownersPlace ? firstTurns(address) : budget
+      await turn(ownersPlace && first.spend() ? Number.POSITIVE_INFINITY : first.left())
       try {
         return await work()
       } finally {
