@@ -87,6 +87,8 @@ const idOf = ({ id }: Account) => `#${id}`
 
 function findAccount({ accounts }: Community, name: string): Account | undefined {
   const wanted = name.toLowerCase()
+  // Many have no e-mail address.
+  if (!wanted) return undefined
   return accounts.find(({ username, email }) => [username, email].some((own) => own.toLowerCase() === wanted))
 }
 
