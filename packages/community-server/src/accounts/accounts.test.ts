@@ -40,6 +40,19 @@ test('everybody can open an account under their own name', async () => {
     await expect(openAccount(community, { ...ada, username }, HOME)).rejects.toThrow('account.nameInvalid')
 })
 
+test('nobody waits for a name or a password with accents without end', async () => {
+  const community = await openCommunity(undefined, () => {})
+  const endless = `a${'\u0300'.repeat(100_000)}${'\u0316'.repeat(100_000)}`
+  const begin = performance.now()
+  await expect(openAccount(community, { ...ada, username: endless }, HOME)).rejects.toThrow()
+  for (const [name, password] of [
+    [endless, 'x'],
+    ['Ada', endless],
+  ])
+    await expect(accountWithPassword(community, name!, password!, HOME)).rejects.toThrow('account.wrongLogin')
+  expect(performance.now() - begin).toBeLessThan(5_000)
+})
+
 test('nobody opens accounts without end, and that keeps out nobody else', async () => {
   const community = await openCommunity(undefined, () => {})
   while (community.attempts.newAccounts(HOME).spend());

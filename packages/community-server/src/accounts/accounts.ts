@@ -3,7 +3,7 @@ import { lookOf, lookOfBearer, mistakenFor } from '@brondal/serving/look-alikes.
 import { ownText } from '@brondal/shared/own-text.ts'
 import type { Account, Community } from '../community.ts'
 import { Refusal } from '../refusal.ts'
-import { passwordFits, passwordHash } from './passwords.ts'
+import { inOneForm, passwordFits, passwordHash } from './passwords.ts'
 import { knownPlace, rememberPlace } from './places.ts'
 
 export type NewAccount = { username: string; password: string; email?: string }
@@ -20,7 +20,7 @@ export async function openAccount(
   wanted: NewAccount,
   address: string,
 ): Promise<Account> {
-  const username = wanted.username.normalize('NFC').trim()
+  const username = inOneForm(wanted.username).trim()
   const email = wanted.email?.trim() ?? ''
   const { password } = wanted
   if (!NAME.test(username) || !lookOf(username)) throw new Refusal('account.nameInvalid')
@@ -65,7 +65,7 @@ export function accountWithPassword(
   address: string,
 ): Promise<Account> {
   const { attempts, url } = community
-  const name = username.normalize('NFC').trim()
+  const name = inOneForm(username).trim()
   const account = findAccount(community, name)
   const place = knownPlace(account, address)
   const check = async () => {

@@ -16,9 +16,14 @@ export async function passwordFits(password: string, kept = NOBODYS): Promise<bo
   return timingSafeEqual(await derive(password, salt!), hash!)
 }
 
-/** Keyboards write the same letter in several ways. */
 function derive(password: string, salt: Buffer): Promise<Buffer> {
   return new Promise((resolve, reject) =>
-    scrypt(password.normalize('NFC'), salt, 32, WORK, (error, key) => (error ? reject(error) : resolve(key))),
+    scrypt(inOneForm(password), salt, 32, WORK, (error, key) => (error ? reject(error) : resolve(key))),
   )
 }
+
+/**
+ * Keyboards write the same letter in several ways. Nobody has a name or a password of more than 1,000 signs, and with
+ * thousands of accents on one letter everybody would wait for it.
+ */
+export const inOneForm = (text: string) => text.slice(0, 1_000).normalize('NFC')
