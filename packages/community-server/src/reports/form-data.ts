@@ -8,6 +8,8 @@ import { Refusal } from '../refusal.ts'
 
 export const MOST_FILES = 3
 const MOST_FILE_BYTES = 50 * 1024 * 1024
+/** All fields together. People type up to 8,000 letters, and the program sends some of them twice. */
+const MOST_TEXT = 32 * 1024
 export const SILENCE_MS = 30_000
 /** They say how a file is to be opened. Any other ending is left out. */
 const ENDINGS = ['.log', '.txt', '.json', '.dmp']
@@ -66,9 +68,11 @@ export async function readFormData(
   }
 
   const parser = parserOf(request)
+  let textLength = 0
   parser.on('field', (name, value, { valueTruncated }) => {
-    if (valueTruncated) refuse(tooLarge())
-    form.fields[name] = value
+    textLength += value.length
+    if (valueTruncated || textLength > MOST_TEXT) refuse(tooLarge())
+    else form.fields[name] = value
   })
   parser.on('file', (_, stream, { filename }) => {
     checkFields()

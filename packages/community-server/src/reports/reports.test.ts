@@ -59,6 +59,11 @@ test.each([
   { when: 'a file is too large', files: [log(50 * MEGABYTE + 1)], says: 'of 50 MB each' },
   { when: 'all is too large', files: [log(40 * MEGABYTE), log(40 * MEGABYTE)], says: 'too much at once' },
   { when: 'a text is too long', fields: { problem: 'x'.repeat(40_000) }, says: 'too much' },
+  {
+    when: 'there are many texts',
+    fields: { a: 'x'.repeat(20_000), b: 'x'.repeat(20_000) },
+    says: 'too much',
+  },
 ])('a report is refused in words and leaves nothing when $when', async ({ fields, files, says }) => {
   const { send, reports } = await openForm()
   const { status, text } = await send({ ...PROBLEM, ...fields }, files)
