@@ -66,7 +66,8 @@ const voice = await startUnlessThereIsOne('voice-server', VOICE_PORT, async (opt
     ...options,
     name: 'This computer',
     jukebox: true,
-    communityUrl: communityUrl(),
+    // The list of any other community server may be for people who cannot come here.
+    communityUrl: community && communityUrl(),
     isPublic: true,
   })
 })

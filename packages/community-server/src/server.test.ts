@@ -156,7 +156,14 @@ test('behind a proxy everybody counts for themselves, and a household as one', a
   expect(await guess('::ffff:203.0.113.7')).toMatchObject({ code: 3 })
 
   await ask('203.0.113.7', '/api/servers', JSON.stringify(HOME))
-  expect(await ask('203.0.113.8', '/api/servers')).toMatchObject({ servers: [{ ip: '203.0.113.7' }] })
+  await ask('127.0.0.1', '/api/servers', JSON.stringify(HOME))
+  for (const [reader, beside] of [
+    ['203.0.113.8', 'community.example'],
+    ['127.0.0.1', '127.0.0.1'],
+  ] as const)
+    expect(await ask(reader, '/api/servers')).toMatchObject({
+      servers: [{ ip: '203.0.113.7' }, { ip: beside }],
+    })
 })
 
 test('badges are redeemed once and shown in as many slots as there are, after that of the team', async () => {

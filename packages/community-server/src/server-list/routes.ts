@@ -3,8 +3,8 @@ import { json, type Route, readJson } from '../http.ts'
 import { listServers, removeServer, reportServer } from './servers.ts'
 
 export const serverListRoutes: Record<string, Route> = {
-  'GET /api/servers': ({ community }) => {
-    const servers = listServers(community)
+  'GET /api/servers': ({ community, address }) => {
+    const servers = listServers(community, address)
     const generated_at = Math.floor(Date.now() / 1000)
     return json({ ok: true, generated_at, count: servers.length, servers } satisfies WeblistServersResponse)
   },
