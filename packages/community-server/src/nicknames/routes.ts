@@ -30,10 +30,9 @@ const NicknameRequest = z.discriminatedUnion('action', [
 
 export const nicknameRoutes: Record<string, Route> = {
   'GET /api/server-nickname.php': ({ community, headers }) => {
-    const { items, etag } = nicknameDirectory(community)
+    const { answer, etag } = nicknameDirectory(community)
     const ETag = `"${etag}"`
     if (headers['if-none-match']?.includes(ETag)) return { status: 304, headers: { ETag } }
-    const answer = json({ ok: true, etag, generated_at: Date.now(), items })
     return { ...answer, headers: { ...answer.headers, ETag } }
   },
 
