@@ -58,8 +58,10 @@ function senderOf({ url }: Community, { socket, headers }: IncomingMessage): str
 }
 
 /** Browsers tell whose page sends a form. With logins, any other one could use up what its readers have left of them. */
-export function mustBeOwnPage({ community, method, headers: { origin, host } }: Ask): void {
-  if (method === 'GET' || origin === undefined) return
+export function mustBeOwnPage({ community, method, headers }: Ask): void {
+  const { origin, host, 'sec-fetch-site': site } = headers
+  // Behind some proxies they keep the name of the page to themselves, but say that it is ours.
+  if (method === 'GET' || origin === undefined || site === 'same-origin') return
   const page = URL.parse(origin)?.host
   if (!page || ![host, URL.parse(community.url)?.host].includes(page))
     throw new Refusal('request.invalid', undefined, 403)

@@ -134,11 +134,15 @@ test('the time of an answer does not tell which names there are', async () => {
 
 test('no page of others sends forms in the name of its readers', async () => {
   const { fetch, url } = await community({ accounts: [ada] })
-  const logIn = async (Origin: string) => {
+  const logIn = async ([Origin, site]: [string, string?]) => {
     const body = new URLSearchParams({ username: 'Ada', password: PASSWORD })
-    return (await fetch('/?web-api/v1/login', { method: 'POST', body, headers: { Origin } })).status
+    const headers = { Origin, ...(site && { 'Sec-Fetch-Site': site }) }
+    return (await fetch('/?web-api/v1/login', { method: 'POST', body, headers })).status
   }
-  expect(await Promise.all([url, 'https://evil.example', 'null'].map(logIn))).toEqual([200, 403, 403])
+  const own = [[url], ['null', 'same-origin']] as const
+  const foreign = [['https://evil.example'], ['null'], ['null', 'cross-site']] as const
+  const answers = await Promise.all([...own, ...foreign].map((from) => logIn([...from])))
+  expect(answers).toEqual([200, 200, 403, 403, 403])
 })
 
 test('behind a proxy everybody counts for themselves, and a household as one', async () => {
