@@ -37,6 +37,7 @@ export function openReportFolder(communityFolder: string | undefined, log: (text
   const coming = new Map<string, number>()
   let keptBytes = 0
   let mostBytes = MOST_BYTES
+  let measuring: Promise<void> | undefined
   const usedBytes = () => coming.values().reduce((sum, arrived) => sum + arrived, keptBytes)
 
   function mustHaveRoom(bytes: number): void {
@@ -89,7 +90,11 @@ export function openReportFolder(communityFolder: string | undefined, log: (text
     coming.set(place, arrived)
     try {
       await mkdir(place, { recursive: true, mode: 0o700 })
-      await measureKept(folder)
+      // Once for all who come meanwhile: there may be thousands of files.
+      measuring ??= measureKept(folder).finally(() => {
+        measuring = undefined
+      })
+      await measuring
       mustHaveRoom(bytes)
       const form = await readFormData(request, place, {
         mustBeSound: kind.mustBeSound,

@@ -12,7 +12,8 @@ const PROBLEM = { problem: 'It stutters', guest_email: 'ada@voice.test' }
 const log = (bytes = 10, name = '../a.log') => new File([new Uint8Array(bytes)], name)
 
 const disk = vi.hoisted(() => ({ blocks: 9, bavail: 9, bsize: 1024 ** 3 }))
-vi.mock('node:fs/promises', async (original) => ({ ...(await original<object>()), statfs: async () => disk }))
+const measure = vi.hoisted(() => vi.fn(async () => disk))
+vi.mock('node:fs/promises', async (original) => ({ ...(await original<object>()), statfs: measure }))
 
 /** A server with its form, as somebody has it open in a browser. */
 async function openForm(path = '/bug-report') {
@@ -112,11 +113,14 @@ test('nobody sends more than their share, and all together no more than there is
   for (const body of announced) body.destroy()
   await Promise.all(cut)
 
+  measure.mockClear()
   const refusals = Array.from({ length: 301 }, () =>
-    take('198.51.100.7', Readable.from([]), { 'content-length': '9' }).catch(({ key }) => key),
+    take('198.51.100.7', Readable.from([]), { 'content-length': '0' }).catch(({ key }) => key),
   )
   expect(new Set(await Promise.all(refusals.slice(0, 300)))).toEqual(new Set(['request.invalid']))
   expect(await refusals[300]).toBe('report.tooMany')
+  // All that is kept is measured once for many, or nobody else would be answered meanwhile.
+  expect(measure.mock.calls.length).toBeLessThan(100)
 
   const [kept = ''] = await readdir(reports)
   await rm(join(reports, kept), { recursive: true })
