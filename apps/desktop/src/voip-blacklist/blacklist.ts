@@ -26,6 +26,8 @@ const REFRESH_EVERY_MS = 10 * 60_000
 const ANSWER_WITHIN_MS = 10_000
 /** The connect itself looks the server up as well, and says what is wrong with its name. */
 const LOOK_UP_WITHIN_MS = 3_000
+/** Some name servers never say where a service is. The rest of the time is for the name itself. */
+const FIND_SERVICE_WITHIN_MS = 2_000
 
 const FileSchema = z.object({ etag: z.string(), servers: VoipBlacklistSchema })
 
@@ -103,8 +105,11 @@ export class VoipBlacklistService {
 
 /** All that a connect may lead to, by name and by number. */
 async function placesOf(typed: HostPort): Promise<HostPort[]> {
-  const found = await new ServerAddressResolver().resolve(joinHostPort(typed)).catch(() => [])
-  const places = [typed, ...found.map(({ addr }) => splitHostPort(addr))]
+  const found = await new ServerAddressResolver()
+    .resolve(joinHostPort(typed), AbortSignal.timeout(FIND_SERVICE_WITHIN_MS))
+    .catch(() => [])
+  const others = found.filter(({ source }) => source !== 'Direct')
+  const places = [typed, ...others.map(({ addr }) => splitHostPort(addr))]
   const numbers = places.map(async ({ host, port }) => {
     const addresses = await lookup(host, { all: true }).catch(() => [])
     return addresses.map(({ address }) => ({ host: address, port }))
