@@ -86,6 +86,8 @@ export function captureChannelFile(session: Session, row: NotifyRow): void {
   const { entries, path, silence } = listing
   silence?.refresh()
   const told = (row.name ?? '').replaceAll('\x07', '&')
+  // Most of it may be signs that nobody sees.
+  if (told.length > LONGEST_NAME) return
   const name = visibleName(told)
   const key = normalizeFileEntryName(name)
   if (!key || isNoFile(name) || entries.has(key) || entries.size >= MOST_ENTRIES) return
@@ -100,8 +102,7 @@ export function captureChannelFile(session: Session, row: NotifyRow): void {
 }
 
 /** Server icons lie among the files, but people see them elsewhere. */
-const isNoFile = (name: string) =>
-  name.length > LONGEST_NAME || name === '.' || name === '..' || /^\/?icon_-?\d+$/i.test(name)
+const isNoFile = (name: string) => name === '.' || name === '..' || /^\/?icon_-?\d+$/i.test(name)
 
 export function finishChannelFileList(session: Session, row: NotifyRow): void {
   const listing = findListing(session, row)
