@@ -160,7 +160,9 @@ function withFollower(list: WatcherList, sender: WatchTogetherFollower, host: Pe
   if (known) {
     const { followers } = known
     const isThere = findPerson(followers, sender)
-    const next = isThere ? followers.map((one) => (one === isThere ? sender : one)) : [...followers, sender]
+    const next = isThere
+      ? followers.map((one) => (one === isThere ? sender : one))
+      : [...followers, sender].slice(0, MOST_WATCHERS)
     return list.map((watcher) => (watcher === known ? { ...watcher, followers: next } : watcher))
   }
   if (list.length >= MOST_WATCHERS) return list
