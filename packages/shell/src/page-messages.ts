@@ -11,6 +11,8 @@ export type ToPage =
   | { answer: number; value: unknown }
   | { refuse: number; error: PlainError }
   | { event: string; args: unknown[] }
+  /** The page answers by a note as soon as it has dealt with all before it. */
+  | { milestone: true }
 
 /** What is left of an error on its way: what it says, and the `key` or `id` by which programs know it, if it has one. */
 export type PlainError = { message: string; key?: string; id?: number }
@@ -26,6 +28,7 @@ export type PageNote =
   | { about: 'contextMenu'; menu: ContextMenuParams }
   | { about: 'newWindow'; address: string; frameName: string }
   | { about: 'files' }
+  | { about: 'milestone' }
   | { about: 'close' }
 
 export type Size = { width: number; height: number }

@@ -150,6 +150,11 @@ export class WebContents extends ApplicationEvents<WebContentsEvents> {
     if (!isGone && !isCrashed && !isForeign(address)) this.#outbox.post({ event: name, args })
   }
 
+  /** It has yet to deal with a lot of what it was sent. */
+  isBehind(): boolean {
+    return this.#outbox.isBehind()
+  }
+
   /** Runs a script apart from the page's own, and answers its settled value. */
   evaluate<T>(script: string): Promise<T> {
     return this.page.evaluate(script)
@@ -233,6 +238,7 @@ export class WebContents extends ApplicationEvents<WebContentsEvents> {
     else if (note.about === 'lostKeys') this.emit('lost-keys')
     else if (note.about === 'button') this.emit('before-mouse-event', note.input)
     else if (note.about === 'contextMenu') this.emit('context-menu', note.menu)
+    else if (note.about === 'milestone') this.#outbox.reached()
     else if (note.about === 'files') tellFilePaths(this.page).catch((error) => this.page.report(error))
   }
 }

@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createTurns, oneStep } from './turns.ts'
+
+const pages = vi.hoisted(() => ({ areBehind: false }))
+vi.mock('../windows/broadcast.ts', () => ({ arePagesBehind: () => pages.areBehind }))
 
 function* slowWork(done: string[], steps: number) {
   for (let step = 0; step < steps; step++) {
@@ -26,4 +29,19 @@ test('others have their turn while something takes long, and what comes after it
   turns.stop()
   turns.add(oneStep(() => done.push('next')))
   expect(done.slice(4)).toEqual(['next'])
+})
+
+test('while pages are behind, the next work waits, but what is done counts at once', async () => {
+  const turns = createTurns()
+  const done: string[] = []
+  pages.areBehind = true
+  turns.add(
+    oneStep(() => done.push('first')),
+    () => done.push('counted'),
+  )
+  turns.add(oneStep(() => done.push('next')))
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(done).toEqual(['first', 'counted'])
+  pages.areBehind = false
+  await expect.poll(() => done).toEqual(['first', 'counted', 'next'])
 })

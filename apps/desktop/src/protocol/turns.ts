@@ -1,4 +1,7 @@
+import { arePagesBehind } from '../windows/broadcast.ts'
+
 const LONGEST_TURN_MS = 5
+const LOOK_AGAIN_AFTER_MS = 10
 
 /** Work that can stop at each of its steps. */
 export type Work = Generator<void, void>
@@ -7,10 +10,13 @@ export function* oneStep(step: () => void): Work {
   yield step()
 }
 
-/** Does one work after the other. What takes long goes on when everybody else has had their turn. */
+/**
+ * Does one work after the other. What takes long goes on when everybody else has had their turn, and the pages keep up
+ * with what they are told: else that would fill the memory, and each click would wait for all of it.
+ */
 export function createTurns() {
   const waiting = new Map<Work, () => void>()
-  let nextTurn: NodeJS.Immediate | undefined
+  let nextTurn: Disposable | undefined
   let isAtWork = false
 
   function takeTurn() {
@@ -29,8 +35,13 @@ export function createTurns() {
       }
     } finally {
       isAtWork = false
-      nextTurn = waiting.size > 0 ? setImmediate(takeTurn) : undefined
+      nextTurn = waiting.size > 0 || arePagesBehind() ? setImmediate(goOn) : undefined
     }
+  }
+
+  function goOn() {
+    if (arePagesBehind()) nextTurn = setTimeout(goOn, LOOK_AGAIN_AFTER_MS)
+    else takeTurn()
   }
 
   return {
@@ -40,7 +51,7 @@ export function createTurns() {
       if (!isAtWork && !nextTurn) takeTurn()
     },
     stop() {
-      clearImmediate(nextTurn)
+      nextTurn?.[Symbol.dispose]()
       nextTurn = undefined
       waiting.clear()
     },

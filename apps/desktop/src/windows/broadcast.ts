@@ -19,3 +19,7 @@ export function sendToWindow<Channel extends EventChannel>(
   if (event !== 'connection.treeChanged') window?.webContents.send(event, payload)
   else if (window) sendTree(window.webContents, payload as EventPayload<'connection.treeChanged'>)
 }
+
+/** Some page has yet to deal with a lot of what it was told. */
+export const arePagesBehind = () =>
+  BrowserWindow.getAllWindows().some(({ webContents }) => webContents.isBehind())

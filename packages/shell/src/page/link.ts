@@ -6,6 +6,7 @@ type Listener = (...values: unknown[]) => void
 /** The page's connection with the main process. What is sent before it stands waits its turn. */
 export function openLink({ encode, decode }: Codec, ticket: string, pieceBytes: number) {
   const reconnectAfterMs = 100
+  const longestTurnMs = 20
   const asks = new Map<number, PromiseWithResolvers<unknown>>()
   const listeners = new Map<string, Set<{ listener: Listener }>>()
   const received: ToPage[] = []
@@ -71,10 +72,13 @@ export function openLink({ encode, decode }: Codec, ticket: string, pieceBytes: 
   }
 
   function receiveAll() {
+    const until = performance.now() + longestTurnMs
     for (let message = received.shift(); message; message = received.shift()) {
       receive(message)
-      // Whoever waits for an answer hears of it a little later. What was sent after it must not overtake it.
-      if (!('event' in message) && received.length > 0) return nextTask.port2.postMessage(null)
+      // Whoever waits for an answer hears of it a little later. What was sent after it must not overtake it. And while
+      // there is a lot to hear, people go on as well.
+      const endsTurn = !('event' in message) || performance.now() >= until
+      if (endsTurn && received.length > 0) return nextTask.port2.postMessage(null)
     }
   }
 
@@ -83,6 +87,7 @@ export function openLink({ encode, decode }: Codec, ticket: string, pieceBytes: 
       for (const { listener } of [...(listeners.get(message.event) ?? [])]) tell(listener, message.args)
       return
     }
+    if ('milestone' in message) return post({ note: { about: 'milestone' } })
     const id = 'answer' in message ? message.answer : message.refuse
     const ask = asks.get(id)
     asks.delete(id)

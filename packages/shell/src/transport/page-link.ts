@@ -6,6 +6,11 @@ import { createAssembler } from './pieces.ts'
 const { encode, decode } = createCodec((text) => Buffer.from(text))
 /** Larger parts are sent on their own: joining them would copy them. */
 const LARGE_PART_BYTES = 65_536
+/** After so much, a page has to say that it keeps up. Each message costs it time beside its length. */
+const MILE_BYTES = 512 * 1024
+const MESSAGE_BYTES = 5_000
+/** One that has said nothing for so long hangs, and holds up nobody. */
+const HANGS_AFTER_MS = 3_000
 
 export type LinkedPage = {
   outbox: Outbox
@@ -83,15 +88,32 @@ export type Outbox = ReturnType<typeof createOutbox>
 export function createOutbox() {
   let waiting: Uint8Array[] = []
   let socket: WebSocket | undefined
+  let sinceMilestone = 0
+  let milestonesAhead = 0
+  let keptUpAt = 0
 
   return {
     post(message: ToPage) {
       // Sent together with whatever else this turn brings: each frame of its own costs more than it carries.
       if (waiting.length === 0) setImmediate(send)
-      waiting.push(...encode(message))
+      const parts = encode(message)
+      waiting.push(...parts)
+      sinceMilestone += parts.reduce((bytes, { length }) => bytes + length, MESSAGE_BYTES)
+      if (sinceMilestone < MILE_BYTES) return
+      sinceMilestone = 0
+      if (milestonesAhead === 0) keptUpAt = performance.now()
+      milestonesAhead += 1
+      waiting.push(...encode({ milestone: true }))
     },
+    reached() {
+      milestonesAhead = Math.max(0, milestonesAhead - 1)
+      keptUpAt = performance.now()
+    },
+    isBehind: () => !!socket && milestonesAhead > 1 && performance.now() - keptUpAt < HANGS_AFTER_MS,
     connect(to: WebSocket) {
       socket = to
+      // What was on its way before is lost.
+      milestonesAhead = 0
       send()
     },
     disconnect(from: WebSocket) {
