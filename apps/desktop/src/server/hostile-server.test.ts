@@ -26,6 +26,14 @@ test.each([
     },
   },
   {
+    what: 'a right that is called by another name each time',
+    begin() {
+      const { hear } = openServerOperations()
+      return (count: number) =>
+        hear('notifyclientneededpermissions', { permid: '1', permsid: `${count}`.padStart(150) })
+    },
+  },
+  {
     what: 'answers that come too late',
     begin() {
       const { run, collect } = createPendingCommands()

@@ -14,7 +14,7 @@ export function captureNeededPermissions({ model }: Session, row: NotifyRow): vo
   model.neededPermissionsById.set(id, value)
   // Many servers tell the numbers alone. The list of permissions brings the names later.
   const name = model.permissionIdToName.get(id) ?? row.permsid
-  if (isPermissionName(name)) model.neededPermissionsByName.set(name, value)
+  if (isPermissionName(name)) noteByName(model, name, value)
 }
 
 export function capturePermissionCatalogRow({ model }: Session, row: NotifyRow): void {
@@ -23,7 +23,7 @@ export function capturePermissionCatalogRow({ model }: Session, row: NotifyRow):
   if (id <= 0 || !isPermissionName(name) || isTooMuch(model.permissionIdToName, id)) return
   model.permissionIdToName.set(id, name)
   const value = model.neededPermissionsById.get(id)
-  if (value !== undefined) model.neededPermissionsByName.set(name, value)
+  if (value !== undefined) noteByName(model, name, value)
 }
 
 /** Adds to a refusal what its server has only told by a number. */
@@ -38,6 +38,11 @@ export function hasNeededPermission(model: SessionModel, name: string, required 
   return value !== undefined && (value === UNLIMITED || value >= required)
 }
 
-function isTooMuch(known: Map<number, unknown>, id: number): boolean {
+/** A server can call the same one by a new name each time. */
+function noteByName({ neededPermissionsByName: known }: SessionModel, name: string, value: number): void {
+  if (!isTooMuch(known, name)) known.set(name, value)
+}
+
+function isTooMuch<Key>(known: Map<Key, unknown>, id: Key): boolean {
   return !known.has(id) && known.size >= MOST_PERMISSIONS
 }
