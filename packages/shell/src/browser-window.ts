@@ -344,8 +344,11 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
   }
 
   #heed(note: PageNote): void {
-    // People have brought it back. Some window managers let Chromium have the keyboard only later.
-    if (note.about === 'size' && this.isMinimized()) lastBlurAt = performance.now()
+    if (note.about === 'seen' && this.isMinimized()) {
+      // People have brought it back, and press their keys before it has come to rest.
+      lastBlurAt = performance.now()
+      this.webContents.page.tell('Page.bringToFront')
+    }
     if (note.about === 'focus' && note.focused !== this.#isFocused) {
       this.#isFocused = note.focused
       if (note.focused) lastFocused = this

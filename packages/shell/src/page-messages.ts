@@ -21,6 +21,7 @@ export type PlainError = { message: string; key?: string; id?: number }
 export type PageNote =
   | { about: 'focus'; focused: boolean }
   | { about: 'size'; content: Size; screen: Size }
+  | { about: 'seen' }
   | { about: 'key'; input: KeyInput }
   | { about: 'button'; input: MouseInput }
   /** Keys that the page knows to be down may have gone up. */

@@ -15,6 +15,7 @@ export function watchWindow(tell: (note: PageNote) => void) {
   addEventListener('blur', () => setTimeout(tellFocus))
   addEventListener('resize', tellSize)
   document.addEventListener('visibilitychange', tellSize)
+  document.addEventListener('visibilitychange', () => document.hidden || tell({ about: 'seen' }))
   tellFocus()
   tellSize()
 
