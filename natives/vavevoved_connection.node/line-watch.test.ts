@@ -63,6 +63,14 @@ test.each<Story>([
     behind: [5.25, 20.5],
   },
   {
+    when: 'the cable is out for a moment, and the other kind is back long before, with a new private address',
+    addresses: (second) =>
+      second < 3 || second >= 16 ? ['2001:db8:7:0:a::1', ...HOME] : second < 6 ? [] : ['2001:db8:7:0:b::1'],
+    silentFrom: 3,
+    silentUntil: 16,
+    behind: [5.25, 16.5],
+  },
+  {
     when: 'another network has only the other kind of addresses',
     addresses: (second) => (second < 3 ? HOME : OTHER_KIND),
     silentFrom: 3,

@@ -131,7 +131,8 @@ export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 
       const isElsewhere = addresses.includes(otherWay) && readUntil < elsewhereSince
       elsewhereSince = isElsewhere ? Math.min(elsewhereSince, now) : Infinity
       // At home, a router that has lost one kind of addresses often finds it again.
-      const comesBackWithinMs = known.includes(otherWay) ? 2 * SETTLES_WITHIN_MS : SETTLES_WITHIN_MS
+      const isAtHome = known.some((address) => networkOf(address) === networkOf(otherWay))
+      const comesBackWithinMs = isAtHome ? 2 * SETTLES_WITHIN_MS : SETTLES_WITHIN_MS
       const isGone = isInNetwork && way !== ownAddress && !addresses.includes(ownAddress)
       // The old network may stay for a while beside the new one.
       if (way && isGone) change ??= { at: now, what: 'network changed' }
@@ -150,3 +151,6 @@ export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 
     causeOfEnd: (): LineChange | undefined => (elsewhereSince < Infinity ? 'network changed' : change?.what),
   }
 }
+
+/** Systems give themselves a new private address each time, and keep only where it begins. */
+const networkOf = (address: string) => address.split(':', 4).join(':')
