@@ -85,6 +85,13 @@ test.each<Story>([
     lost: { at: 19, by: 'network changed' },
   },
   {
+    when: 'a phone with only the other kind of addresses comes along, and the Wi-Fi goes',
+    addresses: (second) => (second < 9 ? HOME : second < 12 ? [...OTHER_KIND, ...HOME] : OTHER_KIND),
+    silentFrom: 12,
+    behind: [14.25, 20],
+    lost: { at: 20, by: 'network changed' },
+  },
+  {
     when: 'the computer gets another address',
     addresses: (second) => (second < 3 ? HOME : ['10.0.0.3']),
     silentFrom: 3,

@@ -97,7 +97,7 @@ export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 
   /** When nothing got through, for the last time. */
   let cutOffAt = -Infinity
   let behindUntil = -Infinity
-  /** The addresses in the last network that led to the server. */
+  /** The addresses in the network that led to the server. A phone or a tunnel that comes later is another one. */
   let known = begun.addresses
   /** Another network may have only the other kind of addresses, or the own one takes longer to come back. */
   let elsewhereSince = Infinity
@@ -127,7 +127,7 @@ export function createLineWatch(ownAddress: string, begun: Pick<Look, 'clock' | 
       const isForgotten = change?.what === 'lost in sleep' && streamSilentMs >= changedMs
       const lostAfterMs = isForgotten ? SILENT_AFTER_MS : SETTLES_WITHIN_MS
       if (hasAnswered && changedMs > SETTLES_WITHIN_MS) change = undefined
-      if (addresses.includes(way)) known = addresses
+      if (addresses.includes(way) && look.clock - begun.clock < SETTLES_WITHIN_MS) known = addresses
       const isElsewhere = addresses.includes(otherWay) && readUntil < elsewhereSince
       elsewhereSince = isElsewhere ? Math.min(elsewhereSince, now) : Infinity
       // At home, a router that has lost one kind of addresses often finds it again.
