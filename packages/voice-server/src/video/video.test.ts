@@ -35,6 +35,18 @@ async function listOf(client: TestClient) {
   return (await client.ask('requeststreaminfo')).filter(({ bid }) => bid)
 }
 
+test('whoever switches a camera on and off all the time has others told of it now and then', async () => {
+  const { clients } = await serverWith(['Ada', 'Bert'])
+  const [ada, bert] = clients
+  await ada.ask('rtcsessiondescribe', { mode: 'offer', sdp: offerOf(NO_SECRETS, [1234]) })
+  for (let count = 0; count < 20; count += 1)
+    for (const ssrc of [1234, 0]) await ada.ask('broadcastvideo', { type: 0, ssrc })
+  const lists = () => bert.heard.filter(({ name }) => name === 'notifybroadcastvideo')
+  await soon(() => expect(lists().at(-1)!.rows[0]!.bid).toBeUndefined())
+  // On a busy machine it takes a second or two.
+  expect(lists().length).toBeLessThan(20)
+})
+
 test.each([
   { how: 'stops', leave: (bert: TestClient, bid: string) => bert.ask('broadcastvideoleave', { bt: 1, bid }) },
   { how: 'goes elsewhere', leave: (bert: TestClient) => bert.ask('clientmove', { clid: 0, cid: 4 }) },

@@ -11,9 +11,13 @@ import { missingToShare } from './rights.ts'
 const RETURNS_WITHIN_MS = 20_000
 /** Pages learn of the end of their relay by hearing nothing more, and wait a while whether it was only the line. */
 const NOTICES_WITHIN_MS = 20_000
-/** Clients take lists that follow each other closely for one, and would keep what has just ended: they get it again. */
+/**
+ * Clients take lists that follow each other closely for one, and would keep what has just ended. And whoever switches a
+ * camera on and off all the time would fill everybody's line.
+ */
 const LISTS_APART_MS = 150
-const lastTold = new WeakMap<Channel, NodeJS.Timeout>()
+/** Whether something has changed since the last list, for as long as the next one waits. */
+const toldLately = new WeakMap<Channel, { isOld: boolean }>()
 
 /** Lets people see each other. */
 export function openVideo(world: World, place: AddressInfo, log: (text: string) => void): void {
@@ -56,7 +60,10 @@ export async function share(world: World, sharer: Client, media: Media, stream: 
   broadcast.stream = stream
   // By this, clients know whose viewers they hear of.
   tell([sharer], 'notifyrtcstreamassignment', { streamid: broadcast.id, sclid: sharer.id })
-  if (!known) tellBroadcasts(world, broadcast.channel)
+  if (known) return
+  // Clients take their own for ended when a list comes without it, and the next one for all may have to wait.
+  tell([sharer], 'notifybroadcastvideo', broadcastRows(world, broadcast.channel))
+  tellBroadcasts(world, broadcast.channel)
 }
 
 export function broadcastOf(world: World, sharer: Client, media: Media): Broadcast | undefined {
@@ -133,14 +140,18 @@ export function broadcastRows(world: World, channel: Channel): RowOut[] {
 }
 
 function tellBroadcasts(world: World, channel: Channel): void {
-  const last = lastTold.get(channel)
-  clearTimeout(last)
+  const last = toldLately.get(channel)
+  if (last) {
+    last.isOld = true
+    return
+  }
+  const told = { isOld: false }
+  toldLately.set(channel, told)
   tell(channel.clients, 'notifybroadcastvideo', broadcastRows(world, channel))
-  const apart = setTimeout(() => {
-    lastTold.delete(channel)
-    if (last) tellBroadcasts(world, channel)
+  setTimeout(() => {
+    toldLately.delete(channel)
+    if (told.isOld) tellBroadcasts(world, channel)
   }, LISTS_APART_MS)
-  lastTold.set(channel, apart)
 }
 
 export function sharedBy(world: World, sharer: Client): Broadcast[] {
