@@ -53,8 +53,9 @@ const PRICES = {
     // Many have left them letters.
     ['messagelist', 3],
     ['clientgetnamefromuid', 1],
-    ['clientinfo', 3],
-    ['getconnectioninfo', 3],
+    // A click on somebody asks for three of these, and people click through a long list.
+    ['clientinfo', 1],
+    ['getconnectioninfo', 1],
     ['channelinfo', 3],
     ['channelgetdescription', 3],
     ['conversationhistory', 3],
