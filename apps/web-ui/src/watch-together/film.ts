@@ -142,7 +142,8 @@ function show(film: Film, status: PlayerStatus, time: number): void {
   position = () => time
   useFilm.setState({ film, status, error: '', failure: null, leftBy: '', self: findSelf(film.tab) })
   endFilm ??= keepFilm()
-  publish()
+  // Whoever goes along with the same host tells it with the next status. Some hosts never stay with a film.
+  if (!film.host || !shown?.host || !isSamePerson(film.host, shown.host)) publish()
 }
 
 /** What has to go on as long as there is a film. The returned function ends it. */
