@@ -8,7 +8,7 @@ export function ChatClientName({ client }: { client: ClientChatRef }) {
   function openMenu(event: MouseEvent) {
     event.preventDefault()
     event.stopPropagation()
-    openChatClientMenu(client, ...menuPoint(event))
+    openChatClientMenu(client, ...menuPoint(event), 'us')
   }
   return (
     <button

@@ -1,4 +1,3 @@
-import { parseClientChatRef } from '@brondal/shared/chat/client-link.ts'
 import type { ChatMessage } from '@brondal/shared/chat/records.ts'
 import { latinKey } from '@brondal/shared/hotkeys/latin-key.ts'
 import { type CSSProperties, type KeyboardEvent, type MouseEvent, useEffect, useState } from 'react'
@@ -7,7 +6,7 @@ import { useT } from '../i18n/I18nProvider.tsx'
 import { menuPoint } from '../menus/menu-point.ts'
 import { useSetting } from '../settings/settings.ts'
 import { ChatPage, timeFor } from './ChatPage.tsx'
-import { openChatClientMenu } from './client-links.ts'
+import { openClientLink } from './client-links.ts'
 import { useChatFormat } from './format.ts'
 import { LINES_A_PAGE } from './lines.ts'
 import { showLinesMenu } from './lines-menu.ts'
@@ -28,16 +27,6 @@ export function ChatLog({ lines }: { lines: ChatMessage[] }) {
   const pages = Array.from({ length: Math.ceil(lines.length / LINES_A_PAGE) }, (_, page) =>
     lines.slice(page * LINES_A_PAGE, (page + 1) * LINES_A_PAGE),
   )
-
-  function openClientLink(event: MouseEvent | KeyboardEvent): boolean {
-    const link = (event.target as Element).closest<HTMLElement>('[data-client-href]')
-    if (!link) return false
-    event.preventDefault()
-    const client = parseClientChatRef(link.dataset.clientHref!)
-    const { clientX = 0, clientY = 0 } = event as Partial<MouseEvent>
-    if (client) openChatClientMenu(client, ...menuPoint({ clientX, clientY, currentTarget: link }))
-    return true
-  }
 
   function selectAll(list: HTMLElement) {
     flushSync(() => setWhole(true))

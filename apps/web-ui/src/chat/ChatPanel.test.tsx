@@ -357,6 +357,27 @@ test('a link to a client opens the menu of that client only', async () => {
   )
 })
 
+test('nobody is taken for somebody else because others have called a link so', async () => {
+  const page = await draw(<ChatPanel />)
+  const links = ['5/bob=~Ada]Ada', '5/bob=~Bob]Bob', '0/gone~Eve]Eve'].map(
+    (to) => `[url=client://${to}[/url]`,
+  )
+  await show(line({ text: links.join(' ') }))
+  for (const link of page.querySelectorAll('[data-client-href]')) await openMenu(link)
+  await click(page.querySelector('button.chat-client-link'))
+  const shown = main.invoke.mock.calls.flatMap(([name, menu]) =>
+    name === 'contextMenu.show' ? [(menu as ShowContextMenuRequest).items] : [],
+  )
+  // Lines also move up under the pointer.
+  expect(shown.map(([first]) => first)).toMatchObject([
+    { label: 'Bob' },
+    { label: 'Bob' },
+    { id: 'user.chat' },
+    { label: 'Bob' },
+  ])
+  expect(shown[2]).toContainEqual(expect.objectContaining({ id: 'user.ban', enabled: false }))
+})
+
 test('without a mouse, people get to every line and its menu', async () => {
   const page = await draw(<ChatPanel />)
   await show(line({}), line({ id: 'm2', system: true }))

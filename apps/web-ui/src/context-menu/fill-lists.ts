@@ -5,7 +5,7 @@ import type { PermissionGroup } from '@brondal/shared/permissions/records.ts'
 import { isServed } from '../bridge/brondal.ts'
 import { findMenuEntry, sep, showMenu } from '../menus/entries.ts'
 import { useClientStore } from '../store/client-store.ts'
-import { flattenTree, treeClientUniqueId } from '../store/walk-tree.ts'
+import { flattenTree, treeClientNickname, treeClientUniqueId } from '../store/walk-tree.ts'
 import { isContextActionOffered } from './actions/table.ts'
 import {
   buildOfflineClientContextMenu,
@@ -20,14 +20,20 @@ const DEEPEST_INDENT = 4
 const isOffered = (actionId: string) => isContextActionOffered(actionId, useClientStore.getState())
 const shownTab = () => useClientStore.getState().shownTab()
 
-/** Shows the menu of a node and answers the id of the chosen action, or null. */
+/**
+ * Shows the menu of a node and answers the id of the chosen action, or null. In a chat it says whose it is: lines move up
+ * under the pointer, and others call people as they like. Whom these name may be anybody who is away, and is not banned
+ * by it.
+ */
 export async function showTreeContextMenu(
   node: TreeNode,
   connectionState: ConnectionState,
   x: number,
   y: number,
+  namedBy?: 'us' | 'others',
 ): Promise<string | null> {
-  if (node.flags?.includes('offline') || node.meta?.offline) return showOfflineClientContextMenu(node, x, y)
+  if (node.flags?.includes('offline') || node.meta?.offline)
+    return showOfflineClientContextMenu(node, x, y, namedBy !== 'others')
   const items = buildTreeContextMenu(node, connectionState)
   const enabled = connectionState === 'connected'
   if (node.type === 'user') {
@@ -36,6 +42,12 @@ export async function showTreeContextMenu(
     fillServerGroups(items, serverGroups, enabled, node)
   }
   fillMoveTargets(items, enabled)
+  if (namedBy) {
+    const whose = { id: 'user.info', label: treeClientNickname(node), icon: 'client-about', enabled }
+    // Beside the pointer: further down, menus open upwards.
+    if (y > innerHeight / 2) items.push(sep, whose)
+    else items.unshift(whose, sep)
+  }
   return showMenu(items, x, y, isOffered)
 }
 
@@ -47,11 +59,12 @@ export async function showOfflineClientContextMenu(
   node: TreeNode,
   x: number,
   y: number,
+  isSure = true,
 ): Promise<string | null> {
   const connected = useClientStore.getState().connectionState === 'connected'
   const uniqueId = treeClientUniqueId(node)
   const banIdsForUid = connected && uniqueId ? await findBans(uniqueId) : []
-  return showMenu(buildOfflineClientContextMenu(node, { connected, banIdsForUid }), x, y, isOffered)
+  return showMenu(buildOfflineClientContextMenu(node, { connected, banIdsForUid, isSure }), x, y, isOffered)
 }
 
 async function findBans(uniqueId: string): Promise<number[]> {

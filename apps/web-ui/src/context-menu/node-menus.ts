@@ -231,27 +231,28 @@ function clientAssignmentEntries(enabled: boolean): ContextMenuItem[] {
 /** The menu of somebody who is known from the chat only. */
 export function buildOfflineClientContextMenu(
   node: TreeNode,
-  { connected, banIdsForUid }: { connected: boolean; banIdsForUid: number[] },
+  { connected, banIdsForUid, isSure }: { connected: boolean; banIdsForUid: number[]; isSure: boolean },
 ): ContextMenuItem[] {
   const isKnown = { enabled: hasUniqueId(node) }
+  const isMeant = { enabled: isKnown.enabled && isSure }
   return [
     entry('user.chat', 'context.user.chat', 'change_nickname', isKnown),
-    copyMenu(node),
+    copyMenu(node, isMeant),
     sep,
-    entry('user.ban', 'context.user.ban', 'ban_client', { enabled: connected && isKnown.enabled }),
-    ...(connected && isKnown.enabled && banIdsForUid.length > 0
+    entry('user.ban', 'context.user.ban', 'ban_client', { enabled: connected && isMeant.enabled }),
+    ...(connected && isMeant.enabled && banIdsForUid.length > 0
       ? [entry('user.unban', 'context.user.unban', 'ban_list')]
       : []),
     sep,
-    ...contactEntries(node, isKnown),
+    ...contactEntries(node, isMeant),
   ]
 }
 
-function copyMenu(user: TreeNode): ContextMenuItem {
+function copyMenu(user: TreeNode, withId = { enabled: hasUniqueId(user) }): ContextMenuItem {
   return entry('user.copy', 'context.user.copy', 'copy', {
     submenu: [
       entry('user.copyNickname', 'context.user.copyNickname', 'copy'),
-      entry('user.copyUid', 'context.user.copyUid', 'copy', { enabled: hasUniqueId(user) }),
+      entry('user.copyUid', 'context.user.copyUid', 'copy', withId),
     ],
   })
 }
