@@ -27,8 +27,9 @@ export function joinServerGroup(world: World, client: Client, person: Person, gr
   setServerGroups(world, author, person, group.permissions.keys(), withGroup(person, group))
 }
 
-/** The same where the group's rights have been given before. What is left to ask is whom it would let loose. */
+/** The same where the group's rights have been given before. What is left to ask is whom it would bind or let loose. */
 export function putIntoServerGroup(world: World, author: Holder, person: Person, group: Group): void {
+  if (negates(group.permissions)) mustReachPeople(world, author, [person])
   const loosening = [...group.permissions].filter(
     ([name, { value }]) => binds(name) || (name === SKIPS_CHANNELS && value <= 0),
   )

@@ -39,7 +39,7 @@ export function administratorKey(world: World): string | undefined {
 export function usePrivilegeKey(world: World, client: Client, token: string): PrivilegeKey {
   const key = world.privilegeKeys.get(token)
   if (!key) throw new Refusal('wrongPrivilegeKey')
-  mustBeAllowedToFree(world, client.person, key)
+  mustReachUser(world, client.person, key)
   world.privilegeKeys.delete(token)
   for (const action of [key.gives, ...key.actions]) act(world, client.person, action)
   refreshPerson(world, client.person)
@@ -50,10 +50,10 @@ export function usePrivilegeKey(world: World, client: Client, token: string): Pr
 }
 
 /**
- * A key frees nobody whom its maker could not free by hand. That depends on who uses it, so it is tried on a copy before
- * anything happens.
+ * A key binds and frees nobody whom its maker could not bind or free by hand. That depends on who uses it, so it is
+ * tried on a copy before anything happens.
  */
-function mustBeAllowedToFree(world: World, user: Person, { gives, actions, makerUid }: PrivilegeKey): void {
+function mustReachUser(world: World, user: Person, { gives, actions, makerUid }: PrivilegeKey): void {
   const maker = makerUid === undefined ? undefined : findPerson(world, makerUid)
   const copy = { ...user, serverGroups: new Set(user.serverGroups) }
   for (const { type, id1, id2 } of [gives, ...actions]) {
