@@ -54,6 +54,23 @@ test('voice goes to the own channel, whispers to their targets', async () => {
   expect(heardBy(ada)).not.toContain('2 4 without the floor')
 })
 
+test.each(['i_channel_needed_view_power', 'i_channel_needed_subscribe_power'])(
+  'strangers behind %s whisper to those who could see them, and to nobody else',
+  async (permsid) => {
+    const { clients } = await serverWith(['Ada', 'Bob', 'Eve'])
+    const [ada, bob, eve] = clients
+    const hidden = { permsid, permvalue: 1, permnegated: 0, permskip: 0 }
+    bob.connection.send_command('channelcreate', [{ channel_name: 'Cellar' }, hidden], [])
+    await bob.hears('notifyclientmoved')
+    bob.connection._voice_connection?.set_whisper_list?.([ada.id, eve.id], [])
+    await sayUntilHeard(bob, 'boo', [ada], true)
+    expect(heardBy(eve)).toEqual([])
+    const [{ cid } = {}] = (await ada.ask('channellist')).filter((row) => row.channel_name === 'Cellar')
+    await ada.ask('clientmove', { clid: eve.id, cid: cid! })
+    await sayUntilHeard(bob, 'you here', [eve], true)
+  },
+)
+
 test('whoever is moved by others is heard there as soon as they can know', async () => {
   const { server, clients } = await serverWith(['Ada', 'Bob'])
   const [ada, bob] = clients

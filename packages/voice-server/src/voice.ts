@@ -2,7 +2,8 @@ import type { AddressInfo } from 'node:net'
 import { Refusal } from './errors.ts'
 import { followServer } from './world/heard.ts'
 import { tell } from './world/notify.ts'
-import { permissionOf, reaches } from './world/permissions.ts'
+import { isStranger } from './world/people.ts'
+import { passes, permissionOf, reaches } from './world/permissions.ts'
 import type { Client, World } from './world/world.ts'
 
 // What the main thread has to do with voice: it says who may hear whom, and brings frames to the streams.
@@ -57,10 +58,15 @@ function whisperListeners(world: World, speaker: Client, targets: Buffer): numbe
     ...ids.slice(0, clientCount).map((id) => world.clients.get(id)),
     ...[...channelIds].flatMap((id) => [...(world.channels.get(id)?.clients ?? [])]),
   ])
+  const maySee = (target: Client) =>
+    target.channel === speaker.channel ||
+    (!target.hidden.has(speaker.channel) && passes(world, target, 'subscribe', speaker.channel))
   const canHear = (target: Client | undefined): target is Client =>
     target !== undefined &&
     target !== speaker &&
     !speaker.hidden.has(target.channel) &&
+    // Whom people cannot see, they can neither turn off nor report.
+    (!isStranger(speaker.person) || maySee(target)) &&
     reaches(
       world,
       speaker,
