@@ -1,7 +1,7 @@
+import { createRows } from '@brondal/serving/records/rows.ts'
 import { openWorld } from '../src/open-world.ts'
 import { createScene } from '../src/scene.ts'
 import { keptOf, NOTHING } from '../src/storage/kept-world.ts'
-import { createRows } from '../src/storage/rows.ts'
 import { SAVE_EVERY_MS } from '../src/storage/saving.ts'
 
 const [PEOPLE, CHANNELS] = [10_000, 2000]

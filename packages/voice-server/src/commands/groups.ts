@@ -1,6 +1,6 @@
+import { record } from '@brondal/serving/records/record.ts'
 import { Refusal } from '../errors.ts'
 import type { Group } from '../records/group.ts'
-import { record } from '../records/record.ts'
 import { mustBeAbleToSee } from '../world/administrators.ts'
 import { changePermissions } from '../world/change-permissions.ts'
 import { GroupType, ServerGroup } from '../world/default-groups.ts'

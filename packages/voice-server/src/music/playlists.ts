@@ -1,7 +1,7 @@
+import { record } from '@brondal/serving/records/record.ts'
 import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import type { Playlist, Song } from '../records/playlist.ts'
-import { record } from '../records/record.ts'
 import { notesOf, TUNES, type TuneName } from '../studio/tunes.ts'
 import { tell } from '../world/notify.ts'
 import { isStranger } from '../world/people.ts'

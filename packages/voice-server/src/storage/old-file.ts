@@ -1,24 +1,19 @@
-import { join } from 'node:path'
-import { readKeptFile } from '@brondal/serving/kept-file.ts'
+import { record } from '@brondal/serving/records/record.ts'
+import { fromText } from '@brondal/serving/records/text.ts'
 import { keyOf, type StoredFile } from '../files/store.ts'
 import type { KeptBot } from '../music/bots.ts'
 import type { KeptChannel } from '../records/kept-channel.ts'
 import type { Lasting } from '../records/lasting.ts'
-import { record } from '../records/record.ts'
 import { GroupType } from '../world/default-groups.ts'
 import { newPerson } from '../world/people.ts'
 import type { Kept } from './kept-world.ts'
-import { fromText } from './text.ts'
 
 type NestedChannel = KeptChannel & { children: NestedChannel[] }
 /** The first servers have written less than later ones. */
 type OldFile = Partial<Lasting> & { root: NestedChannel; files: StoredFile[]; bots?: KeptBot[] }
 
 /** What a server has kept that had no database yet. */
-export const readOldFile = (folder: string): Promise<Kept | undefined> =>
-  readKeptFile(join(folder, 'server.json'), readOld)
-
-function readOld(text: string): Kept {
+export function readOld(text: string): Kept {
   const { root, files, bots = [], ...old } = fromText(text) as OldFile
   complete(old)
   for (const part of Object.values(old) as unknown[]) {

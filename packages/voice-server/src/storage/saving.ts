@@ -1,5 +1,6 @@
 import { setTimeout as delay } from 'node:timers/promises'
-import type { Row } from './rows.ts'
+import type { Row } from '@brondal/serving/records/rows.ts'
+import { createSaving } from '@brondal/serving/records/saving.ts'
 
 /** What has been answered for a second outlasts the server, however it ends. */
 export const SAVE_EVERY_MS = 500
@@ -17,11 +18,16 @@ export function keepSaving(
   log: (text: string) => void,
   failed = (_isAgain: boolean) => {},
 ): () => Promise<void> {
-  const unsaved = new Map<number, Row>()
   const ending = new AbortController()
   const { signal } = ending
+  let clearAway = async () => {}
   let clearing = Promise.resolve()
   let hasFailed = false
+  const saveRows = createSaving(() => {
+    const changes = look()
+    clearAway = changes.clearAway
+    return changes.rows
+  }, write)
 
   const saving = (async () => {
     while (!signal.aborted) {
@@ -30,8 +36,8 @@ export function keepSaving(
     }
     await save()
     await clearing
-    if (unsaved.size > 0) await save()
-    if (unsaved.size > 0) log('the last changes are lost')
+    if (hasFailed) await save()
+    if (hasFailed) log('the last changes are lost')
   })()
   return () => {
     ending.abort()
@@ -39,11 +45,8 @@ export function keepSaving(
   }
 
   async function save(): Promise<void> {
-    const { rows, clearAway } = look()
     try {
-      for (const row of rows) unsaved.set(row.number, row)
-      if (unsaved.size > 0) await write([...unsaved.values()])
-      unsaved.clear()
+      await saveRows()
       if (hasFailed) log('all changes are saved again')
       hasFailed = false
     } catch (error) {

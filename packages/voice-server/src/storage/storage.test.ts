@@ -1,6 +1,7 @@
 import { copyFile, readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
+import { openDatabase } from '@brondal/serving/records/database.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test, vi } from 'vitest'
 import { uniqueId } from '../login/identity.ts'
@@ -8,7 +9,6 @@ import { startVoiceServer } from '../server.ts'
 import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from '../testing/test-client.ts'
 import { serverWith, startKillableServer, temporaryFolder, whenSaved } from '../testing/test-server.ts'
 import { ServerGroup } from '../world/default-groups.ts'
-import { openDatabase } from './database.ts'
 import { keepSaving } from './saving.ts'
 
 const channelsOf = async (client: TestClient) =>
@@ -44,7 +44,7 @@ test('a server with a folder finds everything as it was', async () => {
     { msg: 'hello', sender_name: 'Ada' },
   ])
   await after.close()
-  const database = openDatabase(folder, vi.fn())
+  const database = openDatabase(join(folder, 'server.db'), vi.fn())
   database.close()
   const text = database.rows.map((row) => row.text).join('\n')
   expect(text).not.toContain('open sesame')

@@ -1,7 +1,7 @@
+import { record, withPassing } from '@brondal/serving/records/record.ts'
 import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import type { KeptChannel } from '../records/kept-channel.ts'
 import type { Properties } from '../records/properties.ts'
-import { record, withPassing } from '../records/record.ts'
 import { type Channel, type Client, nextId, type World } from './world.ts'
 
 const NONE: ReadonlySet<Channel> = new Set()

@@ -1,6 +1,6 @@
+import { record } from '@brondal/serving/records/record.ts'
 import { binds, isForShow, PERMISSION_NAMES } from '../permission-ids.ts'
 import type { Group } from '../records/group.ts'
-import { record } from '../records/record.ts'
 import { permissionsFrom } from './permissions.ts'
 
 /** What everybody may show. */

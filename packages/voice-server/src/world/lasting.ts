@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
+import { listen } from '@brondal/serving/records/record.ts'
 import type { Lasting } from '../records/lasting.ts'
-import { listen } from '../records/record.ts'
 import { ChannelGroup, defaultChannelGroups, defaultServerGroups, ServerGroup } from './default-groups.ts'
 import { newServerProperties } from './server-properties.ts'
 

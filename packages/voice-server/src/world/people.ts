@@ -1,7 +1,7 @@
 import { networkOf, networksOf } from '@brondal/serving/networks.ts'
+import { record } from '@brondal/serving/records/record.ts'
 import { Refusal } from '../errors.ts'
 import type { Person } from '../records/person.ts'
-import { record } from '../records/record.ts'
 import { ServerGroup } from './default-groups.ts'
 import { noFileTraffic } from './file-traffic.ts'
 import { type Client, nextId, type World } from './world.ts'

@@ -6,7 +6,7 @@ import type { Row } from './rows.ts'
 // The database, in a thread of its own: a slow disk holds up nobody there.
 
 export type DatabaseThread = {
-  open(folder: string): Promise<Row[] | 'taken'>
+  open(file: string): Promise<Row[] | 'taken'>
   write(rows: Row[]): Promise<void>
   close(): Promise<void>
 }
@@ -15,9 +15,9 @@ export type DatabaseThreadNews = { logged(text: string): void }
 let database: Database | undefined
 
 const { tell } = connectPort<DatabaseThreadNews>(parentPort!, {
-  async open(folder) {
+  async open(file) {
     try {
-      const { rows, ...opened } = openDatabase(folder, tell.logged)
+      const { rows, ...opened } = openDatabase(file, tell.logged)
       database = opened
       return rows
     } catch (error) {

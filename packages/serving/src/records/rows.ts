@@ -1,4 +1,4 @@
-import { listen, record } from '../records/record.ts'
+import { listen, record } from './record.ts'
 import { fromText, toText } from './text.ts'
 
 /** A row of the database. Without a text, it goes. */
@@ -47,7 +47,7 @@ function wholeRow(part: string, nextNumber: () => number): PartRows {
   }
 }
 
-/** There may be thousands of people or channels, so they say themselves which have changed. */
+/** There may be thousands of entries, so they say themselves which have changed. */
 function rowsOfMap(part: string, nextNumber: () => number): PartRows {
   const numbers = new Map<unknown, number>()
   const changed = new Set<unknown>()
@@ -90,7 +90,7 @@ function rowsOfMap(part: string, nextNumber: () => number): PartRows {
   }
 }
 
-/** Whoever changes a list makes a new one, mostly of the same entries. Some know their number, as bans do. */
+/** Whoever changes a list makes a new one, mostly of the same entries. Some have an id. */
 function rowsOfList(part: string, nextNumber: () => number): PartRows {
   const known = new Map<unknown, { number: number; entry: unknown }>()
   const keyOf = (entry: unknown) => (entry as { id?: number }).id ?? entry

@@ -8,7 +8,7 @@ import {
   rmSync,
   statSync,
 } from 'node:fs'
-import { join } from 'node:path'
+import { dirname } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import type { Row } from './rows.ts'
 
@@ -22,11 +22,10 @@ const COPY_EVERY_MS = 600_000
 const FREE_WITHIN_MS = 1000
 const [CORRUPT, NO_DATABASE] = [11, 26]
 
-/** Each folder has one server at a time. */
-export function openDatabase(folder: string, log: (text: string) => void) {
-  mkdirSync(folder, { recursive: true, mode: 0o700 })
-  const file = join(folder, 'server.db')
-  const copy = join(folder, 'server-copy.db')
+/** Each file has one server at a time. */
+export function openDatabase(file: string, log: (text: string) => void) {
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
+  const copy = file.replace(/\.db$/, '-copy.db')
   const { database, rows } = openWhole(file, copy, log)
   const put = database.prepare('INSERT OR REPLACE INTO rows (number, part, text) VALUES (?, ?, ?)')
   const remove = database.prepare('DELETE FROM rows WHERE number = ?')
@@ -88,7 +87,7 @@ function openWhole(file: string, copy: string, log: (text: string) => void) {
     throw new Error(`${file} is damaged, and ${copy} is no help. To begin anew, take both away.`, { cause })
   }
   const copiedAt = statSync(copy).mtime
-  const damaged = file.replace('.db', `-damaged-${Date.now()}.db`)
+  const damaged = file.replace(/\.db$/, `-damaged-${Date.now()}.db`)
   for (const end of ['', '-wal', '-journal'])
     if (existsSync(file + end)) renameSync(file + end, damaged + end)
   copyFileSync(copy, file)
@@ -98,7 +97,7 @@ function openWhole(file: string, copy: string, log: (text: string) => void) {
 }
 
 function openFile(file: string): { database: DatabaseSync; rows: Row[] } {
-  // Administrators read keys and passwords again, and nobody else should.
+  // It may hold keys and passwords, which nobody reads but whoever runs the server.
   closeSync(openSync(file, 'a', 0o600))
   const database = new DatabaseSync(file, { timeout: FREE_WITHIN_MS })
   try {
