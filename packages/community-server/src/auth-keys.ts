@@ -13,8 +13,7 @@ export function newAuthKey(account: Account, device: string): string {
 }
 
 export function accountWithKey({ accounts }: Community, authKey: string): Account | undefined {
-  const id = Number(authKey.split('.', 1)[0])
-  const account = accounts.find((one) => one.id === id)
+  const account = accounts.get(Number(authKey.split('.', 1)[0]))
   const hash = Buffer.from(hashOf(authKey))
   return account?.authKeys.some((kept) => timingSafeEqual(Buffer.from(kept.hash), hash)) ? account : undefined
 }

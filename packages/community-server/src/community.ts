@@ -1,10 +1,11 @@
-import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { keepInFile, readKeptFile } from '@brondal/serving/kept-file.ts'
+import { openRecords } from '@brondal/serving/records/open-records.ts'
+import { createSaving } from '@brondal/serving/records/saving.ts'
 import type { ServerReport } from '@brondal/shared/server-list/records.ts'
 import type { ServerNicknameTargetType } from '@brondal/shared/server-nicknames/records.ts'
-import { lockFile } from '@brondal/shell/system/single-instance.ts'
 import { type Attempts, createAttempts } from './accounts/attempts.ts'
+import { createNames, type Names } from './accounts/names.ts'
+import { readOld } from './old-file.ts'
 import { createReaders, type Readers } from './readers.ts'
 import { openReportFolder, type ReportFolder } from './reports/folder.ts'
 
@@ -15,14 +16,14 @@ export type Account = {
   email: string
   passwordHash: string
   /** Only the device knows the key itself. */
-  authKeys: { device: string; hash: string }[]
+  authKeys: readonly { device: string; hash: string }[]
   /** Where they have logged in, the newest first. */
-  places?: string[]
+  places?: readonly string[]
   isStaff: boolean
   isPremium: boolean
-  badges: { id: number; redeemedAt: string }[]
+  badges: readonly { id: number; redeemedAt: string }[]
   /** The ids of the badges in the slots. */
-  equipped: number[]
+  equipped: readonly number[]
 }
 
 export type Nickname = {
@@ -40,14 +41,21 @@ export const LONGEST_HOST = 253
 
 export type ListedServer = ServerReport & { ip: string; reportedAt: number }
 
-/** What outlasts the server. */
-type Lasting = { accounts: Account[]; nicknames: Nickname[]; lastNicknameId: number }
+/** What outlasts the server. All in it is a `record`, and tells by itself that it has changed. */
+export type Lasting = {
+  /** By their ids. */
+  accounts: Map<number, Account>
+  /** By their names in small letters. */
+  nicknames: Map<string, Nickname>
+}
 
 export type Community = Lasting & {
   /** Under which people find it. */
   url: string
   folder: string | undefined
   updatesFolder: string
+  /** What accounts are found by. */
+  names: Names
   /** By address and port. */
   servers: Map<string, ListedServer>
   attempts: Attempts
@@ -56,59 +64,33 @@ export type Community = Lasting & {
   /** Resolves once everything so far is kept. */
   save(): Promise<void>
   /** Lets another server have the folder. */
-  release(): void
+  close(): Promise<void>
 }
+
+const newLasting = (): Lasting => ({ accounts: new Map(), nicknames: new Map() })
 
 /** Without a folder, nothing outlasts the server. */
 export async function openCommunity(
   folder: string | undefined,
   log: (text: string) => void,
 ): Promise<Community> {
-  const release = folder ? await lockFolder(folder) : () => {}
-  const kept =
-    folder &&
-    (await readKeptFile(fileIn(folder), readLasting).catch((error) => {
-      release()
-      throw error
-    }))
+  const logged = (text: string) => log(`[community-server] ${text}`)
+  const records = folder
+    ? await openRecords(join(folder, 'community.db'), newLasting(), readOld, logged)
+    : undefined
+  const lasting = { ...newLasting(), ...records?.kept }
   const community: Community = {
-    accounts: [],
-    nicknames: [],
-    lastNicknameId: 0,
-    ...kept,
+    ...lasting,
     url: '',
     folder,
     updatesFolder: '',
+    names: createNames(lasting.accounts.values()),
     servers: new Map(),
     attempts: createAttempts(),
     reports: openReportFolder(folder, log),
     readers: createReaders(),
-    save: async () => {},
-    release,
-  }
-  // Older servers took hosts of any length.
-  community.nicknames = community.nicknames.filter(({ host }) => host.length <= LONGEST_HOST)
-  if (folder) {
-    community.save = keepInFile(fileIn(folder), () => {
-      const { accounts, nicknames, lastNicknameId } = community
-      return JSON.stringify({ accounts, nicknames, lastNicknameId } satisfies Lasting)
-    })
+    save: records ? createSaving(() => records.changes(community), records.write) : async () => {},
+    close: async () => records?.close(),
   }
   return community
-}
-
-export const fileIn = (folder: string) => join(folder, 'community.json')
-
-/** Two servers would take turns in forgetting what the other has kept. */
-async function lockFolder(folder: string): Promise<() => void> {
-  await mkdir(folder, { recursive: true, mode: 0o700 })
-  const release = lockFile(join(folder, 'server.lock'))
-  if (release) return release
-  throw Object.assign(new Error(`Another server has the folder ${folder}.`), { code: 'EBUSY' })
-}
-
-function readLasting(text: string): Partial<Lasting> {
-  const kept = JSON.parse(text)
-  if (!Array.isArray(kept?.accounts)) throw new Error('There are no accounts in it')
-  return kept
 }

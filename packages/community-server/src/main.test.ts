@@ -1,12 +1,14 @@
 import { type ChildProcess, spawn } from 'node:child_process'
+import { randomInt } from 'node:crypto'
 import { once } from 'node:events'
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { giveWay } from '@brondal/serving/give-way.ts'
 import { ownFolder } from '@brondal/serving/own-folder.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { passwordHash } from './accounts/passwords.ts'
 import { startCommunityServer } from './server.ts'
 
 const ADA = { username: 'Ada', password: 'correct horse' }
@@ -30,7 +32,7 @@ test('a server for friends takes the port of a small one, and keeps the accounts
   expect(await canLogIn(small, ADA)).toBe(true)
 })
 
-test('whoever had an account at the former server of npm start keeps it', async () => {
+test('whoever had an account at an older server keeps it, also at the one that npm start had for itself', async () => {
   const home = await mkdtemp(join(tmpdir(), 'accounts-'))
   onTestFinished(() => rm(home, { recursive: true }))
   vi.stubEnv('XDG_CONFIG_HOME', home)
@@ -40,19 +42,57 @@ test('whoever had an account at the former server of npm start keeps it', async 
     { ...ADA, username: 'Bert' },
     { ...ADA, password: 'another horse' },
   ]
-  await (await startCommunityServer({ folder, accounts: [otherAda] })).close()
-  const former = { folder: join(home, 'user data/community-server'), accounts: [ADA, bert] }
-  await (await startCommunityServer(former)).close()
+  const old = await leaveOldFile(folder, [otherAda])
+  await leaveOldFile(join(home, 'user data/community-server'), [ADA, bert])
 
   const log = vi.fn()
   for (const _ of ['first start', 'next start']) {
     const server = await startCommunityServer({ folder, log })
-    for (const account of [bert, otherAda, { ...ADA, username: 'Ada_2' }])
+    const byEmail = { ...otherAda, username: 'ada@example.org' }
+    for (const account of [bert, otherAda, byEmail, { ...ADA, username: 'Ada_2' }])
       expect(await canLogIn(server, account)).toBe(true)
+    const nicknames = await (await fetch(`${server.url}/api/server-nickname.php`)).text()
+    expect(nicknames).toMatch(/home-of-Ada.*home-of-Bert/)
     await server.close()
   }
-  expect(log.mock.calls).toEqual([[expect.stringContaining('is called "Ada_2" now')]])
+  expect(log.mock.calls).toEqual([
+    [expect.stringContaining('takes over from community.json')],
+    [expect.stringContaining('is called "Ada_2" now')],
+  ])
+  expect(await readFile(join(folder, 'community.json'), 'utf8')).toBe(old)
 })
+
+/** As servers wrote it that had no database yet. */
+async function leaveOldFile(folder: string, people: (typeof ADA)[]): Promise<string> {
+  const accounts = people.map(async ({ username, password }) => ({
+    id: randomInt(1, 2 ** 47),
+    username,
+    email: `${username}@example.org`,
+    passwordHash: await passwordHash(password),
+    authKeys: [],
+    isStaff: false,
+    isPremium: false,
+    badges: [],
+    equipped: [],
+  }))
+  const nicknames = (await Promise.all(accounts)).map(({ id, username }, index) => ({
+    id: index + 1,
+    accountId: id,
+    nickname: `home-of-${username}`,
+    targetType: 'domain',
+    host: 'localhost',
+    port: 9987,
+    lastUsedAt: Date.now(),
+  }))
+  const old = JSON.stringify({
+    accounts: await Promise.all(accounts),
+    nicknames,
+    lastNicknameId: people.length,
+  })
+  await mkdir(folder, { recursive: true })
+  await writeFile(join(folder, 'community.json'), old)
+  return old
+}
 
 async function canLogIn({ url }: { url: string }, account: typeof ADA): Promise<boolean> {
   const asked = { method: 'POST', body: new URLSearchParams(account) }

@@ -10,6 +10,7 @@ const values = readOptions({
   host: { type: 'string' },
   url: { type: 'string' },
   folder: { type: 'string' },
+  'new-password': { type: 'string' },
 })
 const port = Number(values.port)
 const folder = resolve(values.folder ?? ownFolder('community server'))
@@ -26,4 +27,14 @@ const server = await startInPlace(port, start, { sharesFolder: true }).catch((er
   process.exit(1)
 })
 console.log(`Community server on ${server.url}. It keeps everything in ${folder}. ${HOW_TO_END}`)
+const { 'new-password': username } = values
+if (username !== undefined) {
+  const password = await server.newPassword(username)
+  console.log(
+    password
+      ? `${username} logs in with this password from now on: ${password}`
+      : `There is no account "${username}", so no password has changed.`,
+  )
+}
+
 endWhenAsked(() => server.close())

@@ -46,7 +46,8 @@ test('somebody opens an account by the form, and it is theirs after a restart to
   const { 'auth-key': key } = await first.logIn('ada@EXAMPLE.org')
   await first.close()
 
-  const kept = await readFile(join(folder, 'community.json'), 'utf8')
+  const kept = await readFile(join(folder, 'community.db'), 'latin1')
+  expect(kept).toContain('Ada')
   for (const secret of [PASSWORD, key]) expect(kept).not.toContain(secret)
 
   const second = await community({ folder })
@@ -100,16 +101,31 @@ test('a wrong login leads to the form, and each device keeps the key that a rene
 test('on a full disk questions are answered, and nothing counts as done before it is kept', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'community-'))
   onTestFinished(() => rm(folder, { recursive: true }))
+  await (await community({ folder, accounts: [{ username: 'Bert', password: PASSWORD }] })).close()
   const { fetch, open, logIn } = await community({ folder, log: () => {} })
-  await mkdir(join(folder, 'community.json.new'))
+  // Nothing can be written without this file.
+  const journal = join(folder, 'community.db-journal')
+  await rm(journal)
+  await mkdir(journal)
   const refused = await open(ada)
   expect([refused.status, await refused.text()]).toEqual([
     500,
     expect.stringMatching(/^<!doctype html>.*hat nicht geklappt/s),
   ])
   expect((await fetch('/api/servers')).status).toBe(200)
-  await rmdir(join(folder, 'community.json.new'))
+  await rmdir(journal)
   expect(await logIn('Ada')).toMatchObject({ success: true })
+})
+
+test('whoever has forgotten their password gets another one, and stays who they are', async () => {
+  const { newPassword, logIn, renew } = await community({ accounts: [ada] })
+  const before = await logIn('Ada')
+  expect(await newPassword('Bert')).toBeUndefined()
+  const password = (await newPassword('ada'))!
+  expect(await logIn('Ada')).toMatchObject({ success: false })
+  const { data } = await logIn('Ada', { password, device_id: 'sofa' })
+  expect(readForumAccount(data)).toEqual(readForumAccount(before.data))
+  expect(await renew(before['auth-key'])).toMatchObject({ success: false })
 })
 
 test('nobody tries passwords without end', async () => {
@@ -298,11 +314,14 @@ const read = (response: Response) => response.json() as Promise<Reply>
 /** A server that ends with the test, and what clients ask of it. */
 async function community(options: CommunityServerOptions = {}) {
   const server = await startCommunityServer(options)
-  onTestFinished(() => server.close())
+  let closing: Promise<void> | undefined
+  const close = () => (closing ??= server.close())
+  onTestFinished(close)
   const ask = (path: string, init?: RequestInit) => fetch(server.url + path, init)
   const headers = { 'Accept-Language': 'de', ...JSON_TYPE }
   return {
     ...server,
+    close,
     fetch: ask,
     open: (form: Record<string, string>) =>
       ask('/account', {

@@ -2,7 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { ownFolder } from '@brondal/serving/own-folder.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
-import { type NewAccount, openAccount } from './accounts/accounts.ts'
+import { type NewAccount, newPassword, openAccount } from './accounts/accounts.ts'
 import { accountRoutes } from './accounts/routes.ts'
 import { giveBadge } from './badges/badges.ts'
 import { BADGES } from './badges/catalog.ts'
@@ -40,7 +40,13 @@ export type CommunityServerOptions = {
   log?(text: string): void
 }
 
-export type CommunityServer = { port: number; url: string; close(): Promise<void> }
+export type CommunityServer = {
+  port: number
+  url: string
+  /** Gives somebody another password, which it returns. Undefined where nobody has that name. */
+  newPassword(username: string): Promise<string | undefined>
+  close(): Promise<void>
+}
 
 /** A slow line may take its time, but something has to go. */
 const LONGEST_SILENCE_MS = 60_000
@@ -62,12 +68,6 @@ const ROUTES: Record<string, Route> = {
 export async function startCommunityServer(options: CommunityServerOptions = {}): Promise<CommunityServer> {
   const { host = '127.0.0.1', folder, accounts = [], log = console.error } = options
   const community = await openCommunity(folder, log)
-  if (folder === ownFolder('community server')) {
-    await takeOverFormer(community, log).catch((error) => {
-      community.release()
-      throw error
-    })
-  }
   // Reports bring large files over slow lines. Whoever reads anything else of a request gives it less time.
   const server = createServer(
     { headersTimeout: 10_000, requestTimeout: 3_600_000 },
@@ -81,33 +81,44 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
     },
   )
   server.setTimeout(LONGEST_SILENCE_MS)
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject)
-    server.listen(options.port ?? 0, host, resolve)
-  }).catch((error) => {
-    community.release()
+  try {
+    await new Promise<void>((resolve, reject) => {
+      server.once('error', reject)
+      server.listen(options.port ?? 0, host, resolve)
+    })
+    const { port } = server.address() as AddressInfo
+    community.updatesFolder = options.updatesFolder ?? UPDATES_FOLDER
+    community.url = options.url?.replace(/\/+$/, '') ?? `http://localhost:${port}`
+    // Only now is anything written: an older server that has the port would still go on with its own file.
+    if (folder === ownFolder('community server')) await takeOverFormer(community, log)
+    await Promise.all(
+      accounts.map(async ({ isStaff = false, isPremium = false, badges = [], ...wanted }) => {
+        const account = Object.assign(await openAccount(community, wanted, host), { isStaff, isPremium })
+        for (const badge of BADGES) if (badges.includes(badge.slug)) giveBadge(account, badge)
+      }),
+    )
+    await community.save()
+    return {
+      port,
+      url: community.url,
+      async newPassword(username) {
+        const password = await newPassword(community, username)
+        await community.save()
+        return password
+      },
+      async close() {
+        const ended = new Promise((resolve) => server.close(resolve))
+        server.closeAllConnections()
+        await ended
+        // Whoever has changed what cannot be kept knows that already.
+        await community.save().catch(() => {})
+        await community.close()
+      },
+    }
+  } catch (error) {
+    server.close()
+    await community.close()
     throw error
-  })
-  const { port } = server.address() as AddressInfo
-  community.updatesFolder = options.updatesFolder ?? UPDATES_FOLDER
-  community.url = options.url?.replace(/\/+$/, '') ?? `http://localhost:${port}`
-
-  await Promise.all(
-    accounts.map(async ({ isStaff = false, isPremium = false, badges = [], ...wanted }) => {
-      const account = Object.assign(await openAccount(community, wanted, host), { isStaff, isPremium })
-      for (const badge of BADGES) if (badges.includes(badge.slug)) giveBadge(account, badge)
-    }),
-  )
-  return {
-    port,
-    url: community.url,
-    async close() {
-      const ended = new Promise((resolve) => server.close(resolve))
-      server.closeAllConnections()
-      await ended
-      await community.save()
-      community.release()
-    },
   }
 }
 

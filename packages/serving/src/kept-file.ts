@@ -1,5 +1,4 @@
-import { open, readFile, rename, writeFile } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { readFile } from 'node:fs/promises'
 
 /** Nothing where there is no file yet. One that is damaged may be all that is left, so nobody goes on without it. */
 export async function readKeptFile<Kept>(
@@ -15,37 +14,4 @@ export async function readKeptFile<Kept>(
       { cause: error },
     )
   }
-}
-
-/**
- * Keeps what `read` says in a file, which is whole even after a crash. Each call writes down what has changed, and
- * resolves once everything so far is kept.
- */
-export function keepInFile(file: string, read: () => string): () => Promise<void> {
-  let written = ''
-  let writing = Promise.resolve()
-  let isNextWaiting = false
-
-  return () => {
-    // One writing is enough for all who ask before it begins. One that failed is no reason to give up the next.
-    if (!isNextWaiting) writing = writing.catch(() => {}).then(write)
-    isNextWaiting = true
-    return writing
-  }
-
-  async function write(): Promise<void> {
-    isNextWaiting = false
-    const text = read()
-    if (text === written) return
-    await writeFile(`${file}.new`, text, { mode: 0o600, flush: true })
-    await rename(`${file}.new`, file)
-    await flushFolder(dirname(file)).catch(() => {})
-    written = text
-  }
-}
-
-/** Only then does a new name outlast a power cut. Some systems cannot do it, and keep the name all the same. */
-export async function flushFolder(path: string): Promise<void> {
-  await using folder = await open(path)
-  await folder.sync()
 }

@@ -1,6 +1,7 @@
+import { record } from '@brondal/serving/records/record.ts'
 import { expect, test } from 'vitest'
 import { openCommunity } from '../community.ts'
-import { accountWithPassword, openAccount } from './accounts.ts'
+import { accountWithPassword, addAccount, openAccount } from './accounts.ts'
 
 const ada = { username: 'Ada', password: 'correct horse' }
 const HOME = '2001:db8:7:100::1'
@@ -21,9 +22,10 @@ test('whoever knows the password gets in from where they have been before, whate
 test('no new account looks like another, and whoever has one keeps it', async () => {
   const community = await openCommunity(undefined, () => {})
   const open = (username: string) => openAccount(community, { ...ada, username }, HOME)
-  const [, double] = [await open('Ada'), await open('Bert')]
+  await open('Ada')
   // From a time when that was possible.
-  double.username = 'Аdа'
+  const double = record({ ...(await open('Bert')), username: 'Аdа' })
+  addAccount(community, double)
   await open('Alice')
   for (const username of ['Adа', 'АDA', 'Ａda', 'Adⲁ', 'АLICE'])
     await expect(open(username)).rejects.toThrow('account.nameAlike')

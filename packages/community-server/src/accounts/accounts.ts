@@ -1,5 +1,6 @@
-import { randomInt } from 'node:crypto'
-import { lookOf, lookOfBearer, mistakenFor } from '@brondal/serving/look-alikes.ts'
+import { randomBytes, randomInt } from 'node:crypto'
+import { lookOf } from '@brondal/serving/look-alikes.ts'
+import { record } from '@brondal/serving/records/record.ts'
 import { ownText } from '@brondal/shared/own-text.ts'
 import type { Account, Community } from '../community.ts'
 import { Refusal } from '../refusal.ts'
@@ -29,7 +30,7 @@ export async function openAccount(
   if (password.length > 200) throw new Refusal('account.passwordLong')
   const hash = await passwordHash(password)
   // Only now, since somebody else may have taken the name meanwhile.
-  const taken = findAccount(community, username)
+  const taken = community.names.find(username)
   if (taken) {
     // A double click asks twice, and people see the second answer.
     const guess = community.attempts.guess(idOf(taken), address)
@@ -37,11 +38,11 @@ export async function openAccount(
     guess.takeBack()
     return taken
   }
-  if (hasDouble(community, username)) throw new Refusal('account.nameAlike')
-  if (email && findAccount(community, email)) throw new Refusal('account.emailTaken')
+  if (community.names.hasDouble(username)) throw new Refusal('account.nameAlike')
+  if (community.names.find(email)) throw new Refusal('account.emailTaken')
   if (!community.attempts.newAccounts(address).spend()) throw new Refusal('account.tooManyNew')
 
-  const account: Account = {
+  const account = record<Account>({
     id: newId(community),
     username: ownText(username),
     email: ownText(email),
@@ -51,10 +52,26 @@ export async function openAccount(
     isPremium: false,
     badges: [],
     equipped: [],
-  }
+  })
   rememberPlace(account, address)
-  community.accounts.push(account)
+  addAccount(community, account)
   return account
+}
+
+export function addAccount({ accounts, names }: Community, account: Account): void {
+  accounts.set(account.id, account)
+  names.add(account)
+}
+
+/** For whoever has forgotten theirs, or told it. Undefined where nobody has that name. */
+export async function newPassword({ names }: Community, username: string): Promise<string | undefined> {
+  const account = names.find(inOneForm(username).trim())
+  if (!account) return undefined
+  const password = randomBytes(9).toString('base64url')
+  account.passwordHash = await passwordHash(password)
+  // Who has logged in with the old one may be somebody else.
+  account.authKeys = []
+  return password
 }
 
 /** People log in with their username or their e-mail address. */
@@ -66,7 +83,7 @@ export function accountWithPassword(
 ): Promise<Account> {
   const { attempts, url } = community
   const name = inOneForm(username).trim()
-  const account = findAccount(community, name)
+  const account = community.names.find(name)
   const place = knownPlace(account, address)
   const check = async () => {
     // Nobody has a longer one, and guesses are remembered by it.
@@ -85,28 +102,8 @@ export function accountWithPassword(
 
 const idOf = ({ id }: Account) => `#${id}`
 
-function findAccount({ accounts }: Community, name: string): Account | undefined {
-  const wanted = name.toLowerCase()
-  // Many have no e-mail address.
-  if (!wanted) return undefined
-  return accounts.find(({ username, email }) => [username, email].some((own) => own.toLowerCase() === wanted))
-}
-
-/** Nobody opens an account to pass for somebody else. Whoever has such a name already keeps it. */
-function hasDouble({ accounts }: Community, name: string): boolean {
-  const look = inAnyCase(lookOf(name))
-  const fits = mistakenFor(look)
-  return accounts.some((account) => {
-    const other = inAnyCase(lookOfBearer(account, account.username))
-    return other === look || fits?.(other)
-  })
-}
-
-/** A small L may stand for a capital I, and then it is one with every i. */
-const inAnyCase = (look: string) => look.toLowerCase().replaceAll('l', 'i')
-
 /** Drawn, since voice servers know people by it, and every community server of a checkout signs with the same key. */
 function newId(community: Community): number {
   const id = randomInt(1, 2 ** 47)
-  return community.accounts.some((account) => account.id === id) ? newId(community) : id
+  return community.accounts.has(id) ? newId(community) : id
 }

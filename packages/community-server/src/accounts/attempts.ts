@@ -15,7 +15,7 @@ type Waiting = { left: number; begin(): void; refuse(error: Error): void }
 export function createAttempts() {
   /** What an address has left of logins and new accounts. */
   const turns = createNetworkBudgets(30, 0.1)
-  /** Enough for a LAN party. Each login writes down all accounts, so nobody may open them without end. */
+  /** Enough for a LAN party. Each is kept for ever, so nobody may open them without end. */
   const newAccounts = createNetworkBudgets(100, 1 / 600)
   /** Everybody has some for each account, so that no stranger can lock its owner out. */
   const ownGuesses = createBudgets(5, 1 / 3_600)

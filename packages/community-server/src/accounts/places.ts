@@ -11,8 +11,9 @@ export function knownPlace(account: Account | undefined, address: string): strin
 
 export function rememberPlace(account: Account, address: string): void {
   const mark = markOf(account, address)
-  const others = account.places?.filter((place) => place !== mark) ?? []
-  account.places = [mark, ...others].slice(0, MOST_PLACES)
+  const { places = [] } = account
+  if (places[0] === mark) return
+  account.places = [mark, ...places.filter((place) => place !== mark)].slice(0, MOST_PLACES)
 }
 
 /** Enough to know a network again. The file names none. */

@@ -1,9 +1,9 @@
 import { createPublicKey, generateKeyPair, randomUUID, sign } from 'node:crypto'
-import { link, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { link, open, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { promisify } from 'node:util'
 import { PUBLIC_KEY_FILE } from '@brondal/forum-trust/keys.ts'
-import { flushFolder, readKeptFile } from '@brondal/serving/kept-file.ts'
+import { readKeptFile } from '@brondal/serving/kept-file.ts'
 
 const PRIVATE_KEY_FILE = join(import.meta.dirname, '../../private-key.pem')
 
@@ -46,6 +46,12 @@ async function makePrivateKey(): Promise<string> {
   }
   await flushFolder(dirname(PRIVATE_KEY_FILE)).catch(() => {})
   return readFile(PRIVATE_KEY_FILE, 'utf8')
+}
+
+/** Only then does a new name outlast a power cut. Some systems cannot do it, and keep the name all the same. */
+async function flushFolder(path: string): Promise<void> {
+  await using folder = await open(path)
+  await folder.sync()
 }
 
 async function readIfThere(file: string): Promise<string | undefined> {

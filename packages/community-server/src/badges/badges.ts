@@ -39,8 +39,8 @@ export function redeemCode(account: Account, code: string): Badge {
 }
 
 export function giveBadge(account: Account, { id }: Badge): void {
-  account.badges.push({ id, redeemedAt: new Date().toISOString() })
-  if (account.equipped.length < slotsOf(account)) account.equipped.push(id)
+  account.badges = [...account.badges, { id, redeemedAt: new Date().toISOString() }]
+  if (account.equipped.length < slotsOf(account)) account.equipped = [...account.equipped, id]
 }
 
 export function equipBadges(account: Account, ids: number[]): void {

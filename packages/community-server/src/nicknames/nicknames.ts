@@ -1,6 +1,7 @@
-import { createHash } from 'node:crypto'
+import { createHash, randomInt } from 'node:crypto'
 import { isIP } from 'node:net'
 import { domainToASCII } from 'node:url'
+import { record } from '@brondal/serving/records/record.ts'
 import { ownText } from '@brondal/shared/own-text.ts'
 import { looksLikeNickname } from '@brondal/shared/server-nicknames/nickname.ts'
 import type {
@@ -17,13 +18,11 @@ const HOUR_MS = 60 * 60 * 1000
 const EXPIRY_MS = EXPIRY_DAYS * 24 * HOUR_MS
 
 /** Those that somebody has used lately. All others are free again. */
-function livingNicknames({ nicknames }: Community): Nickname[] {
-  const oldest = Date.now() - EXPIRY_MS
-  return nicknames.filter(({ lastUsedAt }) => lastUsedAt > oldest)
-}
+const isLiving = ({ lastUsedAt }: Nickname) => lastUsedAt > Date.now() - EXPIRY_MS
 
-export function nicknamesOf(community: Community, account: Account): Nickname[] {
-  return livingNicknames(community).filter(({ accountId }) => accountId === account.id)
+export function nicknamesOf({ nicknames }: Community, { id }: Account): Nickname[] {
+  const own = nicknames.values().filter(({ accountId }) => accountId === id)
+  return own.filter(isLiving).toArray()
 }
 
 export function expiresAt({ lastUsedAt }: Nickname): string {
@@ -35,10 +34,7 @@ export function createNickname(community: Community, account: Account, wanted: S
     throw new Refusal('nickname.full', { max: MOST_NICKNAMES })
   }
   const target = readTarget(community, wanted)
-  community.lastNicknameId += 1
-  const entry = { id: community.lastNicknameId, accountId: account.id, lastUsedAt: Date.now(), ...target }
-  community.nicknames.push(entry)
-  takeOver(community, entry)
+  keep(community, { id: randomInt(1, 2 ** 47), accountId: account.id, lastUsedAt: Date.now(), ...target })
 }
 
 export function updateNickname(
@@ -48,20 +44,18 @@ export function updateNickname(
   wanted: ServerNicknameCreate,
 ): void {
   const entry = mustBeOwn(community, account, id)
-  Object.assign(entry, readTarget(community, wanted, entry), { lastUsedAt: Date.now() })
-  takeOver(community, entry)
+  const target = readTarget(community, wanted, entry)
+  community.nicknames.delete(keyOf(entry))
+  keep(community, { ...entry, ...target, lastUsedAt: Date.now() })
 }
 
-/** Whoever had the name has not used it lately. All others of that kind stay: the clock may only be ahead. */
-function takeOver(community: Community, entry: Nickname): void {
-  const name = entry.nickname.toLowerCase()
-  const stays = (other: Nickname) => other === entry || other.nickname.toLowerCase() !== name
-  community.nicknames = community.nicknames.filter(stays)
+/** In the place of whoever had the name, and has not used it lately. */
+function keep({ nicknames }: Community, entry: Nickname): void {
+  nicknames.set(keyOf(entry), record(entry))
 }
 
 export function deleteNickname(community: Community, account: Account, id: number): void {
-  const entry = mustBeOwn(community, account, id)
-  community.nicknames = community.nicknames.filter((other) => other !== entry)
+  community.nicknames.delete(keyOf(mustBeOwn(community, account, id)))
 }
 
 /** Anybody may say that they use one, as often as they like. Once an hour is enough to write down. */
@@ -81,20 +75,22 @@ export function nicknameDirectory(community: Community) {
 }
 
 /** The answer, and a mark that changes whenever the entries do. */
-function makeDirectory(community: Community) {
+function makeDirectory({ nicknames }: Community) {
   const items = Object.fromEntries(
-    livingNicknames(community).map(({ nickname, host, port, targetType }) => [
-      nickname,
-      { host, port, target_type: targetType },
-    ]),
+    nicknames
+      .values()
+      .filter(isLiving)
+      .map(({ nickname, host, port, targetType }) => [nickname, { host, port, target_type: targetType }]),
   )
   const etag = createHash('sha1').update(JSON.stringify(items)).digest('hex')
   return { etag, answer: json({ ok: true, etag, generated_at: Date.now(), items }) }
 }
 
-function findNickname(community: Community, nickname: string): Nickname | undefined {
-  const wanted = nickname.toLowerCase()
-  return livingNicknames(community).find((entry) => entry.nickname.toLowerCase() === wanted)
+const keyOf = ({ nickname }: Pick<Nickname, 'nickname'>) => nickname.toLowerCase()
+
+function findNickname({ nicknames }: Community, nickname: string): Nickname | undefined {
+  const entry = nicknames.get(keyOf({ nickname }))
+  return entry && isLiving(entry) ? entry : undefined
 }
 
 function mustBeOwn(community: Community, account: Account, id: number): Nickname {
