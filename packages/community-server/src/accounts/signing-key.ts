@@ -1,4 +1,11 @@
-import { createPublicKey, generateKeyPair, randomUUID, sign } from 'node:crypto'
+import {
+  createPrivateKey,
+  createPublicKey,
+  generateKeyPair,
+  type KeyObject,
+  randomUUID,
+  sign,
+} from 'node:crypto'
 import { link, open, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { promisify } from 'node:util'
@@ -7,7 +14,8 @@ import { readKeptFile } from '@brondal/serving/kept-file.ts'
 
 const PRIVATE_KEY_FILE = join(import.meta.dirname, '../../private-key.pem')
 
-let keyOfThisProcess: Promise<string> | undefined
+/** To read it takes as long as to sign with it. */
+let keyOfThisProcess: Promise<KeyObject> | undefined
 
 /** Proves to everybody who knows the public key that this text, to the last blank, is ours. */
 export async function signDocument(text: string): Promise<string> {
@@ -19,7 +27,7 @@ export async function signDocument(text: string): Promise<string> {
 }
 
 /** The key of this checkout, which its first signature makes. Several processes may want it at the same moment. */
-async function loadPrivateKey(): Promise<string> {
+async function loadPrivateKey(): Promise<KeyObject> {
   const readKey = (text: string) => createPublicKey(text) && text
   const key = (await readKeptFile(PRIVATE_KEY_FILE, readKey)) ?? (await makePrivateKey())
   const publicKey = createPublicKey(key).export({ type: 'spki', format: 'pem' }).toString()
@@ -28,7 +36,7 @@ async function loadPrivateKey(): Promise<string> {
     await writeFile(whole, publicKey, { flush: true })
     await rename(whole, PUBLIC_KEY_FILE)
   }
-  return key
+  return createPrivateKey(key)
 }
 
 /** The first one to finish gives its key to all. */
