@@ -3,7 +3,7 @@
 import type { TreeNode } from '@brondal/shared/channel-tree/records.ts'
 import { MOST_CONVERSATION_LINES } from '@brondal/shared/chat/limits.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { client, connectToBoth, line, one, two } from '../testing/two-servers.ts'
 import { MOST_OPEN_CHATS } from './open-chats.ts'
 
@@ -49,6 +49,30 @@ test('the messages of a tab are read once when people come to it, and again when
   expect(reads()).toBe(before + 3)
   emit('connection.treeChanged', { connectionId: 'tab-1', tree: one.tree })
   expect(reads()).toBe(before + 4)
+})
+
+test('whoever comes back to a server that has lost their channel goes on in its own chat', async () => {
+  const { state, setState } = await connectToBoth()
+  const { tree } = two
+  onTestFinished(() => {
+    two.tree = tree
+  })
+  const [server] = tree
+  const comeBack = () => {
+    setState('tab-2', 'reconnecting')
+    setState('tab-2', 'connected')
+  }
+  await state().openChat('ch-2')
+  comeBack()
+  expect(state().activeChatChannelId).toBe('ch-2')
+  two.tree = [{ ...server!, children: server!.children!.slice(0, 1) }]
+  comeBack()
+  expect(state().activeChatChannelId).toBe('server-root')
+
+  await state().openChat('ch-2')
+  state().keepChatDraft('tab-2 ch-2', 'Dear')
+  comeBack()
+  expect(state().activeChatChannelId).toBe('ch-2')
 })
 
 test('the chat goes with people into another channel, unless they have begun a line', async () => {

@@ -5,6 +5,7 @@ import { isMainWindow } from '../page/window-route.ts'
 import { readSetting } from '../settings/settings.ts'
 import { LOST } from '../store/active-tab.ts'
 import type { ClientStore } from '../store/all-subjects.ts'
+import { newcomers } from '../store/client-changes.ts'
 import type { GetClientState, SetClientState, Subject } from '../store/subject.ts'
 import { findOwnChannelId, isOwnClient } from '../store/walk-tree.ts'
 import { createChatEvents, followPartners } from './events.ts'
@@ -109,14 +110,24 @@ export const chat: Subject<ChatStore, object, typeof SETTINGS> = {
   },
 
   clientsChanged(changes, set, get) {
-    const move = changes.find(({ was, is }) => was && is && isOwnClient(is) && was.parentId !== is.parentId)
-    if (!move || !isMainWindow()) return
+    if (!isMainWindow()) return
     const { tree, activeChatChannelId: shown, activeConnectionId } = get()
+    const isBegun = isBegunIn(activeConnectionId, get())
+    if (newcomers(changes).some(isOwnClient)) {
+      // Where a server has lost their channel, people go on in its own chat, which says so.
+      const { activeChatChannelId: open } = mergeChatTabsForTree(tree, get(), isBegun)
+      if (open && open !== shown)
+        get()
+          .activateChat(open)
+          .catch(() => {})
+    }
+    const move = changes.find(({ was, is }) => was && is && isOwnClient(is) && was.parentId !== is.parentId)
+    if (!move) return
     const here = findOwnChannelId(tree)
     // What was said there while they were elsewhere.
     if (here === shown) return loadShownChat(set, get)
     // Nobody writes to a channel that they have left. What they have begun there stays before their eyes.
-    const isLeft = shown && shown === move.was!.parentId && !isBegunIn(activeConnectionId, get())(shown)
+    const isLeft = shown && shown === move.was!.parentId && !isBegun(shown)
     if (here && isLeft && readSetting('brondal.settings.chat.switchChannel'))
       get()
         .openChat(here)
