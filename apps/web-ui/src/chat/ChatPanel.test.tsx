@@ -341,6 +341,18 @@ test('far above the end, lines are drawn when people scroll near them or select 
   vi.unstubAllGlobals()
 })
 
+test('whoever writes next gets no click that was meant for somebody else', async () => {
+  const page = await draw(<ChatPanel />)
+  await act(async () => useClientStore.setState({ unreadChatTabs: ['pm-uid-bob%3D', 'server-root'] }))
+  const [eve, bob] = page.querySelectorAll<HTMLElement>('.chat-tab:has(.unread)')
+  expect(Number(bob!.style.zIndex)).toBeGreaterThan(Number(eve!.style.zIndex))
+  const press = (tab: HTMLElement, detail: number) =>
+    fire(tab.querySelector('[role=tab]')!, new MouseEvent('click', { bubbles: true, detail }))
+  await press(bob!, 1)
+  await press(eve!, 2)
+  expect(useClientStore.getState().activeChatChannelId).toBe('pm-uid-bob%3D')
+})
+
 test('a link to a client opens the menu of that client only', async () => {
   const page = await draw(<ChatPanel />)
   await show(line({ text: '[url=client://5/eve=~Eve]Eve[/url] [url=client://x]nobody[/url]' }))

@@ -5,12 +5,14 @@ import { readingKey } from '../page/reading-key.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { chatTabLabelFromTree } from '../store/walk-tree.ts'
 import { TabStrip } from '../tabs/TabStrip.tsx'
+import { MOST_OPEN_CHATS } from './open-chats.ts'
 
 /** The open conversations. A click on one also leads to the field below, the arrow keys stay on the tabs. */
 export function ChatTabs({ onPick }: { onPick(): void }) {
   const t = useT()
   const tabs = useClientStore((state) => state.chatTabs)
   const active = useClientStore((state) => state.activeChatChannelId)
+  const unread = useClientStore((state) => state.unreadChatTabs)
   const { activateChat, closeChat } = useClientStore.getState()
 
   async function handleKey(event: KeyboardEvent<HTMLElement>) {
@@ -41,6 +43,7 @@ export function ChatTabs({ onPick }: { onPick(): void }) {
           key={id}
           id={id}
           isActive={id === active}
+          unreadPlace={unread.indexOf(id)}
           onOpen={() => {
             activateChat(id)
             onPick()
@@ -54,15 +57,24 @@ export function ChatTabs({ onPick }: { onPick(): void }) {
 
 const domId = (id = 'none') => `chat-tab-${id}`
 
-type ChatTabProps = { id: ChatTabId; isActive: boolean; onOpen(): void; onClose(): void }
+type ChatTabProps = {
+  id: ChatTabId
+  isActive: boolean
+  /** Among the unread ones, which may lie one above the other. Below 0 for all others. */
+  unreadPlace: number
+  onOpen(): void
+  onClose(): void
+}
 
-function ChatTab({ id, isActive, onOpen, onClose }: ChatTabProps) {
+function ChatTab({ id, isActive, unreadPlace, onOpen, onClose }: ChatTabProps) {
   const t = useT()
-  const isUnread = useClientStore((state) => state.unreadChatTabs.includes(id))
   const known = useClientStore((state) => state.chatTabLabels[id] ?? chatTabLabelFromTree(state.tree, id))
   const label = known ?? t(id === SERVER_CHAT_ID ? 'infoPanel.server' : 'common.unknown')
+  const isUnread = unreadPlace >= 0
+  // Whoever writes next covers nobody whom people may be about to click on.
+  const zIndex = isUnread ? MOST_OPEN_CHATS - unreadPlace : undefined
   return (
-    <div className="chat-tab" role="presentation">
+    <div className="chat-tab" role="presentation" style={{ zIndex }}>
       <button
         type="button"
         id={domId(id)}
@@ -71,7 +83,8 @@ function ChatTab({ id, isActive, onOpen, onClose }: ChatTabProps) {
         tabIndex={isActive ? 0 : -1}
         className={isUnread ? 'unread' : undefined}
         title={label}
-        onClick={onOpen}
+        // The next unread one may be under the pointer by then: a double click counts once.
+        onClick={({ detail }) => detail <= 1 && onOpen()}
         onAuxClick={({ button }) => button === 1 && onClose()}
       >
         <span>{label}</span>
