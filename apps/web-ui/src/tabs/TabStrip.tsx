@@ -18,10 +18,18 @@ export function TabStrip({
   children: ReactNode
 }) {
   const strip = useRef<HTMLDivElement>(null)
+  const leftId = useRef<string | null>(null)
+  // Also when another tab comes, or something beside them takes their place. Whoever looks for another is left alone.
   useEffect(() => {
-    const active = activeId !== null && strip.current?.querySelector('[aria-selected="true"]')
-    if (active) active.parentElement!.scrollIntoView({ block: 'nearest', inline: 'nearest' })
-  }, [activeId])
+    const resizing = new ResizeObserver(() => {
+      if (leftId.current === activeId) return
+      leftId.current = null
+      const active = strip.current!.querySelector('[aria-selected="true"]')
+      active?.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    })
+    resizing.observe(strip.current!)
+    return () => resizing.disconnect()
+  })
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the tabs inside are what people use.
     <div
@@ -29,6 +37,7 @@ export function TabStrip({
       className={`tabs ${className}`}
       onKeyDown={onKeyDown}
       onWheel={({ currentTarget, deltaX, deltaY }) => {
+        leftId.current = activeId
         if (deltaX === 0) currentTarget.scrollLeft += deltaY
       }}
     >
