@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { withoutDirections } from './directions.ts'
 import { LANGUAGES, migrateLanguageSetting, resolveLocaleFromSystem } from './languages.ts'
+import type { TextTable } from './texts.ts'
 import { createTranslator, interpolate, loadTranslator, type TextKey } from './translator.ts'
 
 const dutch = { 'common.ok': 'goed', 'common.until': '' }
@@ -19,6 +20,20 @@ test.each([
       name: 'Zoë',
     }),
   ).toBe(text)
+})
+
+test('one has words of its own, where the language that is read needs them', () => {
+  const english = {
+    'whisperLists.targetCount': '{count} targets',
+    'whisperLists.targetCount.one': '1 target',
+  }
+  const russian = { 'whisperLists.targetCount': 'Целей: {count}' }
+  const read = (tables: TextTable[]) => {
+    const { t } = createTranslator({ locale: 'ru', intlLocale: 'ru-RU' }, tables)
+    return [0, 1, 2, 21].map((count) => t('whisperLists.targetCount', { count }))
+  }
+  expect(read([english])).toEqual(['0 targets', '1 target', '2 targets', '21 targets'])
+  expect(read([russian, english])).toEqual(['Целей: 0', 'Целей: 1', 'Целей: 2', 'Целей: 21'])
 })
 
 test('what a language lacks reads English, and dates are written its own way', async () => {

@@ -11,7 +11,10 @@ export type Translator = {
   t(key: TextKey, params?: TextParams): string
 }
 
-/** The first table that has a text counts. One that nobody has reads as its key. */
+/**
+ * The first table that has a text counts. One that nobody has reads as its key. Where "1 targets" would be wrong, the
+ * table has the text for one under the key with ".one" behind it.
+ */
 export function createTranslator(
   language: Pick<Translator, 'locale' | 'intlLocale'>,
   tables: readonly TextTable[],
@@ -21,7 +24,7 @@ export function createTranslator(
     t(key, params) {
       for (const table of tables) {
         // An empty text is a text, too.
-        const text = own(table, key)
+        const text = (params?.count === 1 ? own(table, `${key}.one`) : undefined) ?? own(table, key)
         if (text !== undefined) return keepDirections(text, (part) => interpolate(part, params))
       }
       return interpolate(key, params)

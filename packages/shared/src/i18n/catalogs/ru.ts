@@ -737,6 +737,7 @@ export const ru: TextTable = {
   'infoPanel.channelGroup': 'Группа канала',
   'infoPanel.channelId': 'ID канала',
   'infoPanel.channelsCount': '{count} каналов',
+  'infoPanel.channelsCount.one': '1 канал',
   'infoPanel.clients': 'Пользователи',
   'infoPanel.clientsCount': '{current}/{max} в сети',
   'infoPanel.copyChannelId': 'Копировать ID канала',

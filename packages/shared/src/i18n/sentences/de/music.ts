@@ -1,4 +1,5 @@
 export const music = {
+  'duradAro.trackCount.one': '1 Titel',
   'musicBots.created': 'DuradAro erstellt',
   'musicBots.deleted': 'DuradAro gelöscht',
   'musicBots.fileAdded': 'Datei „{name}“ zur Bot-Playlist hinzugefügt',

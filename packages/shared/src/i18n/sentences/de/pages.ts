@@ -7,6 +7,7 @@ export const pages = {
     'In der Datei stehen auch deine Passwörter, und wer sie öffnet, kann sie lesen. Trotzdem exportieren?',
   'bookmarks.noServerToAdd': 'Kein Server verbunden — Favorit nicht speicherbar',
   'channels.clientsMoved': '{count} Clients verschoben',
+  'channels.clientsMoved.one': '1 Client verschoben',
   'channels.confirmDelete': 'Channel „{channel}“ wirklich löschen?',
   'channels.deletesAlso':
     'Auch seine Unterchannels und Dateien werden gelöscht, und wer darin ist, kommt in den Standard-Channel.',
@@ -123,4 +124,5 @@ export const pages = {
   'whisper.toChannel': 'Channel anflüstern',
   'whisper.toClient': 'Anflüstern',
   'whisper.unmuteFirst': 'Dein Mikrofon ist hier stumm. Schalte es erst ein, dann kannst du flüstern.',
+  'whisperLists.targetCount.one': '1 Ziel',
 }

@@ -31,6 +31,7 @@ export const server = {
   'info.unknown': 'Unbekannt',
   'info.uptime': '{days} Tage {hours} Stunden {minutes} Minuten {seconds} Sekunden',
   'info.uptimeOneDay': '{days} Tag {hours} Stunden {minutes} Minuten {seconds} Sekunden',
+  'infoPanel.channelsCount.one': '1 Channel',
   'moderation.banNeedsId': 'Client-UID unbekannt — Ban nicht möglich',
   'moderation.banned': 'Client {clientId} gebannt',
   'moderation.channelGroupSet': 'Channelgruppe gesetzt',

@@ -1,6 +1,7 @@
 import type { music as german } from '../de/music.ts'
 
 export const music: Record<keyof typeof german, string> = {
+  'duradAro.trackCount.one': '1 track',
   'musicBots.created': 'Music bot created',
   'musicBots.deleted': 'Music bot deleted',
   'musicBots.fileAdded': 'File “{name}” added to the bot’s playlist',

@@ -9,6 +9,7 @@ export const pages: Record<keyof typeof german, string> = {
     'The file will also hold your passwords, and whoever opens it can read them. Export it anyway?',
   'bookmarks.noServerToAdd': 'No server connected — nothing to bookmark',
   'channels.clientsMoved': '{count} clients moved',
+  'channels.clientsMoved.one': '1 client moved',
   'channels.confirmDelete': 'Really delete the channel “{channel}”?',
   'channels.deletesAlso':
     'Its subchannels and files are deleted, too, and everyone in there is moved to the default channel.',
@@ -123,4 +124,5 @@ export const pages: Record<keyof typeof german, string> = {
   'whisper.toChannel': 'Whisper to channel',
   'whisper.toClient': 'Whisper',
   'whisper.unmuteFirst': 'Your microphone is muted here. Unmute it first, then you can whisper.',
+  'whisperLists.targetCount.one': '1 target',
 }

@@ -32,6 +32,7 @@ export const server: Record<keyof typeof german, string> = {
   'info.unknown': 'Unknown',
   'info.uptime': '{days} days {hours} hours {minutes} minutes {seconds} seconds',
   'info.uptimeOneDay': '{days} day {hours} hours {minutes} minutes {seconds} seconds',
+  'infoPanel.channelsCount.one': '1 channel',
   'moderation.banNeedsId': 'The unique id of this client is unknown — no ban possible',
   'moderation.banned': 'Client {clientId} banned',
   'moderation.channelGroupSet': 'Channel group set',
