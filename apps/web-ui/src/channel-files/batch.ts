@@ -1,4 +1,4 @@
-import { errorText } from '@brondal/shared/errors/error-text.ts'
+import { errorText, reasonBeside } from '@brondal/shared/errors/error-text.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { t } from '../i18n/language.ts'
 import type { BrowserParts } from './browser-state.ts'
@@ -27,7 +27,8 @@ export async function eachInTurn<Item>(
     try {
       if ((await act(item)) !== false) done.push(item)
     } catch (error) {
-      errors.push(t(failed, { name: nameOf(item), error: errorText(error) }))
+      const name = nameOf(item)
+      errors.push(t(failed, { name, error: reasonBeside(name, error) }))
       set({ error: errors.join('\n') })
     }
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { errorId, errorText } from './error-text.ts'
+import { errorId, errorText, reasonBeside } from './error-text.ts'
 
 const prefix = "Error invoking remote method 'connection.connect':"
 
@@ -16,4 +16,12 @@ test.each([
 test('only a number counts as the id of an error', () => {
   const errors = [{ id: 781 }, { id: '781' }, { id: '' }, { id: null }, { id: 'x' }, new Error('x'), null]
   expect(errors.map(errorId)).toEqual([781, 781, ...Array(5).fill(undefined)])
+})
+
+test('a line that names the file gives only the reason', () => {
+  const error = new Error('Datei nicht gefunden (song (1).mp3)')
+  expect([reasonBeside('song (1).mp3', error), reasonBeside('b', error)]).toEqual([
+    'Datei nicht gefunden',
+    error.message,
+  ])
 })

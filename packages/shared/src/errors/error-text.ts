@@ -4,6 +4,10 @@ export function errorText(error: unknown): string {
   return text.replace(/^Error invoking remote method '[^']*':\s*(?:Error:\s*)?/i, '').trim() || text.trim()
 }
 
+/** Why it failed, for a line that names the file already. Servers name it behind their reason. */
+export const reasonBeside = (name: string, error: unknown): string =>
+  errorText(error).replace(` (${name})`, '')
+
 /** The server's error id, which failures of server commands carry. */
 export function errorId(error: unknown): number | undefined {
   if (typeof error !== 'object' || error === null || !('id' in error)) return undefined

@@ -119,8 +119,8 @@ test('a file makes way only for those who mean to replace it, and may', async ()
   write('song.mp3', 'Bert again')
   await bert.upload('song.mp3', root, true)
   write('song.mp3', 'Cara')
-  const reason = 'Gib deiner Datei einen anderen Namen: Diese hat jemand anders hochgeladen (song.mp3)'
-  await expect(cara.upload('song.mp3', root, true)).rejects.toThrow(reason)
+  const reason = 'Gib deiner Datei einen anderen Namen: Diese hat jemand anders hochgeladen'
+  await expect(cara.upload('song.mp3', root, true)).rejects.toThrow(`${reason} (song.mp3)`)
   expect(cara.log.at(-1)).toBe(`Upload fehlgeschlagen (song.mp3): ${reason}`)
   await ada.download('song.mp3')
   expect(readFileSync(join(folder, 'song.mp3'), 'utf8')).toBe('Bert again')

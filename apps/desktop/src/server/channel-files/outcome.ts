@@ -1,6 +1,6 @@
 import type { FileTransferProgress } from '@brondal/shared/channel-files/records.ts'
+import { reasonBeside } from '@brondal/shared/errors/error-text.ts'
 import { t } from '../../i18n/app-locale.ts'
-import { errorMessage } from '../../protocol/errors.ts'
 import { keptForTab } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
 
@@ -45,7 +45,7 @@ export function createOutcome(session: Session, direction: FileTransferProgress[
       end()
     },
     failed(error: unknown) {
-      outcome.failed.push({ name, reason: errorMessage(error) })
+      outcome.failed.push({ name, reason: reasonBeside(name, error) })
       end()
     },
     /** People have left the server, and know why it did not arrive. */
