@@ -1,3 +1,4 @@
+import { joinTexts } from '@brondal/shared/i18n/directions.ts'
 import type { TextKey } from '@brondal/shared/i18n/translator.ts'
 import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
@@ -9,11 +10,7 @@ const { Timeout, ServerKick, Ban, ServerStopped, ServerShutdown } = ViewReasonId
 /** The server took us out of a channel, but not off the server. */
 export function ownChannelKickLine(row: NotifyRow, channelName: string): string {
   const channel = row.invokername?.trim() ? channelName : ''
-  return (
-    actorLine(row, 'ownLeave.kickedFromChannelBy', 'ownLeave.kickedFromChannel') +
-    inBrackets(channel) +
-    inBrackets(leaveReason(row))
-  )
+  return actorLine(row, 'ownLeave.kickedFromChannelBy', 'ownLeave.kickedFromChannel', channel)
 }
 
 /** Why we are no longer on the server. */
@@ -26,18 +23,19 @@ export function ownLeaveLine(reasonId: number, row: NotifyRow): string {
     case Timeout:
       return t('ownLeave.timeout', { reason: reason || 'timeout' })
     case ServerKick:
-      return actorLine(row, 'ownLeave.kickedBy', 'disconnect.notice.kickedMessage') + inBrackets(reason)
+      return actorLine(row, 'ownLeave.kickedBy', 'disconnect.notice.kickedMessage')
     case Ban:
-      return actorLine(row, 'ownLeave.bannedBy', 'ownLeave.banned') + inBrackets(reason)
+      return actorLine(row, 'ownLeave.bannedBy', 'ownLeave.banned')
     default:
       return reason || t('disconnect.notice.disconnectedMessage')
   }
 }
 
-/** What happened to us, and who did it where that is known. */
-function actorLine({ invokername = '' }: NotifyRow, byName: TextKey, unnamed: TextKey): string {
-  const name = invokername.trim()
-  return name ? t(byName, { name }) : t(unnamed)
+/** What happened to us, who did it where that is known, and why. */
+function actorLine(row: NotifyRow, byName: TextKey, unnamed: TextKey, channel = ''): string {
+  const name = row.invokername?.trim()
+  const line = name ? t(byName, { name }) : t(unnamed)
+  return [channel, leaveReason(row)].map(inBrackets).reduce(joinTexts, line)
 }
 
 function inBrackets(text: string): string {
