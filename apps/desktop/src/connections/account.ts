@@ -27,7 +27,9 @@ export async function renewAccount(
     if (last.forumIdentity && isRefused) throw new Failure('forumRefusal.plain')
     return await showAccount(forum, !!last.forumIdentity)
   } catch (error) {
-    service.pushEvent(t('forum.goingOnAs', { reason: errorMessage(error) }), 'warn', 'connecting')
+    // The sentence goes on behind it.
+    const reason = errorMessage(error).replace(/\.$/, '')
+    service.pushEvent(t('forum.goingOnAs', { reason }), 'warn', 'connecting')
     return showAccount(forum, false)
   }
 }

@@ -1,4 +1,4 @@
-import { errorText } from '@brondal/shared/errors/error-text.ts'
+import { asSentence, errorText } from '@brondal/shared/errors/error-text.ts'
 import { t } from '../i18n/language.ts'
 
 const WAITED_FOR_MS = 3000
@@ -16,7 +16,7 @@ export function createAttempts() {
       return true
     } catch (error) {
       failed = subject
-      throw new Error(`${errorText(error)} ${t('setupWizard.goOn')}`)
+      throw new Error(`${asSentence(errorText(error))} ${t('setupWizard.goOn')}`)
     }
   }
 }

@@ -1,4 +1,4 @@
-import { errorText } from '@brondal/shared/errors/error-text.ts'
+import { asSentence, errorText } from '@brondal/shared/errors/error-text.ts'
 import type { ForumBadge, ForumBadgesState } from '@brondal/shared/forum/records.ts'
 import { type DragEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { brondalInvoke } from '../bridge/brondal.ts'
@@ -46,7 +46,7 @@ export function ForumBadgeConfigureDialog({ onClose }: { onClose(): void }) {
     >
       {state && <BadgeFields state={state} slots={slots} onChange={setSlots} />}
       {!state && !error && <p className="muted">{t('settings.forum.loadingBadges')}</p>}
-      {error && <ErrorMessage>{t('forum.badgesNotSynced', { reason: error })}</ErrorMessage>}
+      {error && <ErrorMessage>{t('forum.badgesNotSynced', { reason: asSentence(error) })}</ErrorMessage>}
     </ModalDialog>
   )
 }

@@ -8,6 +8,9 @@ export function errorText(error: unknown): string {
 export const reasonBeside = (name: string, error: unknown): string =>
   errorText(error).replace(` (${name})`, '')
 
+/** For a text behind which another sentence follows. Not every failure ends with a full stop. */
+export const asSentence = (text: string): string => (/[.!?…]$/.test(text) ? text : `${text}.`)
+
 /** The server's error id, which failures of server commands carry. */
 export function errorId(error: unknown): number | undefined {
   if (typeof error !== 'object' || error === null || !('id' in error)) return undefined
