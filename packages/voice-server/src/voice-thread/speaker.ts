@@ -16,6 +16,8 @@ const VOICE_HEAD_BYTES = 3
  * frames are work, too.
  */
 const EARS = { most: 100_000, perSecond: 80_000, leastForFrame: 200 }
+/** An end is said again, each time by itself. Whoever talks in short bursts has two a second. */
+const ENDS_SAID_AGAIN = { most: 5, perSecond: 2 }
 const MOST_WHISPER_TARGETS = 200
 const SPOKE_NEWS_EVERY_MS = 1000
 /** So late may come what was said just now. */
@@ -40,6 +42,7 @@ type Hall = {
 export function createSpeaker(client: Client, hall: Hall): Speaker {
   const frames = createBudget(FRAMES_PER_SECOND, FRAMES_PER_SECOND)
   const bytes = createBudget(BYTES_PER_SECOND, BYTES_PER_SECOND)
+  const ends = createBudget(ENDS_SAID_AGAIN.most, ENDS_SAID_AGAIN.perSecond)
   const latenessOf = createLateness()
   const remember = createMemory<Audience>()
   const whisperTo = createWhispers(client, hall)
@@ -48,7 +51,8 @@ export function createSpeaker(client: Client, hall: Hall): Speaker {
   function pass(type: number, voice: Buffer, audience: Audience, now: number): void {
     const from = Buffer.alloc(4)
     from.writeUInt32BE(client.id)
-    hall.pass(remember(frame(type, from, voice), audience, now), voice.length === VOICE_HEAD_BYTES)
+    const isEnd = voice.length === VOICE_HEAD_BYTES && ends.spend()
+    hall.pass(remember(frame(type, from, voice), audience, now), isEnd)
   }
 
   /** When it was said, or nothing for what counts for nothing. */
