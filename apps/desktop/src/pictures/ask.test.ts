@@ -1,18 +1,18 @@
 import { once } from 'node:events'
 import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { addressesOf } from '@brondal/shared/connect/look-up.ts'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { PICTURE_KEY } from '../windows/picture-key.ts'
 import { answerPictureRequest } from './answer.ts'
 import { askForPicture } from './ask.ts'
-import { addressesOf } from './look-up.ts'
 
 const OUTSIDE = '127.0.0.1'
 const INSIDE = '127.0.0.2'
 vi.mock('@brondal/shared/connect/inner-networks.ts', () => ({
   isInner: (address: string) => address === INSIDE,
 }))
-vi.mock('./look-up.ts', () => ({ addressesOf: vi.fn(async (host: string) => [host]) }))
+vi.mock('@brondal/shared/connect/look-up.ts', () => ({ addressesOf: vi.fn(async (host: string) => [host]) }))
 afterEach(() => void vi.unstubAllEnvs())
 
 const GIF = Buffer.from('GIF89a\x01\0\x01\0\0\0\0;', 'latin1')

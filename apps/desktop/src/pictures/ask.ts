@@ -4,9 +4,9 @@ import https from 'node:https'
 import { isIP } from 'node:net'
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import { isInner } from '@brondal/shared/connect/inner-networks.ts'
+import { addressesOf } from '@brondal/shared/connect/look-up.ts'
 import { videoSite } from '@brondal/shared/watch-together/addresses.ts'
 import { Failure } from '../i18n/failure.ts'
-import { addressesOf } from './look-up.ts'
 import { pictureType } from './picture-type.ts'
 
 const MOST_BYTES = 10 * 1024 ** 2

@@ -1,5 +1,5 @@
 import { joinHostPort, splitHostPort } from '@brondal/shared/connect/host-port.ts'
-import { isPublicName } from '@brondal/shared/pictures/public-name.ts'
+import { isPublicName } from '@brondal/shared/connect/public-name.ts'
 
 /**
  * Whether an address harms nobody who only looks at what is there. A device at home might do what it says, so it has to

@@ -1,9 +1,11 @@
 import { once } from 'node:events'
 import http, { type IncomingMessage } from 'node:http'
 import https from 'node:https'
-import { connect, isIP, type Socket } from 'node:net'
+import { connect, isIP, type LookupFunction, type Socket } from 'node:net'
 import { connect as connectTls } from 'node:tls'
 import { innerNetworks } from '@brondal/shared/connect/inner-networks.ts'
+import { addressesOf } from '@brondal/shared/connect/look-up.ts'
+import { isPublicName } from '@brondal/shared/connect/public-name.ts'
 import { Refusal } from '../errors.ts'
 
 const MOST_REDIRECTS = 5
@@ -42,8 +44,16 @@ async function get(url: URL, { mayBePrivate, fromByte, signal }: WebOptions): Pr
   const isEncrypted = url.protocol === 'https:'
   const host = url.hostname.replace(/^\[|\]$/g, '')
   const port = Number(url.port) || (isEncrypted ? 443 : 80)
+  const lookup: LookupFunction = async (_host, _options, found) => {
+    const addresses = await addressesOf(host, mayBePrivate).catch(() => [])
+    const code = mayBePrivate || isPublicName(host) ? 'ENOTFOUND' : 'ERR_IP_BLOCKED'
+    found(
+      addresses.length > 0 ? null : Object.assign(new Error(`${host} leads nowhere`), { code }),
+      addresses.map((address) => ({ address, family: isIP(address) })),
+    )
+  }
   // It judges each address that the name leads to, right before the connection.
-  const socket = connect({ host, port, ...(!mayBePrivate && { blockList: innerNetworks() }) })
+  const socket = connect({ host, port, lookup, ...(!mayBePrivate && { blockList: innerNetworks() }) })
   signal.addEventListener('abort', () => socket.destroy())
   // Whoever waits for something hears of them.
   socket.on('error', () => {})

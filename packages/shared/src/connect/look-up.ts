@@ -1,6 +1,6 @@
 import { lookup, Resolver } from 'node:dns/promises'
 import { isIP } from 'node:net'
-import { isPublicName } from '@brondal/shared/pictures/public-name.ts'
+import { isPublicName } from './public-name.ts'
 
 /** For each of two tries. */
 const ANSWERS_WITHIN_MS = 2_000
