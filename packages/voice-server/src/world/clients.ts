@@ -1,7 +1,7 @@
+import { noFileTraffic } from '../records/file-traffic.ts'
 import type { Properties } from '../records/properties.ts'
 import { removeWhenAbandoned } from './channel-lifetime.ts'
 import { type Cause, causeRow, enterRow, leaveRow, Reason } from './client-rows.ts'
-import { noFileTraffic } from './file-traffic.ts'
 import { followClient, waitUntilAware } from './heard.ts'
 import { logEvent } from './log.ts'
 import { sees, tell, watchersOf } from './notify.ts'

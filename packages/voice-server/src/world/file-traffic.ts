@@ -1,10 +1,9 @@
 import { Refusal } from '../errors.ts'
-import type { FileTraffic, MonthOfFiles } from '../records/file-traffic.ts'
+import { type FileTraffic, type MonthOfFiles, noFileTraffic } from '../records/file-traffic.ts'
 import type { Person } from '../records/person.ts'
+import { crowdOf } from './people.ts'
 import { permissionOf } from './permissions.ts'
 import type { Client, World } from './world.ts'
-
-export const noFileTraffic = (): FileTraffic => ({ downloaded: 0, uploaded: 0 })
 
 export function countFileBytes(
   world: World,
@@ -40,10 +39,10 @@ const PACES: Record<keyof FileTraffic, { ofServer: string; ofPerson: string }> =
   },
   uploaded: { ofServer: 'virtualserver_max_upload_total_bandwidth', ofPerson: 'i_ft_max_bandwidth_upload' },
 }
-/** Until when the bytes that have been let through take up the road. */
-const busyUntil = new WeakMap<World | Client, FileTraffic>()
+/** Until when the bytes that have been let through take up the road, by the crowds that share it. */
+const busyUntil = new WeakMap<World | Client, Partial<Record<keyof FileTraffic, Map<string, number>>>>()
 
-/** How long these bytes have to wait before they go on. */
+/** How long these bytes have to wait before they go on. However much a crowd moves at once, all others get as much. */
 export function waitForFileBytes(
   world: World,
   client: Client,
@@ -52,14 +51,17 @@ export function waitForFileBytes(
 ): number {
   const { ofServer, ofPerson } = PACES[way]
   const now = performance.now()
+  const crowd = crowdOf(client)
   const waits = [
     { road: world, perSecond: Number(world.properties[ofServer]) },
     { road: client, perSecond: permissionOf(world, client, ofPerson) },
   ].map(({ road, perSecond }) => {
     if (perSecond <= 0) return 0
-    const until = busyUntil.get(road) ?? noFileTraffic()
-    const next = Math.max(now, until[way]) + (bytes / perSecond) * 1000
-    busyUntil.set(road, { ...until, [way]: next })
+    const until = busyUntil.get(road)
+    const others = [...(until?.[way] ?? [])].filter(([other, at]) => other !== crowd && at > now)
+    const begins = Math.max(now, until?.[way]?.get(crowd) ?? 0)
+    const next = begins + (bytes / perSecond) * 1000 * (others.length + 1)
+    busyUntil.set(road, { ...until, [way]: new Map([...others, [crowd, next]]) })
     return next - now
   })
   return Math.max(...waits)

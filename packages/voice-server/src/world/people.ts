@@ -1,9 +1,9 @@
 import { networkOf, networksOf } from '@brondal/serving/networks.ts'
 import { record } from '@brondal/serving/records/record.ts'
 import { Refusal } from '../errors.ts'
+import { noFileTraffic } from '../records/file-traffic.ts'
 import type { Person } from '../records/person.ts'
 import { ServerGroup } from './default-groups.ts'
-import { noFileTraffic } from './file-traffic.ts'
 import { type Client, nextId, type World } from './world.ts'
 
 const MOST_PEOPLE = 10_000

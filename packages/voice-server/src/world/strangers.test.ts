@@ -4,6 +4,7 @@ import { COMMANDS } from '../commands/table.ts'
 import { openWorld } from '../open-world.ts'
 import { createClient, enterServer } from './clients.ts'
 import { ServerGroup } from './default-groups.ts'
+import { waitForFileBytes } from './file-traffic.ts'
 import { findPerson } from './people.ts'
 import { permissionsFrom } from './permissions.ts'
 import type { Client } from './world.ts'
@@ -90,6 +91,16 @@ test('however much a stranger writes, the words of members stay, also for somebo
   for (let count = 0; count < 600; count += 1)
     ask(eve, 'sendtextmessage', { targetmode: '1', target: `${cara.id}`, msg: 'x' })
   expect(cara.unheard[0]).toMatchObject({ text: 'See you at eight' })
+})
+
+test('where files go only so fast, whoever begins hundreds of them holds up nobody else', async () => {
+  const { world, enter } = await open()
+  world.properties.virtualserver_max_download_total_bandwidth = '1000000'
+  const [ada, eve] = [enter('Ada', '192.0.2.1'), enter('Eve', '203.0.113.1')]
+  const begin = (client: Client) => waitForFileBytes(world, client, 'downloaded', 50_000)
+  for (let count = 0; count < 300; count += 1) begin(eve)
+  expect(begin(ada)).toBeCloseTo(100, -1)
+  expect(begin(eve)).toBeGreaterThan(10_000)
 })
 
 test('who sets up many channels is not held up, and who hides and shows them without end is', async () => {
