@@ -2,7 +2,7 @@ import { Refusal } from '../errors.ts'
 import type { Song, SongPlace } from '../records/playlist.ts'
 import { findFrame } from '../studio/mp3/frames.ts'
 import { readExtent } from '../studio/mp3/length.ts'
-import { cleanText, readTag } from '../studio/mp3/tag.ts'
+import { cleanText, endOfTag, readTag } from '../studio/mp3/tag.ts'
 import type { World } from '../world/world.ts'
 import { openSong, type SongBytes } from './song-bytes.ts'
 
@@ -60,7 +60,7 @@ async function readHead({ bytes }: SongBytes): Promise<Uint8Array> {
     if (length < searched + SEARCHED_EVERY_BYTES) continue
     searched = length
     const found = head.subarray(0, length)
-    if (findFrame(found, readTag(found).end) !== undefined) break
+    if (findFrame(found, endOfTag(found)) !== undefined) break
   }
   return head.subarray(0, length)
 }
