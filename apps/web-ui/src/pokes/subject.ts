@@ -1,6 +1,6 @@
 import { SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
-import { MOST_POKES } from '@brondal/shared/chat/limits.ts'
 import type { PokeReceived } from '@brondal/shared/pokes/records.ts'
+import { withPoke } from '@brondal/shared/pokes/waiting.ts'
 import { brondalInvoke } from '../bridge/brondal.ts'
 import { getContact } from '../contacts/contacts.ts'
 import { t } from '../i18n/language.ts'
@@ -38,9 +38,7 @@ export const pokes: Subject<object, Dialogs> = {
       if (contact?.ignore.poke || contact?.status === 'blocked') return
       playSound('user.poked.self')
       const told = await brondalInvoke('app.openPokeReceivedWindow', poke).catch(() =>
-        set(({ receivedPokes }) => ({
-          receivedPokes: [poke, ...(receivedPokes ?? [])].slice(0, MOST_POKES),
-        })),
+        set(({ receivedPokes }) => ({ receivedPokes: withPoke(receivedPokes ?? [], poke) })),
       )
       if (told === 'notification') return
       showOsNotification(t('notifications.poke', { nickname: poke.invokerName }), poke.message, 'poke', {

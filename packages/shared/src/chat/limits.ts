@@ -2,9 +2,6 @@
 export const MOST_MESSAGE_CHARACTERS = 8192
 export const MOST_POKE_CHARACTERS = 1000
 
-/** Pokes that wait to be read. The oldest go first. */
-export const MOST_POKES = 50
-
 /** What a conversation keeps. The oldest events go first, then the oldest lines. */
 export const MOST_CONVERSATION_LINES = 2000
 export const MOST_CONVERSATION_CHARACTERS = 1_000_000

@@ -1,4 +1,5 @@
 import { networkOf } from '@brondal/serving/networks.ts'
+import { makeRoom } from '@brondal/shared/make-room.ts'
 import { Refusal } from '../errors.ts'
 import type { Ban } from '../records/ban.ts'
 import { addInTime } from './in-time.ts'
@@ -74,7 +75,8 @@ export function whomItMeans(world: World, ban: Pick<Ban, 'name' | 'uid' | 'addre
 
 export function noteStoppedAttempt(world: World, { id }: Ban, { uid, address, names }: Visit): void {
   const attempt = { banId: id, nickname: names[0] ?? '', uid, address }
-  world.stoppedAttempts = addInTime(world.stoppedAttempts, attempt).slice(-MOST_ATTEMPTS)
+  const attempts = addInTime(world.stoppedAttempts, attempt)
+  world.stoppedAttempts = makeRoom(attempts, MOST_ATTEMPTS, ({ banId }) => banId)
 }
 
 /** In seconds, 0 for ever. */

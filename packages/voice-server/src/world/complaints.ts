@@ -1,5 +1,6 @@
 import { isLoopback } from '@brondal/serving/addresses.ts'
 import { networksOf } from '@brondal/serving/networks.ts'
+import { makeRoom } from '@brondal/shared/make-room.ts'
 import type { Complaint } from '../records/complaint.ts'
 import type { Person } from '../records/person.ts'
 import { addBan, banText } from './bans.ts'
@@ -38,7 +39,8 @@ export function complain(world: World, client: Client, target: Person, message: 
     message: filledText([...new Set([...said, message])].join('\n'), 'message', MOST_CHARACTERS),
     createdAt: Date.now(),
   }
-  world.complaints = [...complaints.filter((other) => !isSame(other)), complaint].slice(-MOST_COMPLAINTS)
+  const all = [...complaints.filter((other) => !isSame(other)), complaint]
+  world.complaints = makeRoom(all, MOST_COMPLAINTS, ({ countsAs }) => countsAs)
   banIfEnough(world, target)
 }
 

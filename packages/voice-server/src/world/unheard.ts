@@ -1,3 +1,4 @@
+import { makeRoom } from '@brondal/shared/make-room.ts'
 import { Refusal } from '../errors.ts'
 import type { OfflineMessage } from '../records/offline-message.ts'
 import type { Cause } from './client-rows.ts'
@@ -24,13 +25,7 @@ export function mustKeepUp({ person }: Client, { link }: Client): void {
 
 export function keepUntilHeard(client: Client, word: Omit<Unheard, 'at'>): void {
   const words = [...unheardBy(client), { ...word, at: performance.now() }]
-  // Whoever has written the most makes room, and nobody else.
-  while (roomOf(words) > MOST_CHARACTERS_KEPT) {
-    const shares = [...Map.groupBy(words, ({ sender }) => crowdOf(sender)).values()]
-    const [oldest] = shares.reduce((most, share) => (roomOf(share) > roomOf(most) ? share : most))
-    words.splice(words.indexOf(oldest!), 1)
-  }
-  client.unheard = words
+  client.unheard = makeRoom(words, MOST_CHARACTERS_KEPT, ({ sender }) => crowdOf(sender), roomOf)
   client.link?.ask()
 }
 

@@ -1,6 +1,6 @@
 import { asPartOfLine } from '@brondal/shared/chat/client-link.ts'
-import { MOST_POKES } from '@brondal/shared/chat/limits.ts'
 import type { PokeReceived } from '@brondal/shared/pokes/records.ts'
+import { withPoke } from '@brondal/shared/pokes/waiting.ts'
 import { app } from '@brondal/shell/app.ts'
 import { isOnlyWayland } from '@brondal/shell/system/display.ts'
 import { canShowNotifications, showNotification } from '@brondal/shell/system/notifications.ts'
@@ -29,7 +29,7 @@ export async function showPoke(poke: PokeReceived, application: Program): Promis
   // Its window would take the keyboard there, in the middle of a word.
   const isNotification = isOnlyWayland()
   if (isNotification && !(await canShowNotifications())) throw new Error('There are no notifications.')
-  pokes = [poke, ...pokes].slice(0, MOST_POKES)
+  pokes = withPoke(pokes, poke)
   const window = openWindowOf(WINDOW)
   sendToWindow(window ?? null, 'app.receivedPokesChanged', receivedPokes())
   if (isNotification) notify(poke, application)
