@@ -98,6 +98,14 @@ test('a wrong login leads to the form, and each device keeps the key that a rene
   expect(await renew(sofa['auth-key'])).toMatchObject({ success: false, code: 'invalid_session' })
 })
 
+test('nobody has a login renewed without end, and others still do', async () => {
+  const { logIn, renew } = await community({ accounts: [ada, { username: 'Bert', password: PASSWORD }] })
+  const [one, other] = [await logIn('Ada'), await logIn('Bert')]
+  const renewals = await Promise.all(Array.from({ length: 40 }, () => renew(one['auth-key'])))
+  expect(renewals.filter(({ success }) => success)).toHaveLength(30)
+  expect(await renew(other['auth-key'])).toMatchObject({ success: true })
+})
+
 test('on a full disk questions are answered, and nothing counts as done before it is kept', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'community-'))
   onTestFinished(() => rm(folder, { recursive: true }))

@@ -17,6 +17,8 @@ export function createAttempts() {
   const turns = createNetworkBudgets(30, 0.1)
   /** Enough for a LAN party. Each is kept for ever, so nobody may open them without end. */
   const newAccounts = createNetworkBudgets(100, 1 / 600)
+  /** For each account. Everybody waits for a signature, and a program needs one a day. */
+  const renewals = createBudgets(30, 0.1)
   /** Everybody has some for each account, so that no stranger can lock its owner out. */
   const ownGuesses = createBudgets(5, 1 / 3_600)
   /** Beyond that, all of them together have these. */
@@ -50,6 +52,7 @@ export function createAttempts() {
 
   return {
     newAccounts,
+    renewals,
 
     /** Does what takes a password, as soon as it is this address's turn. */
     async inTurn<Result>(

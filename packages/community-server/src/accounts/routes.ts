@@ -33,6 +33,8 @@ export const accountRoutes: Record<string, Route> = {
   'GET /?web-api/v1/renew': async ({ community, url, address, say }) => {
     const account = accountWithKey(community, url.searchParams.get('auth_key') ?? '')
     if (!account) return loginRefused('invalid_session', say('request.loginNeeded'))
+    if (!community.attempts.renewals(`${account.id}`).spend())
+      throw new Refusal('account.tooManyAttempts', undefined, 429)
     rememberPlace(account, address)
     const loginKey = readPublicLoginKey(url.searchParams.get('login_key'))
     const document = await signedDocument(community, account, loginKey)
