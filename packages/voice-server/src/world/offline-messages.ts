@@ -28,16 +28,20 @@ export function leaveMessage(
   const ofOne = neighboursOf(networksOf(message.spender), messages, ({ spender }) => networksOf(spender))
   if (ofOne.some(({ neighbours, times }) => roomOf(neighbours) > MOST_CHARACTERS_OF_ONE * times))
     throw new Refusal('noRoomLeft')
-  // Strangers could fill it for good. So whichever of them takes up the most makes room, and nobody else.
-  while (roomOf(messages) > MOST_CHARACTERS) {
-    const ofStrangers = messages.filter(({ senderUid }) => isStranger(world.people.get(senderUid)))
-    const shares = [...Map.groupBy(ofStrangers, ({ spender }) => crowdAt(spender)).values()]
-    const [oldest] = shares.reduce((most, share) => (roomOf(share) > roomOf(most) ? share : most), [])
-    if (!oldest || crowdAt(oldest.spender) === crowdAt(message.spender)) throw new Refusal('noRoomLeft')
-    messages.splice(messages.indexOf(oldest), 1)
-  }
+  if (roomOf(messages) > MOST_CHARACTERS) pushOutOldest(world, messages, message)
   world.offlineMessages = messages
   return message
+}
+
+/** Strangers could fill it for good. So whichever of them takes up the most makes room, and nobody else. */
+function pushOutOldest({ people }: World, messages: OfflineMessage[], { spender }: OfflineMessage): void {
+  const ofStrangers = messages.filter(({ senderUid }) => isStranger(people.get(senderUid)))
+  const shares = [...Map.groupBy(ofStrangers, (one) => crowdAt(one.spender)).values()]
+  while (roomOf(messages) > MOST_CHARACTERS) {
+    const oldest = shares.reduce((most, share) => (roomOf(share) > roomOf(most) ? share : most), []).shift()
+    if (!oldest || crowdAt(oldest.spender) === crowdAt(spender)) throw new Refusal('noRoomLeft')
+    messages.splice(messages.indexOf(oldest), 1)
+  }
 }
 
 function roomOf(messages: OfflineMessage[]): number {
