@@ -255,6 +255,19 @@ test.each<{ what: string; sent: [number: number, width: number, height: number][
   expect(widths.filter(Boolean)).toEqual(seen)
 })
 
+test('no picture goes on that the encryption would take for a report', async () => {
+  const ada = share()
+  const bert = connectViewer()
+  bert.show(ada)
+  ada.sharer.connect((packet) => {
+    packet[1] = 72
+    ada.line.take(packet)
+  })
+  const passed = vi.spyOn(bert.down, 'send')
+  await bert.watch(1)
+  expect(passed).not.toHaveBeenCalled()
+})
+
 test('whatever a stranger sends, nothing throws', () => {
   const ada = share()
   const bert = connectViewer()

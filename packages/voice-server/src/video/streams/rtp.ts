@@ -27,7 +27,8 @@ export const createRtp = () => ({
 })
 export type Rtp = ReturnType<typeof createRtp>
 
-export const isRtcp = (packet: Buffer) => packet.length > 1 && packet[1]! >= 192 && packet[1]! <= 223
+/** As the encryption tells them apart (RFC 5761): by the types from 64 to 95, marked or not. */
+export const isRtcp = (packet: Buffer) => packet.length > 1 && (packet[1]! & 0x60) === 0x40
 
 /** Answers false for what is no such packet. */
 export function readRtp(packet: Buffer, transportNumberId: number, rtp: Rtp): boolean {
