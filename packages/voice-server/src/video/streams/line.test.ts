@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createLine } from './line.ts'
-import { MOST_PADDING, WRITTEN_BEFORE_PAYLOAD } from './rtp.ts'
+import { MOST_PADDING, WRITTEN_BEFORE_PAYLOAD, writeRtpHeader } from './rtp.ts'
 import { createSharer } from './testing/sharer.ts'
 import { createViewer } from './testing/viewer.ts'
 import { createWeather, type Weather } from './testing/weather.ts'
@@ -266,6 +266,16 @@ test('no picture goes on that the encryption would take for a report', async () 
   const passed = vi.spyOn(bert.down, 'send')
   await bert.watch(1)
   expect(passed).not.toHaveBeenCalled()
+})
+
+test('a page that sends under ever new numbers is told of', () => {
+  const ada = share()
+  const packet = Buffer.alloc(WRITTEN_BEFORE_PAYLOAD)
+  for (let ssrc = 0; ssrc < 2000; ssrc += 1) {
+    writeRtpHeader(packet, 120, true, ssrc, 1, 1)
+    ada.line.take(packet)
+  }
+  expect(ada.overloaded).toHaveBeenCalledWith(undefined)
 })
 
 test('whatever a stranger sends, nothing throws', () => {

@@ -4,7 +4,7 @@ import type { Line, LineOptions, ShownStream } from './contract.ts'
 import { createMost } from './most.ts'
 import { createRoad } from './road.ts'
 import { type RtcpReader, readRtcp, writeEcho } from './rtcp.ts'
-import { createRtp, isRtcp, readRtp } from './rtp.ts'
+import { createRtp, isRtcp, readRtp, uint32 } from './rtp.ts'
 import { scratch, written } from './scratch.ts'
 import { createSection, type Section } from './section.ts'
 import { createShare } from './share.ts'
@@ -20,6 +20,8 @@ const UNWANTED = { bytesPerSecond: 50_000, atOnce: 10_000_000 }
 const KEY_FRAME_ROOM_BYTES = 1_000_000
 /** Each packet is work for everybody who watches, however small it is. */
 const LEAST_COUNTED_BYTES = 400
+/** Far more than a page has. The encryption forgets none of them, and goes through all for each packet. */
+const MOST_SSRCS = 1000
 const TELL_AGAIN_MS = 1000
 
 const sourcesOf = new WeakMap<Line, Map<number, Source>>()
@@ -34,6 +36,7 @@ export function createLine(options: LineOptions): Line {
   const tellMost = createMost(send)
   const remarks = createAllowance(REMARK_BYTES_PER_SECOND)
   const unwanted = createAllowance(UNWANTED.bytesPerSecond, UNWANTED.atOnce)
+  const ssrcs = new Set<number>()
   const rtp = createRtp()
   let ticking: NodeJS.Timeout | undefined
   let tookAt = 0
@@ -83,6 +86,8 @@ export function createLine(options: LineOptions): Line {
       if (hasEnded) return
       tookAt = performance.now()
       ticking ??= setInterval(tick, TICK_MS)
+      ssrcs.add(uint32(packet, isRtcp(packet) ? 4 : 8))
+      if (ssrcs.size > MOST_SSRCS) return complain()
       if (isRtcp(packet)) {
         if (remarks.take(packet.length, tookAt)) readRtcp(packet, reader)
         else drop(packet)
