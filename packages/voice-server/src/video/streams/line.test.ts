@@ -278,6 +278,22 @@ test('a page that sends under ever new numbers is told of', () => {
   expect(ada.overloaded).toHaveBeenCalledWith(undefined)
 })
 
+test('sound without end fills no line', async () => {
+  const ada = share()
+  ada.line.accept([])
+  ada.line.accept([
+    { ssrc: SSRC, kind: 'sound', bitrate: BITRATE / 10 },
+    { ssrc: SSRC + 1, kind: 'picture', bitrate: BITRATE },
+  ])
+  const bert = connectViewer()
+  const passed = vi.spyOn(bert.down, 'send')
+  bert.show(ada)
+  await bert.watch(10)
+  const bytes = passed.mock.calls.reduce((sum, [packet]) => sum + packet.length, 0)
+  expect((bytes * 8) / 10).toBeLessThan(BITRATE / 4)
+  expect(ada.overloaded).toHaveBeenCalledWith(SSRC)
+})
+
 test('whatever a stranger sends, nothing throws', () => {
   const ada = share()
   const bert = connectViewer()

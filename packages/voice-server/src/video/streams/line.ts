@@ -20,6 +20,8 @@ const UNWANTED = { bytesPerSecond: 50_000, atOnce: 10_000_000 }
 const KEY_FRAME_ROOM_BYTES = 1_000_000
 /** Each packet is work for everybody who watches, however small it is. */
 const LEAST_COUNTED_BYTES = 400
+/** Sound never waits, so more than pages send would fill the line of everybody who hears it. */
+const SOUND_BYTES_PER_SECOND = 70_000
 /** Far more than a page has. The encryption forgets none of them, and goes through all for each packet. */
 const MOST_SSRCS = 1000
 const TELL_AGAIN_MS = 1000
@@ -36,6 +38,7 @@ export function createLine(options: LineOptions): Line {
   const tellMost = createMost(send)
   const remarks = createAllowance(REMARK_BYTES_PER_SECOND)
   const unwanted = createAllowance(UNWANTED.bytesPerSecond, UNWANTED.atOnce)
+  const sound = createAllowance(SOUND_BYTES_PER_SECOND)
   const ssrcs = new Set<number>()
   const rtp = createRtp()
   let ticking: NodeJS.Timeout | undefined
@@ -96,10 +99,11 @@ export function createLine(options: LineOptions): Line {
       if (!readRtp(packet, transportNumberId, rtp)) return drop(packet)
       if (rtp.transportNumber >= 0) arrivals.came(rtp.transportNumber, tookAt)
       const source = sources.get(rtp.ssrc)
-      if (!source) drop(packet)
-      else if (share.take(Math.max(LEAST_COUNTED_BYTES, packet.length), tookAt)) {
-        source.take(packet, rtp, tookAt)
-      } else complain(rtp.ssrc)
+      if (!source) return drop(packet)
+      const bytes = Math.max(LEAST_COUNTED_BYTES, packet.length)
+      const isAgreed = share.take(bytes, tookAt) && (source.kind === 'picture' || sound.take(bytes, tookAt))
+      if (isAgreed) source.take(packet, rtp, tookAt)
+      else complain(rtp.ssrc)
     },
 
     accept(streams) {
