@@ -58,7 +58,8 @@ export function createPage(
       news.assign(section.ssrc, wanted, section.kind === 'sound' ? SCREEN_SOUND : media)
     }
     if (from && !section.shown) {
-      section.shown = { from, ssrc, end: line.show({ from, ssrc, as: section.ssrc }) }
+      const end = line.show({ from, ssrc, kind: section.kind, as: section.ssrc })
+      section.shown = { from, ssrc, end }
     }
   }
 

@@ -38,5 +38,6 @@ export type AcceptedStream = {
 export type ShownStream = {
   from: Line
   ssrc: number
+  kind: 'picture' | 'sound'
   as: number
 }

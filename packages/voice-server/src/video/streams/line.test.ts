@@ -50,8 +50,11 @@ function connectViewer(places = 1) {
   return {
     line,
     down,
-    show: ({ line: from, ssrc }: ReturnType<typeof share>, place = 0) =>
-      line.show({ from, ssrc, as: AS + place }),
+    show: (
+      { line: from, ssrc }: ReturnType<typeof share>,
+      place = 0,
+      kind: 'picture' | 'sound' = 'picture',
+    ) => line.show({ from, ssrc, kind, as: AS + place }),
     async watch(seconds: number) {
       await vi.advanceTimersByTimeAsync(seconds * 1000)
       return this.seen(seconds)
@@ -287,11 +290,26 @@ test('sound without end fills no line', async () => {
   ])
   const bert = connectViewer()
   const passed = vi.spyOn(bert.down, 'send')
-  bert.show(ada)
+  bert.show(ada, 0, 'sound')
   await bert.watch(10)
   const bytes = passed.mock.calls.reduce((sum, [packet]) => sum + packet.length, 0)
   expect((bytes * 8) / 10).toBeLessThan(BITRATE / 4)
   expect(ada.overloaded).toHaveBeenCalledWith(SSRC)
+})
+
+test('a place for pictures still is one after a sound that was named as a picture', async () => {
+  const [eve, ada] = [share(), share(SSRC + 1)]
+  eve.line.accept([])
+  eve.line.accept([
+    { ssrc: SSRC, kind: 'sound', bitrate: BITRATE },
+    { ssrc: SSRC, kind: 'picture', bitrate: BITRATE },
+  ])
+  const bert = connectViewer()
+  const end = bert.show(eve)
+  await bert.watch(1)
+  end()
+  bert.show(ada)
+  expect((await bert.watch(2)).rate).toBeGreaterThanOrEqual(59)
 })
 
 test('whatever a stranger sends, nothing throws', () => {

@@ -121,10 +121,11 @@ export function createLine(options: LineOptions): Line {
       if (agreed > 0) share.change(agreed, performance.now())
     },
 
-    show({ from, ssrc, as }: ShownStream) {
+    show({ from, ssrc, kind, as }: ShownStream) {
       const source = sourcesOf.get(from)?.get(ssrc)
-      if (!source || hasEnded) return () => {}
-      const section = sections.get(as) ?? createSection(as, source.kind, road)
+      // Who names a sound as a picture would spoil this place for all pictures that follow.
+      if (source?.kind !== kind || hasEnded) return () => {}
+      const section = sections.get(as) ?? createSection(as, kind, road)
       sections.set(as, section)
       return source.show(section, performance.now())
     },
