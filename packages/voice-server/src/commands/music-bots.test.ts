@@ -15,7 +15,7 @@ const FORWARD = 5
 
 /** The machine may have other work. */
 const playerOf = async (client: TestClient, { bot_id }: { bot_id: string }) =>
-  (await client.ask('musicbotplayerinfo', { bot_id }))[0]!
+  (await client.ask('musicbotplayerinfo', { bot_id })).find((row) => row.bot_id)!
 
 test('whoever is with the bot hears what it plays, and nobody else does', async () => {
   const { clients, bot } = await serverWithBot(['Ada', 'Bert', 'Cara'], 2)
@@ -61,6 +61,8 @@ test('people skip and seek, and everybody sees it', async () => {
   expect((await playerOf(ada, bot)).song_title).toBe('Greensleeves')
   await act(STOP)
   expect(await playerOf(ada, bot)).toMatchObject({ player_state: '4', player_replay_index: '0' })
+  const news = ada.heard.filter(({ name }) => name === 'notifyclientupdated').flatMap(({ rows }) => rows)
+  expect(news.filter(({ song_title }) => song_title === 'Greensleeves')).toHaveLength(1)
 })
 
 test('a bot takes nobody’s place and keeps no channel', async () => {

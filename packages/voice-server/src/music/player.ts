@@ -34,14 +34,7 @@ export function createPlayer(world: World, client: Client, playlist: Playlist): 
   let isHeard = false
 
   const player: Player = {
-    row: () => ({
-      bot_id: client.person.databaseId,
-      ...publicRow(),
-      player_replay_index: positionMs,
-      player_buffered_index: durationMs(),
-      player_max_index: durationMs(),
-      player_seekable: durationMs() > 0,
-    }),
+    row: () => ({ ...placeRow(), ...stateRow(), ...songTexts(currentSong(playlist)) }),
 
     play() {
       if (!playing) begin()
@@ -176,24 +169,35 @@ export function createPlayer(world: World, client: Client, playlist: Playlist): 
     return currentSong(playlist)?.durationMs ?? 0
   }
 
-  /** What everybody sees of the bot in the tree. */
-  function publicRow() {
+  function placeRow() {
+    return {
+      bot_id: client.person.databaseId,
+      player_replay_index: positionMs,
+      player_buffered_index: durationMs(),
+      player_max_index: durationMs(),
+      player_seekable: durationMs() > 0,
+    }
+  }
+
+  function stateRow() {
     return {
       player_state: state,
       player_volume: client.properties.player_volume!,
       player_title: stationTitle,
       client_playlist_id: playlist.id,
-      ...songTexts(currentSong(playlist)),
     }
   }
 
+  /** Everybody sees it in the tree. What a song is called can be long, and is told once. */
   function show(): void {
-    const row = publicRow()
-    for (const [key, value] of Object.entries(row)) client.properties[key] = String(value)
-    tell(watchersOf(world, client.channel), 'notifyclientupdated', { clid: client.id, ...row })
+    const song = songTexts(currentSong(playlist))
+    const isTold = client.properties.song_id === String(song.song_id)
+    const news = { ...stateRow(), ...(!isTold && song) }
+    for (const [key, value] of Object.entries(news)) client.properties[key] = String(value)
+    tell(watchersOf(world, client.channel), 'notifyclientupdated', { clid: client.id, ...news })
     const followers = [...world.clients.values()].filter(
       ({ follows, hidden }) => follows.has(client) && !hidden.has(client.channel),
     )
-    tell(followers, 'notifymusicplayerinfo', player.row())
+    tell(followers, 'notifymusicplayerinfo', { ...placeRow(), ...news })
   }
 }
