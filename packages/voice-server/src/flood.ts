@@ -1,11 +1,9 @@
-import { setTimeout as delay } from 'node:timers/promises'
 import { bannableAddress } from '@brondal/serving/addresses.ts'
 import { Refusal } from './errors.ts'
 import { addBan, banText } from './world/bans.ts'
 import { Reason } from './world/client-rows.ts'
 import { removeClient } from './world/clients.ts'
-import { bytesCopied } from './world/notify.ts'
-import { isStranger, spenderOf } from './world/people.ts'
+import { spenderOf } from './world/people.ts'
 import { may } from './world/permissions.ts'
 import type { Client, World } from './world/world.ts'
 
@@ -70,14 +68,6 @@ const PRICE_OF_OTHERS = 3
 const CHARACTERS_PER_POINT = 1024
 const MOST_POINTS_FOR_LENGTH = 100
 const BAN_SECONDS = 600
-/** What others read of them shares one allowance, however many addresses they come from. */
-const STRANGERS = 'strangers'
-/** One address leaves half of that to the others. */
-const PRICE_FOR_ADDRESS = 2
-/** The longest text that people can write. What is longer needs no more room. */
-const LONG_LINE_CHARACTERS = 17_000
-/** Clients take a later answer for none. */
-const LONGEST_WAIT_MS = 3000
 
 export type FloodGuard = ReturnType<typeof createFloodGuard>
 
@@ -85,18 +75,9 @@ export type FloodGuard = ReturnType<typeof createFloodGuard>
 export function createFloodGuard(world: World, client: Client) {
   const points = { people: 0, programs: 0 }
   let countedAt = performance.now()
-  /** What pays for all that others read of the client, and how dearly. */
-  const payers = () => {
-    if (!isStranger(client.person)) return [{ copies: world.copies(client.person.uid), price: 1 }]
-    const address = { copies: world.copies(spenderOf(client)), price: PRICE_FOR_ADDRESS }
-    return [{ copies: world.copies(STRANGERS), price: 1 }, address]
-  }
-  /** At most, everybody gets to read the line. A long one lets the short ones of others go first. */
-  const hasRoom = (characters: number) =>
-    payers().every(({ copies, price }) => copies.left() >= Math.min(price * characters, LONG_LINE_CHARACTERS))
 
   /** For each line, before it is read any further. Refuses a flood and in the end bans its sender. */
-  function check(command: string, characters: number): void {
+  return (command: string, characters: number): void => {
     const now = performance.now()
     const reduced = ((now - countedAt) / 1000) * limitOf(world, 'tick_reduce')
     countedAt = now
@@ -109,7 +90,7 @@ export function createFloodGuard(world: World, client: Client) {
     // Whoever goes on although they are refused comes closer to a ban.
     if (sender === 'people') points.people = sum
     const mostAtOnce = limitOf(world, 'needed_command_block')
-    if (sum + forLength <= mostAtOnce && hasRoom(characters)) {
+    if (sum + forLength <= mostAtOnce) {
       points[sender] = sum + forLength
       const share = (price + forLength) / Math.max(mostAtOnce, limitOf(world, 'tick_reduce'))
       if (world.commands(spenderOf(client)).spend(share)) return
@@ -117,28 +98,6 @@ export function createFloodGuard(world: World, client: Client) {
     if (may(world, client, 'b_client_ignore_antiflood')) return
     if (sender === 'people' && sum > limitOf(world, 'needed_ip_block')) banForFlood(world, client)
     throw new Refusal('flooding')
-  }
-
-  return {
-    check,
-    /** Whoever pastes a long text waits a moment between its lines, and is not refused. */
-    async untilThereIsRoom(characters: number): Promise<void> {
-      const until = performance.now() + LONGEST_WAIT_MS
-      while (!hasRoom(characters) && performance.now() < until) {
-        if (may(world, client, 'b_client_ignore_antiflood')) return
-        await delay(20)
-      }
-    },
-    /** Does what a line asks for, and counts what others get to read of it: its length times its readers. */
-    charge<Answer>(work: () => Answer): Answer {
-      const before = bytesCopied()
-      try {
-        return work()
-      } finally {
-        const bytes = (bytesCopied() - before) / world.clients.size
-        for (const { copies, price } of payers()) copies.owe(price * bytes)
-      }
-    },
   }
 }
 

@@ -19,6 +19,7 @@ import { admit } from './login/admission.ts'
 import { enterForGhosts, findGhosts } from './login/ghosts.ts'
 import { beginHandshake, proveIdentity, type Visitor } from './login/handshake.ts'
 import { endWelcome, sendAwayAgain, sendAwayWithMessage, welcome } from './login/welcome.ts'
+import { charge, untilThereIsRoom } from './world/bills.ts'
 import { Reason } from './world/client-rows.ts'
 import { enterServer, removeClient } from './world/clients.ts'
 import { tell } from './world/notify.ts'
@@ -59,16 +60,16 @@ export function serveConnection(
   }
   const queue = createCommandQueue(
     answer,
-    async ({ length }) => {
+    async (line) => {
       // Who asks for lists without reading them waits for the next one.
       await whenRead(link)
-      await flood?.untilThereIsRoom(length)
+      if (client) await untilThereIsRoom(world, client, line)
     },
     () => world.turn(client ? crowdOf(client) : crowdAt(visitor.address)),
   )
   let loginCommands = 0
   let client: Client | undefined
-  let flood: FloodGuard | undefined
+  let checkFlood: FloodGuard | undefined
   // A frame of four bytes costs as much as a word. Only people who speak have many, and all at once after a hitch.
   let frames = createBudget(100, 10)
   const loginLimit = setTimeout(() => {
@@ -142,7 +143,7 @@ export function serveConnection(
       frames = createBudget(5000, 1000)
       if (kick) return sendAwayAgain(world, admitted, kick)
       world.voice.connectLine(admitted.id, lineKeys(socket, 'server'))
-      flood = createFloodGuard(world, admitted)
+      checkFlood = createFloodGuard(world, admitted)
       onAdmitted()
       welcome(world, admitted)
       tellInPlaceOfMessages(world, admitted)
@@ -159,12 +160,14 @@ export function serveConnection(
       leaveUnheard(world, sender)
       return removeClient(world, sender, { reason: Reason.serverLeft, message })
     }
-    flood!.check(name, line.length)
+    checkFlood!(name, line.length)
     const run = Object.hasOwn(COMMANDS, name) ? COMMANDS[name] : undefined
     if (!run) throw new Refusal('unknownCommand')
     const { rows, switches } = decodeCommand(line)
     if (SIGNS_OF_LIFE.has(name)) sender.lastActiveAt = performance.now()
     const reply = (answer: RowOut | RowOut[], as = name) => tell([sender], as, answer)
-    await flood!.charge(() => run({ world, client: sender, row: rows[0]!, rows, switches, reply }))
+    await charge(world, sender, line, () =>
+      run({ world, client: sender, row: rows[0]!, rows, switches, reply }),
+    )
   }
 }

@@ -3,10 +3,8 @@ import { isAskedByChannels, permissionId, permissionName } from '../permission-i
 import type { Permissions } from '../records/permission.ts'
 import { mustBeAbleToSee, needsNoPower } from '../world/administrators.ts'
 import { changePermissions, restorePermissions } from '../world/change-permissions.ts'
-import { withDescendants } from '../world/channels.ts'
 import { logEvent } from '../world/log.ts'
 import { everywhere } from '../world/no-way-up.ts'
-import { spenderOf } from '../world/people.ts'
 import {
   channelGroupSubject,
   channelSubject,
@@ -15,14 +13,9 @@ import {
   type Subject,
   serverGroupSubject,
 } from '../world/permission-subjects.ts'
-import { isMore, may, mustHavePower, mustReach, neededPower } from '../world/permissions.ts'
+import { may, mustHavePower, mustReach } from '../world/permissions.ts'
 import { wholeNumber } from '../world/values.ts'
-import type { Channel } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
-
-const VIEW = 'i_channel_needed_view_power'
-/** In new channels. Whoever has hundreds may still show them. */
-const MOST_FOR_SHOWING = 50
 
 export const permissionValues: Commands = {
   servergrouppermlist: (ask) => list(ask, serverGroupSubject(ask), 'notifyservergrouppermlist'),
@@ -94,20 +87,7 @@ function change(
     return
   }
   for (const name of names) mustReachGrant(ask, subject, name)
-  const asksForLess = isMore(neededPower(subject, VIEW), neededPower({ permissions: changed }, VIEW))
-  if ('cid' in subject.ids && asksForLess) payForShowing(ask, subject.author.channel)
   changePermissions(world, subject, changed, names)
-}
-
-/**
- * What comes into view again is told to everybody, as new channels are. People try out what others see, so it costs half
- * as much, and hiding it nothing.
- */
-function payForShowing({ world, client }: Ask, channel: Channel): void {
-  if (!world.clients.values().some(({ hidden }) => hidden.has(channel))) return
-  const price = Math.min(MOST_FOR_SHOWING, withDescendants(channel).length / 2)
-  const isTooMuch = !world.newChannels(spenderOf(client)).spend(price)
-  if (isTooMuch && !may(world, client, 'b_client_ignore_antiflood')) throw new Refusal('flooding')
 }
 
 function namesIn({ rows }: Ask): string[] {

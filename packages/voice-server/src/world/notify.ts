@@ -1,30 +1,26 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { encodeRow, type RowOut } from '@brondal/voice-link/command-text.ts'
 import { Frame, frame, whenRead } from '@brondal/voice-link/link.ts'
+import { bills } from './bills.ts'
 import type { Channel, Client, World } from './world.ts'
 
 /** Long lists travel in pieces of about this size, so that voice finds its way between them. */
 const PIECE_CHARACTERS = 8 * 1024
 const ROWS_AT_ONCE = 20
 
-let copied = 0
-
 /** Sends the same rows to everyone named. They are written out once. */
 export function tell(listeners: Iterable<Client>, name: string, rows: RowOut | RowOut[]): void {
+  const bill = bills.getStore()
   let frames: Buffer[] | undefined
-  for (const { link } of listeners) {
-    if (!link) continue
-    const isCopy = frames !== undefined
+  for (const listener of listeners) {
+    if (!listener.link) continue
     frames ??= commandFrames(name, Array.isArray(rows) ? rows : [rows])
     for (const whole of frames) {
-      link.sendCommand(whole)
-      if (isCopy) copied += whole.length
+      listener.link.sendCommand(whole)
+      if (bill && listener !== bill.client) bill.bytes += whole.length
     }
   }
 }
-
-/** Since the start, and of each line for all its readers but the first. */
-export const bytesCopied = () => copied
 
 /**
  * Sends a list that people can make as long as they like. To write out all of it at once could take seconds, in which

@@ -1,15 +1,20 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Link } from '@brondal/voice-link/link.ts'
 import { expect, onTestFinished, test } from 'vitest'
 import { COMMANDS } from '../commands/table.ts'
 import { openWorld } from '../open-world.ts'
+import { charge } from './bills.ts'
 import { createClient, enterServer } from './clients.ts'
 import { ServerGroup } from './default-groups.ts'
 import { waitForFileBytes } from './file-traffic.ts'
+import { tell } from './notify.ts'
 import { findPerson } from './people.ts'
 import { permissionsFrom } from './permissions.ts'
 import type { Client } from './world.ts'
 
 type Row = Record<string, string>
+
+const READER = { sendCommand() {} } as Partial<Link> as Link
 
 async function open() {
   const world = await openWorld({}, '127.0.0.1')
@@ -104,18 +109,35 @@ test('where files go only so fast, whoever begins hundreds of them holds up nobo
 })
 
 test('who sets up many channels is not held up, and who hides and shows them without end is', async () => {
-  const { enter, ask } = await open()
-  enter('Ada', '192.0.2.1')
+  const { world, enter, ask } = await open()
+  enter('Ada', '192.0.2.1').link = READER
   const eve = enter('Eve', '203.0.113.1')
   ask(eve, 'channelcreate', { channel_name: 'House' })
   const cid = `${eve.channel.id}`
   for (let count = 0; count < 40; count += 1)
     ask(eve, 'channelcreate', { cpid: cid, channel_name: `Room ${count}` })
   const show = (permvalue: string) =>
-    ask(eve, 'channeladdperm', { cid, permsid: 'i_channel_needed_view_power', permvalue })
-  for (const power of ['50', '0']) show(power)
-  const goOn = () => {
-    for (let count = 0; count < 10; count += 1) for (const power of ['50', '0']) show(power)
+    charge(world, eve, 'channeladdperm', () =>
+      ask(eve, 'channeladdperm', { cid, permsid: 'i_channel_needed_view_power', permvalue }),
+    )
+  for (const power of ['50', '0']) await show(power)
+  const goOn = async () => {
+    for (let count = 0; count < 10; count += 1) for (const power of ['50', '0']) await show(power)
   }
-  expect(goOn).toThrow('flooding')
+  await expect(goOn()).rejects.toThrow('flooding')
+})
+
+test('who has others read too much waits, and those of other houses still write a short line', async () => {
+  const { world, enter } = await open()
+  const ada = enter('Ada', '192.0.2.1')
+  ada.link = READER
+  const eve = enter('Eve', '203.0.113.1')
+  const write = (client: Client, msg: string) => charge(world, client, `sendtextmessage msg=${msg}`, () => {})
+  await charge(world, eve, 'channeladdperm', async () => {
+    await nextTurn()
+    tell([ada], 'notifychannelshow', { channel_name: 'x'.repeat(100_000) })
+  })
+  await expect(write(eve, 'hi')).rejects.toThrow('flooding')
+  await write(ada, 'hi')
+  await expect(write(ada, 'x'.repeat(2000))).rejects.toThrow('flooding')
 })

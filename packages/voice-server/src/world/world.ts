@@ -126,7 +126,7 @@ export type World = Lasting & {
   logins(spender: string): Budget
   shortVisits(spender: string): Budget
   guesses(spender: string): Budget
-  /** What others may still get to read of an author, in bytes for each person here: see `flood.ts`. */
+  /** What others may still get to read of an author, in bytes for each person here: see `bills.ts`. */
   copies(author: string): BudgetWithDebts
   /** Whether the first identity that comes from this computer becomes administrator. */
   isUnclaimed: boolean
