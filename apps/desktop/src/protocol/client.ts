@@ -26,6 +26,7 @@ import { downloadFileData, uploadFileData } from './file-transfer/data.ts'
 import { createFileTransfers, type DownloadInit, type UploadInit } from './file-transfer/setup.ts'
 import { clientInitValues, createProofRequest, proveIdentity } from './handshake.ts'
 import { loadFailure, moduleFailure } from './module-errors.ts'
+import { createPatience, type Patience } from './patience.ts'
 import { createPendingCommands } from './pending-commands.ts'
 import { type ReceivingClient, receiveCommand } from './received-commands.ts'
 import type { NotifyRow } from './rows.ts'
@@ -63,6 +64,7 @@ export class NativeProtocolClient {
   #target: ConnectTarget | undefined
   /** Aborted by whatever ends the connection, with the reason. */
   #ending: AbortController | undefined
+  #patience: Patience | undefined
   #authenticating = false
   #linesReceived = 0
   #connectedWait: PromiseWithResolvers<void> | undefined
@@ -124,6 +126,7 @@ export class NativeProtocolClient {
     this.#authenticating = false
     const ending = new AbortController()
     this.#ending = ending
+    this.#patience = createPatience(ending.signal)
     try {
       const connection = await this.#open(loaded.module, ending)
       void this.#authenticate(connection)
@@ -298,11 +301,11 @@ export class NativeProtocolClient {
   execCommandWithResponse(
     name: string,
     values: CommandValues | CommandValues[] = {},
-    { switches = [], timeoutMs = QUESTION_TIMEOUT_MS }: CommandOptions = {},
+    { switches = [], timeoutMs = QUESTION_TIMEOUT_MS, patienceMs = timeoutMs }: CommandOptions = {},
   ): Promise<NotifyRow[]> {
     const rows = commandRows(values)
     const { name: fileName, path: filePath } = rows[0] as NotifyRow
-    return this.#exec(name, rows, switches, timeoutMs, { fileName, filePath })
+    return this.#exec(name, rows, { switches, timeoutMs, patienceMs }, { fileName, filePath })
   }
 
   /** As `execCommandWithResponse`, for values that keep their types. */
@@ -312,20 +315,25 @@ export class NativeProtocolClient {
     timeoutMs = QUESTION_TIMEOUT_MS,
     fileHint: FileHint = {},
   ): Promise<NotifyRow[]> {
-    return this.#exec(name, rows, [], timeoutMs, fileHint)
+    return this.#exec(name, rows, { switches: [], timeoutMs, patienceMs: timeoutMs }, fileHint)
   }
 
   #exec(
     name: string,
     [first = {}, ...rest]: CommandRow[],
-    switches: string[],
-    timeoutMs: number,
+    { switches, timeoutMs, patienceMs }: Required<CommandOptions>,
     fileHint: FileHint,
   ): Promise<NotifyRow[]> {
     const clientTransferId = first.clientftfid === undefined ? undefined : String(first.clientftfid)
-    return this.#pending.run(name, { ...fileHint, timeoutMs, clientTransferId }, (returnCode) =>
-      this.#send(name, [{ ...first, return_code: returnCode }, ...rest], switches),
-    )
+    const run = () =>
+      this.#pending.run(name, { ...fileHint, timeoutMs, clientTransferId }, (returnCode) =>
+        this.#send(name, [{ ...first, return_code: returnCode }, ...rest], switches),
+      )
+    // Whoever logs in is told at once.
+    const mayWait = this.#status === Connected && patienceMs > 0
+    // Changes of files have less time as well, but come one by one.
+    const isQuestion = timeoutMs < CHANGE_TIMEOUT_MS
+    return this.#patience && mayWait ? this.#patience(name, { patienceMs, isQuestion }, run) : run()
   }
 
   sendVoice(bytes: Uint8Array, codec: number): void {

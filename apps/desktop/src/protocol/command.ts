@@ -7,6 +7,8 @@ export type CommandOptions = {
   /** Words without a value, such as "uid": the server reads them as "-uid". */
   switches?: string[]
   timeoutMs?: number
+  /** How long it may wait where the server takes it for a flood: see `patience.ts`. Usually as long as for its answer. */
+  patienceMs?: number
 }
 
 /**

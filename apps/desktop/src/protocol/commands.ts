@@ -21,7 +21,8 @@ export function clientMoveCommand(
   channelPassword: string,
 ): Promise<void> {
   const values = { clid: clientId, cid: channelId, cpw: channelPassword || undefined }
-  return client.execCommand('clientmove', values)
+  // Nobody is to be moved when they have long gone on talking where they are.
+  return client.execCommand('clientmove', values, { patienceMs: 5_000 })
 }
 
 export function clientPokeCommand(

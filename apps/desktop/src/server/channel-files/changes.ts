@@ -6,7 +6,6 @@ import type {
 } from '@brondal/shared/channel-files/records.ts'
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
-import { askPatiently } from '../../session/patience.ts'
 import type { Session } from '../../session/session.ts'
 import { nameOnServer, pathIn, placeOf } from './place.ts'
 
@@ -18,7 +17,8 @@ export async function deleteChannelFile(
   const place = placeOf(session, request)
   const { channelId, folder } = place
   const told = nameOnServer(session, place, name)
-  await askPatiently(session, (client) => client.fileTransferDeleteFile(channelId, folder, password, told))
+  const client = session.service.requireConnectedClient()
+  await client.fileTransferDeleteFile(channelId, folder, password, told)
   session.service.pushEvent(t('channelFiles.deleted', { name }), 'info')
 }
 
@@ -30,7 +30,7 @@ export async function createChannelFolder(
   const name = fileName(typed)
   if (!name) throw new Failure('channelFiles.invalidFolderName')
   const values = { cid: channelId, cpw: password, dirname: pathIn(folder, name) }
-  await askPatiently(session, (client) => client.execCommand('ftcreatedir', values))
+  await session.service.requireConnectedClient().execCommand('ftcreatedir', values)
   session.service.pushEvent(t('channelFiles.folderCreated', { name }), 'info')
 }
 
@@ -44,9 +44,8 @@ export async function renameChannelFile(
   const newName = fileName(typed)
   if (!newName) throw new Failure('channelFiles.invalidNewName')
   const old = pathIn(folder, nameOnServer(session, place, oldName))
-  await askPatiently(session, (client) =>
-    client.fileTransferRenameFile(channelId, old, pathIn(folder, newName), password),
-  )
+  const client = session.service.requireConnectedClient()
+  await client.fileTransferRenameFile(channelId, old, pathIn(folder, newName), password)
   session.service.pushEvent(t('channelFiles.renamed', { oldName, newName }), 'info')
 }
 

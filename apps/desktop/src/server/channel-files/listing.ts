@@ -6,7 +6,6 @@ import { withoutTrailingSlash } from '../../protocol/file-transfer/paths.ts'
 import { type NotifyRow, normalizeFileEntryName } from '../../protocol/rows.ts'
 import { parseInteger, parseOptionalChannelId } from '../../protocol/values.ts'
 import { keptForConnection } from '../../session/kept.ts'
-import { askPatiently } from '../../session/patience.ts'
 import type { Session } from '../../session/session.ts'
 import { noteName, type Place, placeOf } from './place.ts'
 
@@ -51,12 +50,13 @@ async function requestList(
   place: Pick<Listing, 'channelId' | 'folder' | 'path'>,
   password: string,
 ): Promise<ChannelFileEntry[]> {
+  const client = session.service.requireConnectedClient()
   const { running } = listingsOf(session)
   const listing: Listing = { ...place, entries: new Map(), ended: Promise.withResolvers() }
   const { entries, ended } = listing
   running.add(listing)
   const values = { cid: place.channelId, path: place.folder, cpw: password }
-  const asked = askPatiently(session, (client) => client.execCommandWithResponse('ftgetfilelist', values))
+  const asked = client.execCommandWithResponse('ftgetfilelist', values)
   try {
     // The server says by itself when the list is complete, which may be before its answer or after.
     await Promise.race([ended.promise, asked.then(untilSilence, untilSilenceUnlessRefused)])

@@ -10,7 +10,6 @@ import { errorMessage } from '../../protocol/errors.ts'
 import { transferFailure } from '../../protocol/file-transfer/failures.ts'
 import type { FileTransfer } from '../../protocol/file-transfer/messages.ts'
 import { transferFile } from '../../protocol/file-transfer/thread.ts'
-import { askPatiently } from '../../session/patience.ts'
 import type { Session } from '../../session/session.ts'
 import { resolveFileTransferHost } from '../../session/staying/transfer-host.ts'
 import { createOutcome } from './outcome.ts'
@@ -28,9 +27,8 @@ export function downloadChannelFile(
   const told = nameOnServer(session, place, name)
   const file = { direction: 'download', name, path: pathIn(folder, told) } as const
   return reported(session, file, async (signal) => {
-    const prepared = await askPatiently(session, (client) =>
-      client.fileTransferInitDownload(channelId, folder, password, told),
-    )
+    const client = session.service.requireConnectedClient()
+    const prepared = await client.fileTransferInitDownload(channelId, folder, password, told)
     await move(session, file, { ...prepared, size: Number(prepared.size), path: destinationPath }, signal)
   })
 }
@@ -46,9 +44,8 @@ export function uploadChannelFile(
   return reported(session, file, (signal) =>
     inTurn(session, place, signal, async () => {
       const size = await sizeOf(sourcePath)
-      const prepared = await askPatiently(session, (client) =>
-        client.fileTransferInitUpload(channelId, folder, password, size, overwrite, name),
-      )
+      const client = session.service.requireConnectedClient()
+      const prepared = await client.fileTransferInitUpload(channelId, folder, password, size, overwrite, name)
       await move(session, file, { ...prepared, size, path: sourcePath }, signal)
     }),
   )

@@ -5,7 +5,6 @@ import type {
   VideoBroadcastJoin,
 } from '@brondal/shared/video/records.ts'
 import { commandErrorId, errorMessage, wordsOfServer } from '../../protocol/errors.ts'
-import { askPatiently } from '../../session/patience.ts'
 import type { Session } from '../../session/session.ts'
 import { dropVideoBroadcasts } from './broadcasts.ts'
 import { forgetOwnBroadcasts } from './own-broadcasts.ts'
@@ -20,7 +19,7 @@ export async function sendRtcDescription(
 ): Promise<void> {
   const client = session.service.requireConnectedClient()
   console.info(`[rtc] sending an ${mode} of ${sdp.length} characters`)
-  await askPatiently(session, () => client.execCommand('rtcsessiondescribe', { mode, sdp }))
+  await client.execCommand('rtcsessiondescribe', { mode, sdp })
 }
 
 export async function sendRtcIceCandidate(
@@ -42,13 +41,13 @@ export async function resetRtcSession(session: Session): Promise<void> {
   if (!client || state !== 'connected') return
   forgetCandidates(session)
   forgetOwnBroadcasts(session)
-  await askPatiently(session, () => client.execCommand('rtcsessionreset'))
+  await client.execCommand('rtcsessionreset')
 }
 
 export async function joinVideoBroadcast(session: Session, broadcast: VideoBroadcastJoin): Promise<void> {
   const client = session.service.requireConnectedClient()
   try {
-    await askPatiently(session, () => client.execCommand('broadcastvideojoin', named(broadcast)))
+    await client.execCommand('broadcastvideojoin', named(broadcast))
   } catch (error) {
     if (!isBroadcastGone(error)) throw error
     const { broadcastId, type } = broadcast

@@ -2,7 +2,6 @@ import type { ScreenBroadcast, VideoBroadcastMode } from '@brondal/shared/video/
 import { t } from '../../i18n/app-locale.ts'
 import { Failure } from '../../i18n/failure.ts'
 import { commandErrorId, ERROR_INSUFFICIENT_PERMISSIONS } from '../../protocol/errors.ts'
-import { askPatiently } from '../../session/patience.ts'
 import type { Session } from '../../session/session.ts'
 import { clampVideoBitrate, videoBitrateLimit } from './bitrate-limit.ts'
 
@@ -29,8 +28,7 @@ export async function sendBroadcast(
       broadcast_bitrate_max: bitrate,
       broadcast_keyframe_interval: keyframeInterval,
     }
-    // People may stop while they wait for their turn.
-    await askPatiently(session, async () => isWanted() && client.execCommand('broadcastvideo', values))
+    await client.execCommand('broadcastvideo', values)
     return bitrate
   }
   const bitrate = clamped()

@@ -142,28 +142,6 @@ test.each<{ when: string; maxBitrate: number; meanwhile?: (session: Session) => 
   expect(bitratesIn(lines)).toEqual(tried)
 })
 
-test.each([
-  { hasStopped: false, asked: ['ssrc=12', 'ssrc=12'] },
-  { hasStopped: true, asked: ['ssrc=12', 'ssrc=0'] },
-])(
-  'a server that takes a picture for a flood is asked again, unless people stop: $hasStopped',
-  async (row) => {
-    vi.useFakeTimers()
-    let isFirst = true
-    const { session, lines } = openServerOperations(() => {
-      const isFlood = isFirst
-      isFirst = false
-      return isFlood ? Promise.reject(refusal(524, 'client is flooding')) : []
-    })
-    const sharing = share(session, 'screen')
-    await vi.advanceTimersByTimeAsync(500)
-    if (row.hasStopped) await stopVideoBroadcast(session, 'screen')
-    await vi.advanceTimersByTimeAsync(1_000)
-    await sharing
-    expect(lines.map((line) => /\bssrc=\d+/.exec(line)?.[0])).toEqual(row.asked)
-  },
-)
-
 test('a channel that forbids the screen leaves the camera on, and has a limit of its own', async () => {
   vi.useFakeTimers()
   let limit = '3000'

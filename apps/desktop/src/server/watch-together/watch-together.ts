@@ -19,7 +19,9 @@ const allowances = keptForConnection(() => createBudgets(20, 5))
 export async function sendWatchTogether({ service }: Session, message: WatchTogetherMessage): Promise<void> {
   const data = JSON.stringify(message)
   const client = service.requireConnectedClient()
-  await client.execCommand('plugincmd', { name: PLUGIN_NAME, data, targetmode: EVERYBODY })
+  const values = { name: PLUGIN_NAME, data, targetmode: EVERYBODY }
+  // Later, the film is elsewhere.
+  await client.execCommand('plugincmd', values, { patienceMs: 0 })
 }
 
 /** What others send under this name may be anything. */

@@ -21,7 +21,8 @@ async function sendConnectionKeepalive(session: Session, tick: number): Promise<
   if (!client) return
   if (knownOf(session).supportsConnectionInfo) await sendConnectionInfo(session, client)
   // The next tick tries again.
-  if (tick % WHOAMI_KEEPALIVE_EVERY === 0) await client.sendCommandNoWait('whoami').catch(() => {})
+  if (tick % WHOAMI_KEEPALIVE_EVERY === 0)
+    await client.execCommand('whoami', {}, { patienceMs: 0 }).catch(() => {})
 }
 
 /** The server asks by itself, too. */
