@@ -1,13 +1,4 @@
-import {
-  closeSync,
-  copyFileSync,
-  existsSync,
-  mkdirSync,
-  openSync,
-  renameSync,
-  rmSync,
-  statSync,
-} from 'node:fs'
+import { closeSync, copyFileSync, existsSync, mkdirSync, openSync, renameSync, statSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import type { Row } from './rows.ts'
@@ -30,6 +21,8 @@ export function openDatabase(file: string, log: (text: string) => void) {
   const put = database.prepare('INSERT OR REPLACE INTO rows (number, part, text) VALUES (?, ?, ?)')
   const remove = database.prepare('DELETE FROM rows WHERE number = ?')
   let copiedAt = -Infinity
+  /** Runs while there is something that the copy does not have. */
+  let nextCopy: NodeJS.Timeout | undefined
 
   return {
     rows,
@@ -47,20 +40,25 @@ export function openDatabase(file: string, log: (text: string) => void) {
         if (database.isTransaction) database.exec('ROLLBACK')
         throw error
       }
-      if (performance.now() - copiedAt > COPY_EVERY_MS) makeCopy()
+      nextCopy ??= setTimeout(makeCopy, Math.max(0, copiedAt + COPY_EVERY_MS - performance.now()))
     },
 
-    close: () => database.close(),
+    close(): void {
+      if (nextCopy) makeCopy()
+      database.close()
+    },
   }
 
   function makeCopy(): void {
     copiedAt = performance.now()
+    clearTimeout(nextCopy)
+    nextCopy = undefined
     try {
       closeSync(openSync(`${copy}.new`, 'w', 0o600))
       database.prepare('VACUUM INTO ?').run(`${copy}.new`)
       renameSync(`${copy}.new`, copy)
     } catch (error) {
-      rmSync(`${copy}.new`, { force: true })
+      // It is empty now, and the next one takes its place.
       log(`There is no new copy of ${file}: ${error}`)
     }
   }

@@ -170,8 +170,6 @@ test.each([
   const before = await startVoiceServer({ folder, name: 'Home' })
   await connectTestClient(before.port, 'Ada', { identity })
   await before.close()
-  // Each start makes a copy.
-  await (await startVoiceServer({ folder })).close()
   await writeFile(database, spoil(await readFile(database)))
 
   const log = vi.fn()
