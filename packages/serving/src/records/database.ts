@@ -108,8 +108,10 @@ function openFile(file: string): { database: DatabaseSync; rows: Row[] } {
       CREATE TABLE IF NOT EXISTS rows (number INTEGER PRIMARY KEY, part TEXT, text TEXT);
       COMMIT;
     `)
-    if (database.prepare('SELECT 1 FROM rows WHERE NOT json_valid(text)').get())
-      throw Object.assign(new Error('a row is no JSON'), { errcode: CORRUPT })
+    // Where free pages are damaged, everything can be read, and nothing written.
+    const { quick_check: found } = database.prepare('PRAGMA quick_check(1)').get()!
+    if (found !== 'ok' || database.prepare('SELECT 1 FROM rows WHERE NOT json_valid(text)').get())
+      throw Object.assign(new Error('a page or a row is damaged'), { errcode: CORRUPT })
     const rows = database.prepare('SELECT number, part, text FROM rows ORDER BY number').all()
     return { database, rows: rows as Row[] }
   } catch (error) {
