@@ -297,6 +297,23 @@ test('sound without end fills no line', async () => {
   expect(ada.overloaded).toHaveBeenCalledWith(SSRC)
 })
 
+test('a picture without end leaves the others their part of a weak line', async () => {
+  const [ada, eve] = [share(), share(SSRC + 1, { leastBitrate: BITRATE })]
+  const bert = connectViewer(2)
+  bert.show(ada)
+  bert.show(eve, 1)
+  await bert.watch(2)
+  eve.sharer.connect((packet) => {
+    if (packet.length < 100) return
+    packet[1]! &= 0x7f
+    packet.set([0x80, 0xe0, 0x80, 0, 0, 0], WRITTEN_BEFORE_PAYLOAD)
+    eve.line.take(packet)
+  })
+  bert.down.change({ kbps: BITRATE / 1000 })
+  await bert.watch(10)
+  expect((await bert.watch(10)).rate).toBeGreaterThanOrEqual(15)
+})
+
 test('a place for pictures still is one after a sound that was named as a picture', async () => {
   const [eve, ada] = [share(), share(SSRC + 1)]
   eve.line.accept([])

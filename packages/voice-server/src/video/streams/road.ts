@@ -16,7 +16,7 @@ const SETTLED_AFTER_MS = 400
 /** How much of what the line carries a layer may need before it is left out, and how much once it comes back. */
 const FITS = { still: 1.1, again: 1 }
 /** Only the lowest layer goes on when pictures wait so long, and none when it is much longer. */
-const WAITS_MS = { short: 30, long: 200, tooLong: 600 }
+const WAITS_MS = { short: 30, long: 200, tooLong: 1000 }
 /** A trial tells most on a free line. Where there is always something to send, that has to do. */
 const FREE_WITHIN_MS = 300
 /** Encoders send somewhat more than they are told, and so do repeats. */
@@ -41,7 +41,7 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
   const trial = createTrial()
   const pace = createPace(() => trial.rate || room.size)
   const repeats = createRepeats()
-  let layer = ALL_LAYERS
+  const layers = new Map<number, number>()
   let next = 0
   let told = 0
   /** When the last packet was sent of which the page has told. */
@@ -92,21 +92,23 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
   return {
     repeats,
     pass: pace.pass,
-    /** The highest layer of pictures for which there is room. */
-    layer(now: number): number {
+    /** The highest layer of pictures for which there is room in this place. */
+    layer(ssrc: number, now: number): number {
       if (now < brokenUntil) return STILL
+      let layer = layers.get(ssrc) ?? ALL_LAYERS
       while (layer > 0 && rates.upTo(layer, now) > room.size * FITS.still) layer -= 1
       while (layer < ALL_LAYERS && rates.upTo(layer + 1, now) <= room.size * FITS.again) layer += 1
-      const waitMs = pace.waitMs(now)
+      const waitMs = pace.waitMs(now, ssrc)
       if (waitMs > WAITS_MS.tooLong) layer = STILL
       else if (waitMs > WAITS_MS.long) layer = Math.min(layer, 0)
+      layers.set(ssrc, layer)
       return layer
     },
     /** Whether a key frame can go now, or within `soonMs`. */
-    canBegin(now: number, soonMs: number = WAITS_MS.short): boolean {
+    canBegin(ssrc: number, now: number, soonMs: number = WAITS_MS.short): boolean {
       // Where nothing is sent any more, no report comes that would end it.
       endTrial(now)
-      return pace.waitMs(now) < soonMs && trial.rate === 0
+      return pace.waitMs(now, ssrc) < soonMs && trial.rate === 0
     },
     /** How long it takes until everything that is shown has sent so much. */
     roundMs: (bytes: number) => ((bytes * agreed.size) / room.size) * 1000,
@@ -138,11 +140,14 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
     /** The same for what says something about packets. */
     tell: (bytes: number) => send(written(bytes)),
 
-    /** How many bytes to send besides, with nothing in them, to find out whether the line carries more. */
+    /**
+     * How many bytes to send besides, with nothing in them, to find out whether the line carries more. Each place sends
+     * its part of them, so that no picture waits behind all.
+     */
     toFill(now: number): number {
       const most = room.toTry(isFree(now) ? now : now - FREE_WITHIN_MS)
       if (trial.rate === 0 && most > 0) trial.begin(most, now)
-      return trial.missing(now) - pace.waitingBytes
+      return (trial.missing(now) - pace.waitingBytes) / Math.max(1, agreed.size)
     },
 
     /** The page tells what has come. Answers whether its line was cut. */

@@ -23,7 +23,7 @@ export type Section = ReturnType<typeof createSection>
 export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Road) {
   const packets = createRenumbering(0x10000)
   const pictures = createRenumbering(0x8000)
-  const layers = createLayers(road.layer)
+  const layers = createLayers((now) => road.layer(ssrc, now))
   const wish = createKeyFrameWish()
   const sent = createSent()
   let history: History | undefined
@@ -57,8 +57,8 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
   const hasTurn = (now: number) => now - begun.at >= road.roundMs(begun.bytes)
 
   function canBegin(now: number): boolean {
-    if (road.layer(now) !== STILL) return road.canBegin(now)
-    return hasTurn(now) && road.canBegin(now, STILL_WAITS_MS)
+    if (road.layer(ssrc, now) !== STILL) return road.canBegin(ssrc, now)
+    return hasTurn(now) && road.canBegin(ssrc, now, STILL_WAITS_MS)
   }
 
   function placeOf(vp8: Vp8, now: number): number {
@@ -97,7 +97,7 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
   /** A place was kept before anybody knew that nothing wanted comes there. */
   function fillPlace(number: number, now: number): void {
     if (kind === 'sound') sendNothing(number)
-    else road.pass(WRITTEN_BEFORE_PAYLOAD, now, () => sendNothing(number))
+    else road.pass(ssrc, WRITTEN_BEFORE_PAYLOAD, now, () => sendNothing(number))
   }
 
   /** Nothing may stand between the packets of one picture. */
@@ -105,7 +105,7 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
     if (isNew || !(isWaiting || isPictureOver)) return
     for (let bytes = road.toFill(now); bytes > 0; bytes -= MOST_PADDING) {
       const number = packets.add()
-      road.pass(MOST_PADDING, now, () => sendNothing(number, false, MOST_PADDING))
+      road.pass(ssrc, MOST_PADDING, now, () => sendNothing(number, false, MOST_PADDING))
     }
   }
 
@@ -122,10 +122,17 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
     /** Pictures can only begin with a key frame. */
     isWaiting: () => isWaiting,
     needsKeyFrame: (now: number) =>
-      kind === 'picture' && road.layer(now) !== STILL && road.canBegin(now) && (isWaiting || wish.isDue(now)),
+      kind === 'picture' &&
+      road.layer(ssrc, now) !== STILL &&
+      road.canBegin(ssrc, now) &&
+      (isWaiting || wish.isDue(now)),
     /** There is no room for pictures that move, so it changes at least now and then. */
     wantsStill: (now: number) =>
-      kind === 'picture' && isWaiting && road.layer(now) === STILL && hasTurn(now) && road.canBegin(now),
+      kind === 'picture' &&
+      isWaiting &&
+      road.layer(ssrc, now) === STILL &&
+      hasTurn(now) &&
+      road.canBegin(ssrc, now),
     /** The page cannot go on without a key frame. */
     losePicture: wish.make,
     /** What was agreed with the sender, in bytes a second, or 0 when nothing is shown any more. */
@@ -152,7 +159,7 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
         last.type = rtp.type
         last.at = now
         sent.note(number, rtp.number, picture, last.base)
-        if (vp8) road.pass(packet.length, now, () => send(number))
+        if (vp8) road.pass(ssrc, packet.length, now, () => send(number))
         else send(number)
       }
       if (vp8 && rtp.isLast) fillUp(now)
@@ -177,7 +184,7 @@ export function createSection(ssrc: number, kind: 'picture' | 'sound', road: Roa
         if (road.repeats.takeSmall(0, now)) sendNothing(number, true)
       } else {
         // Should it get lost again, the page would freeze before it could ask once more.
-        const times = road.layer(now) === ALL_LAYERS ? 2 : 1
+        const times = road.layer(ssrc, now) === ALL_LAYERS ? 2 : 1
         for (let time = 0; time < times && road.repeats.takePicture(packet.length); time += 1) {
           send(number, true)
         }
