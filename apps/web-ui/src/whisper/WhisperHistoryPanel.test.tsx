@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { writeSetting } from '../settings/settings.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { drawDialogs } from '../testing/dialogs.tsx'
+import { fire } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 
 beforeEach(() => {
@@ -38,4 +39,21 @@ test('the history tells how long ago somebody whispered, and goes with the last 
 
   await act(async () => useClientStore.getState().openDialog('whisperHistoryOpen', true))
   expect(ages()).toEqual(['Noch keine eingehenden Whisper.'])
+})
+
+test('whoever aims at somebody answers them, although somebody else whispers meanwhile', async () => {
+  const whispered = (nickname: string) => ({
+    ...{ nickname, uniqueId: nickname, serverKey: 'uid:one' },
+    lastAt: Date.now(),
+  })
+  const page = await drawDialogs()
+  writeSetting('brondal.whisperHistory', [whispered('Ben')])
+  await act(async () => useClientStore.getState().openDialog('whisperHistoryOpen', true))
+  const names = () => [...page.querySelectorAll('aside bdi')].map(({ textContent }) => textContent)
+  const panel = page.querySelector('aside')!
+  await fire(panel, new PointerEvent('pointerover', { bubbles: true }))
+  await act(async () => writeSetting('brondal.whisperHistory', ['Eve', 'Ben'].map(whispered)))
+  expect(names()).toEqual(['Ben', 'Eve'])
+  await fire(panel, new PointerEvent('pointerout', { bubbles: true }))
+  expect(names()).toEqual(['Eve', 'Ben'])
 })

@@ -1,6 +1,6 @@
 import '@brondal/shell/page/dialog.css'
 import type { Translator } from '@brondal/shared/i18n/translator.ts'
-import { useEffect, useId, useReducer, useRef } from 'react'
+import { useEffect, useId, useReducer, useRef, useState } from 'react'
 import { DialogTitle } from '../dialogs/DialogTitle.tsx'
 import { useReturnedFocus } from '../dialogs/returned-focus.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
@@ -10,6 +10,7 @@ import { useClientStore } from '../store/client-store.ts'
 import type { DialogProps } from '../store/subject.ts'
 import { findNode, treeClientUniqueId } from '../store/walk-tree.ts'
 import { loadWhisperHistory } from './history.ts'
+import type { WhisperHistoryEntry } from './incoming.ts'
 import './whisper.css'
 
 const REFRESHED_EVERY_MS = 15_000
@@ -29,7 +30,8 @@ export function WhisperHistoryPanel({ onClose }: DialogProps<true>) {
     const refreshing = setInterval(refresh, REFRESHED_EVERY_MS)
     return () => clearInterval(refreshing)
   }, [])
-  const whispers = loadWhisperHistory()
+  const [aimedAt, setAimedAt] = useState<string[]>([])
+  const whispers = inOrderOf(aimedAt, loadWhisperHistory())
   const isEmpty = whispers.length === 0
   const wasFilled = useRef(false)
   useEffect(() => {
@@ -48,6 +50,8 @@ export function WhisperHistoryPanel({ onClose }: DialogProps<true>) {
       className="dialog-frame whisper-history"
       aria-labelledby={titleId}
       onKeyDown={({ key }) => key === 'Escape' && onClose()}
+      onPointerEnter={() => setAimedAt(whispers.map(keyOf))}
+      onPointerLeave={() => setAimedAt([])}
     >
       <DialogTitle
         id={titleId}
@@ -60,7 +64,7 @@ export function WhisperHistoryPanel({ onClose }: DialogProps<true>) {
         {isEmpty && <p className="muted">{t('whisperHistory.empty')}</p>}
         {whispers.map((whisper) => (
           <button
-            key={`${whisper.serverKey} ${whisper.uniqueId}`}
+            key={keyOf(whisper)}
             type="button"
             className="quiet"
             aria-pressed={whisper.uniqueId === answeredId}
@@ -75,6 +79,15 @@ export function WhisperHistoryPanel({ onClose }: DialogProps<true>) {
       </div>
     </aside>
   )
+}
+
+const keyOf = ({ serverKey, uniqueId }: WhisperHistoryEntry) => `${serverKey} ${uniqueId}`
+
+/** Whoever whispers next comes behind those that people aim at: a click would answer somebody else. */
+function inOrderOf(aimedAt: string[], whispers: WhisperHistoryEntry[]): WhisperHistoryEntry[] {
+  const places = new Map(aimedAt.map((key, place) => [key, place]))
+  const placeOf = (whisper: WhisperHistoryEntry) => places.get(keyOf(whisper)) ?? places.size
+  return whispers.toSorted((a, b) => placeOf(a) - placeOf(b))
 }
 
 function formatAge(lastAt: number, t: Translator['t'], now = Date.now()): string {
