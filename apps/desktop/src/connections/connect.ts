@@ -105,12 +105,17 @@ async function runConnect(
 async function showAgain(
   registry: TabRegistry,
   tab: Tab,
-  { nickname, defaultChannel, channelPassword }: ConnectRequest,
+  { nickname, defaultChannel, channelPassword, privilegeKey }: ConnectRequest,
 ) {
+  const { service } = tab.session
   if (tab !== registry.activeTab) activateTab(registry, tab)
+  if (privilegeKey) {
+    const used = service.requireConnectedClient().execCommand('tokenuse', { token: privilegeKey })
+    await used.catch((error) => service.pushFailure('connection.privilegeKeyFailed', error, 'warn'))
+  }
   if (!isCalled(tab.session, nickname)) {
     await setOwnNickname(tab.session, nickname).catch((error) =>
-      tab.session.service.pushEvent(errorMessage(error), 'error'),
+      service.pushEvent(errorMessage(error), 'error'),
     )
   }
   await enterNamedChannel(tab.session, defaultChannel, ({ id }) =>

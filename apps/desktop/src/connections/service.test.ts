@@ -92,6 +92,17 @@ test('a server that has a tab gets no second one, whatever people call it', asyn
   ])
 })
 
+test('a key is used where people are: nobody leaves for it', async () => {
+  await registry.enter(home)
+  const { service } = connections.active()
+  const clientId = service.ownClientId()
+  const address = `127.0.0.1:${home.port}`
+  await connections.connect({ address, nickname: 'Ada', privilegeKey: 'used' })
+  expect(service.ownClientId()).toBe(clientId)
+  const lines = registry.sent('connection.eventLogged').map(({ text }) => text)
+  expect(lines).toContainEqual(expect.stringContaining('Privilege Key fehlgeschlagen'))
+})
+
 test('a server that never answers holds up its own tab only', async () => {
   const { silent, caller } = await startSilentServer()
   const stuck = expect(registry.enter(silent)).rejects.toThrow()

@@ -16,13 +16,12 @@ export function isThereAs(session: TabSession, request: ConnectRequest): boolean
   if (model.state !== 'connected' || model.isServerSilent || !last) return false
   // A server may have refused the account that they asked for.
   const isAccount = Boolean(last.forumIdentity)
-  const { address, password, identityId, useForumIdentity, privilegeKey } = request
+  const { address, password, identityId, useForumIdentity } = request
   return (
     isServerOf(session, connectionHostKey(address)) &&
     (!identityId || identityId === last.identity.id) &&
     (useForumIdentity ?? isAccount) === isAccount &&
-    (!password || password === last.request.password) &&
-    !privilegeKey
+    (!password || password === last.request.password)
   )
 }
 

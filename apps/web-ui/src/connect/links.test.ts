@@ -63,8 +63,8 @@ test('what names nobody leaves people who they are on a server that they are on'
     'identities.list': () => [identity],
   })
   const sent = () => invoke.mock.calls.findLast(([request]) => request === 'connection.connect')![1]
-  await state().applyConnectUrl({ address: one.address })
-  expect(sent()).toMatchObject({ nickname: 'Ada' })
+  await state().applyConnectUrl({ address: one.address, password: 'old' })
+  expect(sent()).toMatchObject({ nickname: 'Ada', password: undefined })
   expect(sent()).not.toHaveProperty('identityId')
   await state().connectBookmark({ ...bookmark(one.address), nickname: '' })
   expect(sent()).toMatchObject({ nickname: 'Ada' })

@@ -99,7 +99,8 @@ export function createConnectLinks(set: SetClientState, get: GetClientState): Co
         const suggestion = nickname || identityName || loadLastNickname()
         const request = {
           address,
-          password,
+          // Whoever is there already would leave to try it, and stay outside with that of an old invitation.
+          password: present ? undefined : password,
           defaultChannel,
           channelPassword,
           privilegeKey,
