@@ -9,4 +9,5 @@ const UNSEEN =
 const GAP = /[\s\u2800]{4,}/g
 
 /** A file's name as it looks. */
-export const visibleName = (name: string): string => name.replace(UNSEEN, '').replace(GAP, ' ')
+export const visibleName = (name: string): string =>
+  name.normalize('NFC').replace(UNSEEN, '').replace(GAP, ' ')

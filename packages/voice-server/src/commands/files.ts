@@ -203,11 +203,14 @@ function transferRow({ world, row }: Ask) {
   return { clientftfid: shortText(row.clientftfid, 10), port: world.transfers.port, proto: 1, reports: 1 }
 }
 
-/** What is called so from now on. Older servers have taken any name, and what they have kept still goes by it. */
+/**
+ * What is called so from now on. Of two names that look the same, people see one, and get that file for both. Older servers
+ * have taken any name, and what they have kept still goes by it.
+ */
 function asNew({ channelId, path }: Place): Place {
   const start = path.lastIndexOf('/') + 1
-  const name = visibleName(path.slice(start))
-  if (isOdd(name.trim())) throw new Refusal('noSuchFile')
+  const name = visibleName(path.slice(start)).trim()
+  if (isOdd(name)) throw new Refusal('noSuchFile')
   return { channelId, path: path.slice(0, start) + name }
 }
 

@@ -311,7 +311,9 @@ test('a name shows all that there is of it', async () => {
   await ada.ask('ftcreatedir', { cid: LOBBY, dirname: '/می\u200Cروم\u202E/' })
   await send(await startUpload(ada, 'song\u202E3pm.exe', 1), Buffer.from('x'))
   await ada.ask('ftrenamefile', { cid: LOBBY, oldname: '/song3pm.exe', newname: '/\u2066a.exe' })
-  expect((await listed(ada)).sort()).toEqual(['a.exe 1', 'می\u200Cروم 0'])
+  // Beside "café", programs would not show it.
+  await send(await startUpload(ada, ' cafe\u0301 ', 1), Buffer.from('x'))
+  expect((await listed(ada)).sort()).toEqual(['a.exe 1', 'caf\u00e9 1', 'می\u200Cروم 0'])
   for (const name of ['\u2066..', ' ']) await expect(startUpload(ada, name, 1)).rejects.toThrow('2051')
 })
 
