@@ -1,9 +1,12 @@
+import { lookOf, lookOfBearer } from '@brondal/serving/look-alikes.ts'
 import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { passwordHash } from '../passwords.ts'
 import type { Properties } from '../records/properties.ts'
 import { lifetimeOf } from './channel-lifetime.ts'
 import { mustBeAbleToWrite } from './markup.ts'
+import { withoutTurns } from './nicknames.ts'
+import { isStranger } from './people.ts'
 import { isMore, may, mustHave, mustReach, neededPower, permissionOf } from './permissions.ts'
 import { wholeText as text, wholeNumber } from './values.ts'
 import type { Channel, Client, World } from './world.ts'
@@ -23,7 +26,7 @@ const rule = (read: Rule['read'], subject: string, create = `b_channel_create_wi
 })
 
 const RULES: Record<string, Rule> = {
-  channel_name: rule(text(40), 'name', ''),
+  channel_name: rule((name, key) => text(40)(withoutTurns(name), key), 'name', ''),
   channel_name_phonetic: rule(text(30), 'name', ''),
   channel_topic: rule(text(255), 'topic'),
   channel_description: rule(text(8192), 'description'),
@@ -73,7 +76,8 @@ export function readChannelChanges(world: World, client: Client, channel: Channe
     changes.properties[key] = value
   }
   mustBeAbleToWrite(world, client, changes.properties.channel_description ?? '')
-  if (changes.properties.channel_name !== undefined) mustBeFreeName(channel, changes.properties.channel_name)
+  const { channel_name } = changes.properties
+  if (channel_name !== undefined) mustBeFreeName(client, channel, channel_name)
 
   const password = row.channel_flag_password === '0' ? '' : row.channel_password
   if (password !== undefined && passwordHash(password) !== channel.passwordHash) {
@@ -122,9 +126,14 @@ function lifetimeFlags({ channel_flag_permanent, channel_flag_semi_permanent }: 
   }
 }
 
-function mustBeFreeName(channel: Channel, name: string): void {
+/** What strangers make looks like no other channel: people would talk there, and mean the other one. */
+function mustBeFreeName({ person }: Client, channel: Channel, name: string): void {
   const siblings = channel.parent!.children.filter((sibling) => sibling !== channel)
   if (name.trim() === '') throw new Refusal('invalidParameter', { extra: 'channel_name' })
-  if (siblings.some(({ properties }) => properties.channel_name === name))
-    throw new Refusal('channelNameInUse')
+  const look = isStranger(person) ? lookOf(name) : undefined
+  const isTwin = (sibling: Channel) => {
+    const { channel_name = '' } = sibling.properties
+    return channel_name === name || (look !== undefined && lookOfBearer(sibling, channel_name) === look)
+  }
+  if (siblings.some(isTwin)) throw new Refusal('channelNameInUse')
 }

@@ -10,11 +10,12 @@ const MOST_CHARACTERS = 30
 const MOST_KEPT = 10
 /** After these a name can run backwards, and then it looks like another one. */
 const TURNING_SIGNS = /[\u202a-\u202e\u2066-\u2069]/g
+export const withoutTurns = (name: string): string => name.replace(TURNING_SIGNS, '')
 /** What people see as one: a letter with its accents and vowels, or an emoji. */
 const SIGNS = new Intl.Segmenter()
 
 export function readNickname(text = ''): string {
-  return ownText(shortName(text.replace(TURNING_SIGNS, '').trim(), MOST_CHARACTERS).trim())
+  return ownText(shortName(withoutTurns(text).trim(), MOST_CHARACTERS).trim())
 }
 
 /** Half a sign would be another one, or none. */

@@ -127,6 +127,17 @@ test('who sets up many channels is not held up, and who hides and shows them wit
   await expect(goOn()).rejects.toThrow('flooding')
 })
 
+test('no channel of a stranger looks like another one', async () => {
+  const { world, enter, ask } = await open()
+  const [ada, eve] = [enter('Ada', '192.0.2.1', [ServerGroup.admin]), enter('Eve', '203.0.113.1')]
+  for (const channel_name of ['Lobby ', 'Lob\u200Bby', 'L\u043Ebby'])
+    expect(() => ask(eve, 'channelcreate', { channel_name })).toThrow('in use')
+  ask(eve, 'channelcreate', { channel_name: '\u202EybboL' })
+  ask(ada, 'channelcreate', { channel_name: 'L\u043Ebby' })
+  const names = [...world.channels.values()].map(({ properties }) => properties.channel_name)
+  expect(names.slice(-2)).toEqual(['ybboL', 'L\u043Ebby'])
+})
+
 test('who has others read too much waits, and those of other houses still write a short line', async () => {
   const { world, enter } = await open()
   const ada = enter('Ada', '192.0.2.1')
