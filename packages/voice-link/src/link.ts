@@ -104,6 +104,9 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
   socket.on('close', () => {
     clearInterval(heartbeat)
     clearTimeout(ending)
+    // People are remembered after they have gone, and what was under way to them or from them can be long.
+    commands.length = 0
+    urgent.length = 0
     handlers.closed(closeReason)
     closed.resolve()
   })
@@ -240,6 +243,9 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     })
     // Thousands of frames may have come at once. Whoever pauses the socket rests from them, too.
     socket.on('resume', readFrames)
+    socket.on('close', () => {
+      chunks = []
+    })
     socket.on('end', () => {
       hasEnded = true
       readFrames()

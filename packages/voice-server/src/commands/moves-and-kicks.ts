@@ -54,7 +54,8 @@ export const movesAndKicks: Commands = {
     mustKeepUp(client, target)
     const msg = shortText(row.msg, 1000)
     mustBeAbleToWrite(world, client, msg)
-    const poke = (listener: Client) => tell([listener], 'notifyclientpoke', { msg, ...invokedBy(client) })
+    const words = { msg, ...invokedBy(client) }
+    const poke = (listener: Client) => tell([listener], 'notifyclientpoke', words)
     poke(target)
     keepUntilHeard(target, { sender: client, again: poke, text: msg || 'Poke' })
   },

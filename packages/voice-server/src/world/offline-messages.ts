@@ -3,22 +3,22 @@ import { Refusal } from '../errors.ts'
 import type { OfflineMessage } from '../records/offline-message.ts'
 import type { Person } from '../records/person.ts'
 import { crowdAt, isStranger, spenderOf } from './people.ts'
-import { type Client, nextId, type World } from './world.ts'
+import { nextId, type Sender, type World } from './world.ts'
 
 const MOST_CHARACTERS_OF_ONE = 100_000
 const MOST_CHARACTERS = 2_000_000
 
 export function leaveMessage(
   world: World,
-  client: Client,
+  sender: Sender,
   recipient: Person,
   { subject, text }: Pick<OfflineMessage, 'subject' | 'text'>,
 ): OfflineMessage {
   const message = {
     id: nextId(world, 'message'),
     recipientUid: recipient.uid,
-    senderUid: client.person.uid,
-    spender: spenderOf(client),
+    senderUid: sender.person.uid,
+    spender: spenderOf(sender),
     subject,
     text,
     createdAt: Date.now(),

@@ -23,8 +23,10 @@ export function mustKeepUp({ person }: Client, { link }: Client): void {
   if (isStranger(person) && link && link.backlog > MOST_UNREAD_FOR_STRANGERS) throw new Refusal('flooding')
 }
 
+/** Some words wait for months. Of who has said them, only what shows whose they are stays as long. */
 export function keepUntilHeard(client: Client, word: Omit<Unheard, 'at'>): void {
-  const words = [...unheardBy(client), { ...word, at: performance.now() }]
+  const { person, address } = word.sender
+  const words = [...unheardBy(client), { ...word, sender: { person, address }, at: performance.now() }]
   client.unheard = makeRoom(words, MOST_CHARACTERS_KEPT, ({ sender }) => crowdOf(sender), roomOf)
   client.link?.ask()
 }

@@ -65,10 +65,13 @@ export type Client = {
   measurements: Measurement[]
 }
 
+/** As much of a client as shows whose something is. */
+export type Sender = Pick<Client, 'person' | 'address'>
+
 /** What somebody has said to one client alone, or done with it. */
 export type Unheard = {
   at: number
-  sender: Client
+  sender: Sender
   /** Says or does it once more, to the same person with a new connection. */
   again(back: Client): void
   /** What they read if they come back later. */
