@@ -38,15 +38,17 @@ export function tellAgain(back: Client, ghost: Client): void {
 
 /** Whoever has gone without a word finds it when they come back, as messages. */
 export function leaveUnheard(world: World, client: Client): void {
+  const full = new Set<string>()
   for (const word of unheardBy(client)) {
     const { sender, text } = word
-    if (!text) continue
+    if (!text || full.has(crowdOf(sender))) continue
     try {
       const message = leaveMessage(world, sender, client.person, { subject: text.slice(0, 60), text })
       wordsLeft.set(message, word)
     } catch (error) {
-      // There is no room for more.
+      // There is no room for more. To find that out for hundreds of words would hold up everybody.
       if (!(error instanceof Refusal)) throw error
+      full.add(crowdOf(sender))
     }
   }
   client.unheard = []
