@@ -10,4 +10,4 @@ const GAP = /[\s\u2800]{4,}/g
 
 /** A file's name as it looks. */
 export const visibleName = (name: string): string =>
-  name.normalize('NFC').replace(UNSEEN, '').replace(GAP, ' ')
+  name.normalize('NFC').replace(UNSEEN, '').replace(GAP, ' ').trim()

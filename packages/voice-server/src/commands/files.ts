@@ -41,7 +41,7 @@ export const files: Commands = {
   ftinitupload: (ask) => {
     const { world, client, row, reply } = ask
     const size = wholeNumber(row.size, 0)
-    const place = asNew(namedPlace(ask, row, 'upload', size))
+    const place = asNew(ask, namedPlace(ask, row, 'upload', size))
     const old = world.files.find(place.channelId, place.path)
     if (old && (old.isFolder || row.overwrite !== '1')) throw new Refusal('fileExists')
     if (!mayReplace(world, client, place)) throw new Refusal('fileOfAnother')
@@ -84,7 +84,7 @@ export const files: Commands = {
 
   ftrenamefile: (ask) => {
     const { channelId, path } = existingFile(ask, placeOf(ask, ask.row.oldname, 'rename'))
-    const { path: renamed } = asNew(placeOf(ask, ask.row.newname, 'rename'))
+    const { path: renamed } = asNew(ask, placeOf(ask, ask.row.newname, 'rename'))
     const isInside = renamed.startsWith(`${path}/`)
     if (isInside || !ask.world.files.folderExists(channelId, folderOf(renamed)))
       throw new Refusal('noSuchFile')
@@ -93,7 +93,7 @@ export const files: Commands = {
   },
 
   ftcreatedir: (ask) => {
-    const { channelId, path } = asNew(placeOf(ask, ask.row.dirname, 'upload'))
+    const { channelId, path } = asNew(ask, placeOf(ask, ask.row.dirname, 'upload'))
     mustReachFiles(ask, channelId, 'i_ft_directory_create_power')
     if (!ask.world.files.folderExists(channelId, folderOf(path))) throw new Refusal('noSuchFile')
     ask.world.files.addFolder(channelId, path, ownerOf(ask))
@@ -207,9 +207,10 @@ function transferRow({ world, row }: Ask) {
  * What is called so from now on. Of two names that look the same, people see one, and get that file for both. Older servers
  * have taken any name, and what they have kept still goes by it.
  */
-function asNew({ channelId, path }: Place): Place {
+function asNew({ world }: Ask, { channelId, path }: Place): Place {
+  if (world.files.find(channelId, path)) return { channelId, path }
   const start = path.lastIndexOf('/') + 1
-  const name = visibleName(path.slice(start)).trim()
+  const name = visibleName(path.slice(start))
   if (isOdd(name)) throw new Refusal('noSuchFile')
   return { channelId, path: path.slice(0, start) + name }
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { databaseIdOf, type TestClient } from '../testing/test-client.ts'
 import { serverWith } from '../testing/test-server.ts'
 
 test('a key does all that its maker may do, and hides from those to whom it is worth something', async () => {
@@ -32,23 +33,18 @@ test('a key does all that its maker may do, and hides from those to whom it is w
 test('a key takes nothing from those whom its maker could not bind by hand', async () => {
   const { clients } = await serverWith(['Ada', 'Mo', 'Bert'])
   const [ada, mo, bert] = clients
-  const cldbid = (await mo.ask('whoami')).at(-1)!.client_database_id!
+  const cldbid = await databaseIdOf(mo)
   const rights = { b_virtualserver_token_add: 1, i_server_group_member_add_power: 40 }
   for (const [permsid, permvalue] of Object.entries(rights))
     await ada.ask('clientaddperm', { cldbid, permsid, permvalue })
   const silent = { sgid: 3, permsid: 'b_client_server_textmessage_send', permvalue: 1, permnegated: 1 }
   await ada.ask('servergroupaddperm', silent)
-  for (const { client, outcome } of [
-    { client: ada, outcome: 'refused' },
-    { client: bert, outcome: 'used' },
-  ]) {
-    const [{ token } = { token: '' }] = await mo.ask('tokenadd', { tokentype: 0, tokenid1: 3, tokenid2: 0 })
-    const use = client.ask('tokenuse', { token: token! }).then(
-      () => 'used',
-      () => 'refused',
-    )
-    expect(await use).toBe(outcome)
+  const use = async (client: TestClient) => {
+    const key = await mo.ask('tokenadd', { tokentype: 0, tokenid1: 3, tokenid2: 0 })
+    await client.ask('tokenuse', { token: key.at(-1)!.token! })
   }
+  await expect(use(ada)).rejects.toThrow('2568')
+  await use(bert)
 })
 
 test('a server asks for its key until it has an administrator', async () => {

@@ -138,6 +138,14 @@ test('no channel of a stranger looks like another one', async () => {
   expect(names.slice(-2)).toEqual(['ybboL', 'L\u043Ebby'])
 })
 
+test('what an older server has kept keeps its name, and nobody puts a twin beside it', async () => {
+  const { world, enter, ask } = await open()
+  const kept = '/cafe\u0301 '
+  world.files.addFolder(2, kept)
+  const eve = enter('Eve', '203.0.113.1')
+  expect(() => ask(eve, 'ftcreatedir', { cid: '2', dirname: kept })).toThrow('exists')
+})
+
 test('who has others read too much waits, and those of other houses still write a short line', async () => {
   const { world, enter } = await open()
   const ada = enter('Ada', '192.0.2.1')

@@ -17,6 +17,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestServer, type TestServer } from '../testing.ts'
 import { createChannelFolder, deleteChannelFile, renameChannelFile } from './changes.ts'
 import { listChannelFiles } from './listing.ts'
+import { noteName } from './place.ts'
 import { downloadChannelFile, uploadChannelFile } from './transfers.ts'
 
 type Person = Awaited<ReturnType<typeof enter>>
@@ -124,6 +125,18 @@ test('a file makes way only for those who mean to replace it, and may', async ()
   expect(cara.log.at(-1)).toBe(`Upload fehlgeschlagen (song.mp3): ${reason}`)
   await ada.download('song.mp3')
   expect(readFileSync(join(folder, 'song.mp3'), 'utf8')).toBe('Bert again')
+})
+
+test('a new version takes the place of the file that people see, whatever the server calls that one', async () => {
+  const [shown, told] = ['caf\u00e9.txt', 'cafe\u0301.txt']
+  write(shown)
+  const fileTransferInitUpload = vi.fn().mockRejectedValue(new Error('enough'))
+  Object.assign(bert.service.requireConnectedClient(), { fileTransferInitUpload })
+  for (const name of [told, shown]) {
+    noteName(bert.session, { channelId: 1n, folder: '/' }, shown, name)
+    await expect(bert.upload(shown, root, true)).rejects.toThrow('enough')
+    expect(fileTransferInitUpload.mock.lastCall).toContain(name)
+  }
 })
 
 test.each([

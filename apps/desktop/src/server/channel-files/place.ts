@@ -28,6 +28,8 @@ export const pathIn = (folder: string, name: string) => (folder === '/' ? `/${na
 
 export function noteName(session: Session, place: Place, shown: string, name: string): void {
   const names = namesOf(session)
+  // It may have gone, and another one come in its place.
+  names.delete(keyOf(place, shown))
   if (shown !== name && names.size < MOST_NAMES) names.set(keyOf(place, shown), name)
 }
 

@@ -45,7 +45,8 @@ export function uploadChannelFile(
     inTurn(session, place, signal, async () => {
       const size = await sizeOf(sourcePath)
       const client = session.service.requireConnectedClient()
-      const prepared = await client.fileTransferInitUpload(channelId, folder, password, size, overwrite, name)
+      const told = nameOnServer(session, place, name)
+      const prepared = await client.fileTransferInitUpload(channelId, folder, password, size, overwrite, told)
       await move(session, file, { ...prepared, size, path: sourcePath }, signal)
     }),
   )

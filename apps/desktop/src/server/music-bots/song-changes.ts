@@ -1,9 +1,8 @@
 import type { BotInfo } from '@brondal/shared/music-bots/records.ts'
 import { escapeCommandValue } from '@brondal/voice-link/command-text.ts'
 import { t } from '../../i18n/app-locale.ts'
-import { Failure } from '../../i18n/failure.ts'
-import { parseTreeBigInt } from '../../protocol/values.ts'
 import type { Session } from '../../session/session.ts'
+import { nameOnServer, placeOf } from '../channel-files/place.ts'
 import { requirePlaylistOf } from './bot-info.ts'
 import { refreshBotInfo } from './player.ts'
 import { ensureDuradAroPlaylist, removePlaylistEntry } from './songs.ts'
@@ -16,13 +15,12 @@ export async function addBotSong(session: Session, botId: string, url: string): 
 /** Adds a file of a channel. `path` is its folder. */
 export async function addBotFileSong(
   session: Session,
-  { botId, channelId, path, name }: { botId: string; channelId: string; path: string; name: string },
+  { botId, name, ...request }: { botId: string; channelId: string; path: string; name: string },
 ): Promise<void> {
-  const cid = parseTreeBigInt(channelId, 'ch-')
-  if (cid === undefined) throw new Failure('channels.invalid')
-  const folder = path.startsWith('/') ? path : `/${path}`
+  const place = placeOf(session, request)
+  const [folder, told] = [place.folder, nameOnServer(session, place, name)].map(escapeCommandValue)
   // An address of three words. Blanks within them are escaped here, and once more with the whole address.
-  const url = `cid=${cid} path=${escapeCommandValue(folder)} name=${escapeCommandValue(name)}`
+  const url = `cid=${place.channelId} path=${folder} name=${told}`
   await addSong(session, botId, { url, type: 'channel' })
   session.service.pushEvent(t('musicBots.fileAdded', { name }), 'info')
 }
