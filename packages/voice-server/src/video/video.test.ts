@@ -45,6 +45,8 @@ test('whoever switches a camera on and off all the time has others told of it no
   await soon(() => expect(lists().at(-1)!.rows[0]!.bid).toBeUndefined())
   // On a busy machine it takes a second or two.
   expect(lists().length).toBeLessThan(20)
+  // Her client forgets that she shares when a list comes without her.
+  expect(ada.heard.find(({ rows }) => rows[0]!.sclid)!.name).toBe('notifybroadcastvideo')
 })
 
 test.each([

@@ -16,10 +16,11 @@ const MOST_NEEDED = 8500
 const LONGEST_WAIT_MS = 3000
 
 /**
- * What others get to read because of a command, in bytes. It follows the command through all that it waits for. What goes
- * on after the answer is on nobody's bill, and needs a limit of its own.
+ * What others than the payer get to read because of a command, in bytes. It follows the command through all that it
+ * waits for. What goes on after the answer is on nobody's bill, and needs a limit of its own. A song does for minutes:
+ * with the payer's number in place of the client, nobody stays in memory for that.
  */
-export const bills = new AsyncLocalStorage<{ client: Client; bytes: number }>()
+export const bills = new AsyncLocalStorage<{ payerId: number; bytes: number }>()
 
 /** Does what a line asks for, and has its sender pay. */
 export async function charge(
@@ -28,40 +29,41 @@ export async function charge(
   line: string,
   work: () => void | Promise<void>,
 ): Promise<void> {
-  if (!hasRoom(world, client, line)) throw new Refusal('flooding')
-  const bill = { client, bytes: 0 }
+  const allowances = allowancesFor(world, client, line)
+  if (!allowances) throw new Refusal('flooding')
+  const bill = { payerId: client.id, bytes: 0 }
   try {
     await bills.run(bill, work)
   } finally {
     // Who has asked may have gone meanwhile, and been the last.
     const bytes = bill.bytes / Math.max(1, world.clients.size)
-    for (const { copies, price } of waysToPay(world, client).flat()) copies.owe(price * bytes)
+    for (const { copies, price } of allowances) copies.owe(price * bytes)
   }
 }
 
 /** Whoever pastes a long text waits a moment between its lines, and is not refused. */
 export async function untilThereIsRoom(world: World, client: Client, line: string): Promise<void> {
   const until = performance.now() + LONGEST_WAIT_MS
-  while (!hasRoom(world, client, line) && performance.now() < until) await delay(20)
+  while (!allowancesFor(world, client, line) && performance.now() < until) await delay(20)
 }
 
-/** Everybody may get to read the whole line. A long one waits until there is enough for that, and short ones go first. */
-function hasRoom(world: World, client: Client, line: string): boolean {
+/**
+ * What pays for a line, if there is enough. Everybody may get to read all of it, so a long one waits, and short ones go
+ * first.
+ */
+function allowancesFor(world: World, client: Client, line: string) {
   const needed = FOR_SERVER.has(commandName(line)) ? 0 : Math.min(line.length, MOST_NEEDED)
-  const isEnough = waysToPay(world, client).some((allowances) =>
-    allowances.every(({ copies, price }) => copies.left() >= price * needed),
-  )
-  return isEnough || may(world, client, 'b_client_ignore_antiflood')
-}
-
-/** Each is enough by itself, and all of them pay. */
-function waysToPay(world: World, client: Client) {
   const allowance = (name: string, price: number) => ({ copies: world.copies(name), price })
-  if (!isStranger(client.person)) return [[allowance(client.person.uid, 1)]]
-  return [
-    // All strangers have one together, however many addresses they come from. One address leaves half to the others.
-    [allowance('strangers', 1), allowance(spenderOf(client), 2)],
-    // However much other strangers write, those of one house go on with a short line every moment.
-    [allowance(`short lines ${crowdOf(client)}`, 20)],
-  ]
+  const isEnough = ({ copies, price }: ReturnType<typeof allowance>) => copies.left() >= price * needed
+  const isMember = !isStranger(client.person)
+  // All strangers have one together, however many addresses they come from. One address leaves half to the others.
+  const usual = isMember
+    ? [allowance(client.person.uid, 1)]
+    : [allowance('strangers', 1), allowance(spenderOf(client), 2)]
+  if (usual.every(isEnough) || may(world, client, 'b_client_ignore_antiflood')) return usual
+  if (isMember) return undefined
+  // However much other strangers write, those of one house go on with a short line every moment. What they have written
+  // before takes nothing from that.
+  const ofHouse = allowance(`short lines ${crowdOf(client)}`, 20)
+  return isEnough(ofHouse) ? [...usual, ofHouse] : undefined
 }

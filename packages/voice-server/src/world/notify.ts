@@ -17,7 +17,7 @@ export function tell(listeners: Iterable<Client>, name: string, rows: RowOut | R
     frames ??= commandFrames(name, Array.isArray(rows) ? rows : [rows])
     for (const whole of frames) {
       listener.link.sendCommand(whole)
-      if (bill && listener !== bill.client) bill.bytes += whole.length
+      if (bill && listener.id !== bill.payerId) bill.bytes += whole.length
     }
   }
 }

@@ -146,17 +146,21 @@ test('what an older server has kept keeps its name, and nobody puts a twin besid
   expect(() => ask(eve, 'ftcreatedir', { cid: '2', dirname: kept })).toThrow('exists')
 })
 
-test('who has others read too much waits, and those of other houses still write a short line', async () => {
+test('however much strangers have others read, each house still writes a short line', async () => {
   const { world, enter } = await open()
   const ada = enter('Ada', '192.0.2.1')
-  ada.link = READER
   const eve = enter('Eve', '203.0.113.1')
-  const write = (client: Client, msg: string) => charge(world, client, `sendtextmessage msg=${msg}`, () => {})
+  for (const client of [ada, eve]) client.link = READER
+  const write = (client: Client, characters: number) => {
+    const msg = 'x'.repeat(characters)
+    const work = () => tell([ada, eve], 'notifytextmessage', { msg })
+    return charge(world, client, `sendtextmessage msg=${msg}`, work)
+  }
+  await write(ada, 8000)
   await charge(world, eve, 'channeladdperm', async () => {
     await nextTurn()
     tell([ada], 'notifychannelshow', { channel_name: 'x'.repeat(100_000) })
   })
-  await expect(write(eve, 'hi')).rejects.toThrow('flooding')
-  await write(ada, 'hi')
-  await expect(write(ada, 'x'.repeat(2000))).rejects.toThrow('flooding')
+  await expect(write(ada, 2000)).rejects.toThrow('flooding')
+  await write(ada, 20)
 })

@@ -15,7 +15,7 @@ const NOTICES_WITHIN_MS = 20_000
  * Clients take lists that follow each other closely for one, and would keep what has just ended. And whoever switches a
  * camera on and off all the time would fill everybody's line.
  */
-const LISTS_APART_MS = 150
+const LISTS_APART_MS = 500
 /** Whether something has changed since the last list, for as long as the next one waits. */
 const toldLately = new WeakMap<Channel, { isOld: boolean }>()
 
@@ -58,12 +58,13 @@ export async function share(world: World, sharer: Client, media: Media, stream: 
   }
   clearTimeout(broadcast.ending)
   broadcast.stream = stream
+  if (!known) {
+    // Clients forget their own when a list comes without it, and the next one for all may have to wait.
+    tell([sharer], 'notifybroadcastvideo', broadcastRows(world, broadcast.channel))
+    tellBroadcasts(world, broadcast.channel)
+  }
   // By this, clients know whose viewers they hear of.
   tell([sharer], 'notifyrtcstreamassignment', { streamid: broadcast.id, sclid: sharer.id })
-  if (known) return
-  // Clients take their own for ended when a list comes without it, and the next one for all may have to wait.
-  tell([sharer], 'notifybroadcastvideo', broadcastRows(world, broadcast.channel))
-  tellBroadcasts(world, broadcast.channel)
 }
 
 export function broadcastOf(world: World, sharer: Client, media: Media): Broadcast | undefined {
