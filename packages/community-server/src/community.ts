@@ -5,7 +5,7 @@ import type { ServerReport } from '@brondal/shared/server-list/records.ts'
 import type { ServerNicknameTargetType } from '@brondal/shared/server-nicknames/records.ts'
 import { type Attempts, createAttempts } from './accounts/attempts.ts'
 import { createNames, type Names } from './accounts/names.ts'
-import { readOld } from './old-file.ts'
+import { mustHaveEnded, readOld } from './old-file.ts'
 import { createReaders, type Readers } from './readers.ts'
 import { openReportFolder, type ReportFolder } from './reports/folder.ts'
 
@@ -63,6 +63,8 @@ export type Community = Lasting & {
   readers: Readers
   /** Resolves once everything so far is kept. */
   save(): Promise<void>
+  /** Leaves nothing of what has been deleted. */
+  clean(): Promise<void>
   /** Lets another server have the folder. */
   close(): Promise<void>
 }
@@ -75,6 +77,7 @@ export async function openCommunity(
   log: (text: string) => void,
 ): Promise<Community> {
   const logged = (text: string) => log(`[community-server] ${text}`)
+  if (folder) mustHaveEnded(folder)
   const records = folder
     ? await openRecords(join(folder, 'community.db'), newLasting(), readOld, logged)
     : undefined
@@ -90,6 +93,7 @@ export async function openCommunity(
     reports: openReportFolder(folder, log),
     readers: createReaders(),
     save: records ? createSaving(() => records.changes(community), records.write) : async () => {},
+    clean: async () => records?.clean(),
     close: async () => records?.close(),
   }
   return community

@@ -2,16 +2,24 @@ import { existsSync } from 'node:fs'
 import { rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { readKeptFile } from '@brondal/serving/kept-file.ts'
+import { ownFolder } from '@brondal/serving/own-folder.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { getPath } from '@brondal/shell/app-paths.ts'
 import { addAccount } from './accounts/accounts.ts'
 import type { Community, Lasting } from './community.ts'
 import { readOld } from './old-file.ts'
 
-/** The community server of `npm start` once had a folder of its own. Whoever has an account there keeps it. */
-export async function takeOverFormer(community: Community, log: (text: string) => void): Promise<void> {
+/** The community server of `npm start` once had a folder of its own. Now all have this one, unless people name another. */
+export function formerFolderOf({ folder }: Community): string | undefined {
+  if (folder !== ownFolder('community server')) return undefined
   const userData = process.env.BRD_USER_DATA_DIR?.trim() || getPath('userData', () => PRODUCT.name)
-  const folder = join(userData, 'community-server')
+  return join(userData, 'community-server')
+}
+
+/** Whoever has an account there keeps it. */
+export async function takeOverFormer(community: Community, log: (text: string) => void): Promise<void> {
+  const folder = formerFolderOf(community)
+  if (!folder) return
   const file = join(folder, 'community.json')
   const former = await readKeptFile(file, readOld)
   if (!former) return

@@ -1,4 +1,4 @@
-import { resolve } from 'node:path'
+import { join, resolve } from 'node:path'
 import { endWhenAsked, HOW_TO_END } from '@brondal/serving/end-when-asked.ts'
 import { startInPlace } from '@brondal/serving/give-way.ts'
 import { ownFolder } from '@brondal/serving/own-folder.ts'
@@ -11,6 +11,8 @@ const values = readOptions({
   url: { type: 'string' },
   folder: { type: 'string' },
   'new-password': { type: 'string' },
+  'show-account': { type: 'string' },
+  'delete-account': { type: 'string' },
 })
 const port = Number(values.port)
 const folder = resolve(values.folder ?? ownFolder('community server'))
@@ -27,14 +29,28 @@ const server = await startInPlace(port, start, { sharesFolder: true }).catch((er
   process.exit(1)
 })
 console.log(`Community server on ${server.url}. It keeps everything in ${folder}. ${HOW_TO_END}`)
-const { 'new-password': username } = values
-if (username !== undefined) {
-  const password = await server.newPassword(username)
-  console.log(
-    password
-      ? `${username} logs in with this password from now on: ${password}`
-      : `There is no account "${username}", so no password has changed.`,
-  )
+const { 'new-password': forgetful, 'show-account': curious, 'delete-account': leaving } = values
+const nobody = (name: string) => `There is no account "${name}".`
+try {
+  if (forgetful !== undefined) {
+    const password = await server.newPassword(forgetful)
+    console.log(
+      password ? `${forgetful} logs in with this password from now on: ${password}` : nobody(forgetful),
+    )
+  }
+  if (curious !== undefined) console.log(server.showAccount(curious) ?? nobody(curious))
+  if (leaving !== undefined) {
+    const username = await server.deleteAccount(leaving)
+    console.log(
+      username
+        ? `The account "${username}" is deleted, with its server nicknames. Reports stay in ${join(folder, 'reports')}.`
+        : nobody(leaving),
+    )
+  }
+} catch (error) {
+  // Nothing of it may be kept later, when nobody knows of it any more.
+  console.error(`This could not be kept, so the server has ended: ${(error as Error).message}`)
+  process.exit(1)
 }
 
 endWhenAsked(() => server.close())

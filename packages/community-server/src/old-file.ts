@@ -1,4 +1,7 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import { record } from '@brondal/serving/records/record.ts'
+import { lockFile } from '@brondal/shell/system/single-instance.ts'
 import { type Account, type Lasting, LONGEST_HOST, type Nickname } from './community.ts'
 
 /** What a server has kept that had no database yet. */
@@ -11,4 +14,12 @@ export function readOld(text: string): Lasting {
     accounts: new Map(accounts.map((account) => [account.id, record(account)])),
     nicknames: new Map(short.map((entry) => [entry.nickname.toLowerCase(), record(entry)])),
   }
+}
+
+/** A server that has no database goes on with its file, and what it keeps from now on would be lost. */
+export function mustHaveEnded(folder: string): void {
+  const file = join(folder, 'server.lock')
+  const release = existsSync(file) ? lockFile(file) : () => {}
+  if (!release) throw Object.assign(new Error(`Another server has the folder ${folder}.`), { code: 'EBUSY' })
+  release()
 }

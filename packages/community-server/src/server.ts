@@ -1,8 +1,8 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { ownFolder } from '@brondal/serving/own-folder.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { type NewAccount, newPassword, openAccount } from './accounts/accounts.ts'
+import { deleteAccount, showAccount } from './accounts/privacy.ts'
 import { accountRoutes } from './accounts/routes.ts'
 import { giveBadge } from './badges/badges.ts'
 import { BADGES } from './badges/catalog.ts'
@@ -45,6 +45,9 @@ export type CommunityServer = {
   url: string
   /** Gives somebody another password, which it returns. Undefined where nobody has that name. */
   newPassword(username: string): Promise<string | undefined>
+  /** What is kept of somebody, without secrets. */
+  showAccount(username: string): object | undefined
+  deleteAccount(username: string): Promise<string | undefined>
   close(): Promise<void>
 }
 
@@ -90,7 +93,7 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
     community.updatesFolder = options.updatesFolder ?? UPDATES_FOLDER
     community.url = options.url?.replace(/\/+$/, '') ?? `http://localhost:${port}`
     // Only now is anything written: an older server that has the port would still go on with its own file.
-    if (folder === ownFolder('community server')) await takeOverFormer(community, log)
+    await takeOverFormer(community, log)
     await Promise.all(
       accounts.map(async ({ isStaff = false, isPremium = false, badges = [], ...wanted }) => {
         const account = Object.assign(await openAccount(community, wanted, host), { isStaff, isPremium })
@@ -106,12 +109,16 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
         await community.save()
         return password
       },
+      showAccount: (username) => showAccount(community, username),
+      deleteAccount: (username) => deleteAccount(community, username),
       async close() {
         const ended = new Promise((resolve) => server.close(resolve))
         server.closeAllConnections()
         await ended
         // Whoever has changed what cannot be kept knows that already.
         await community.save().catch(() => {})
+        // Who is answered only now has gone.
+        community.save = async () => {}
         await community.close()
       },
     }

@@ -63,9 +63,11 @@ export function addAccount({ accounts, names }: Community, account: Account): vo
   names.add(account)
 }
 
+export const accountCalled = ({ names }: Community, name: string) => names.find(inOneForm(name).trim())
+
 /** For whoever has forgotten theirs, or told it. Undefined where nobody has that name. */
-export async function newPassword({ names }: Community, username: string): Promise<string | undefined> {
-  const account = names.find(inOneForm(username).trim())
+export async function newPassword(community: Community, username: string): Promise<string | undefined> {
+  const account = accountCalled(community, username)
   if (!account) return undefined
   const password = randomBytes(9).toString('base64url')
   account.passwordHash = await passwordHash(password)

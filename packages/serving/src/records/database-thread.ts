@@ -8,6 +8,7 @@ import type { Row } from './rows.ts'
 export type DatabaseThread = {
   open(file: string): Promise<Row[] | 'taken'>
   write(rows: Row[]): Promise<void>
+  clean(): Promise<void>
   close(): Promise<void>
 }
 export type DatabaseThreadNews = { logged(text: string): void }
@@ -26,5 +27,6 @@ const { tell } = connectPort<DatabaseThreadNews>(parentPort!, {
     }
   },
   write: async (rows) => database!.write(rows),
+  clean: async () => database!.clean(),
   close: async () => database?.close(),
 } satisfies DatabaseThread)

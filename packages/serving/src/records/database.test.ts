@@ -8,10 +8,14 @@ const PAGE_BYTES = 4096
 /** In the head of the file: the number of the page that lists the free ones. */
 const FREE_PAGES_AT = 32
 
-test('a database that can be read, but no longer written, gives way to its copy', async () => {
+async function newFile(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'database-'))
   onTestFinished(() => rm(folder, { recursive: true }))
-  const file = join(folder, 'server.db')
+  return join(folder, 'server.db')
+}
+
+test('a database that can be read, but no longer written, gives way to its copy', async () => {
+  const file = await newFile()
   const rows = Array.from({ length: 100 }, (_, number) => ({
     number,
     part: 'people',
@@ -31,4 +35,21 @@ test('a database that can be read, but no longer written, gives way to its copy'
   after.write(rows)
   after.close()
   expect(log).toHaveBeenCalledWith(expect.stringContaining('was damaged'))
+})
+
+test('nothing is left between the rows of what has been deleted', async () => {
+  const file = await newFile()
+  const database = openDatabase(file, vi.fn())
+  const rows = (times: number) =>
+    Array.from({ length: 30 }, (_, number) => ({
+      number,
+      part: 'people',
+      text: `"${`Ada ${number}. `.repeat(times)}"`,
+    }))
+  database.write(rows(47))
+  database.write(rows(1).filter(({ number }) => number % 3 === 0))
+  for (const row of rows(1).slice(0, 11)) database.write([{ ...row, text: null }])
+  database.clean()
+  expect(await readFile(file, 'latin1')).not.toMatch(/Ada (\d|10)\./)
+  database.close()
 })

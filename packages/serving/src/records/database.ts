@@ -43,6 +43,12 @@ export function openDatabase(file: string, log: (text: string) => void) {
       nextCopy ??= setTimeout(makeCopy, Math.max(0, copiedAt + COPY_EVERY_MS - performance.now()))
     },
 
+    /** Now and then a bit of what was deleted stays between the rows, and all of it in the last copy. */
+    clean(): void {
+      database.exec('VACUUM')
+      makeCopy()
+    },
+
     close(): void {
       if (nextCopy) makeCopy()
       database.close()
@@ -68,7 +74,7 @@ export function openDatabase(file: string, log: (text: string) => void) {
 function openWhole(file: string, copy: string, log: (text: string) => void) {
   try {
     const opened = openFile(file)
-    if (opened.rows.length > 0 || !existsSync(copy)) return opened
+    if (opened.rows.length > 0 || !existsSync(copy) || countRows(copy) === 0) return opened
     opened.database.close()
   } catch (error) {
     if (!isDamaged(error)) throw error
@@ -80,7 +86,7 @@ function openWhole(file: string, copy: string, log: (text: string) => void) {
   }
   // Where that is damaged, too, both stay as they are.
   try {
-    openFile(copy).database.close()
+    countRows(copy)
   } catch (cause) {
     throw new Error(`${file} is damaged, and ${copy} is no help. To begin anew, take both away.`, { cause })
   }
@@ -92,6 +98,12 @@ function openWhole(file: string, copy: string, log: (text: string) => void) {
   log(`${file} was damaged, and is now called ${damaged}`)
   log(`The server goes on as it was at ${copiedAt.toLocaleString()}`)
   return openFile(file)
+}
+
+function countRows(file: string): number {
+  const { database, rows } = openFile(file)
+  database.close()
+  return rows.length
 }
 
 function openFile(file: string): { database: DatabaseSync; rows: Row[] } {

@@ -43,6 +43,8 @@ export async function openRecords<Kept extends object>(
       kept: isNew ? old : (kept as Kept),
       changes,
       write: database.write,
+      /** Leaves nothing of what has been deleted. */
+      clean: database.clean,
       close,
     }
   } catch (error) {
