@@ -107,10 +107,21 @@ test('what nobody wants any more is refused, and nothing outlasts the connection
   expect(vi.getTimerCount()).toBe(0)
 })
 
-test('what a server never answers holds up the next one for a moment only', async () => {
+test('while something goes again, nothing overtakes its like', async () => {
+  const ask = createPatience(new AbortController().signal)
+  const flooding = Object.assign(new Error('flooding'), { id: 524 })
+  void ask('playlistsongadd', { patienceMs: 40_000 }, () => Promise.reject(flooding))
+  await vi.advanceTimersByTimeAsync(20)
+  const send = vi.fn(() => new Promise<never>(() => {}))
+  for (const _ of ['muted', 'heard']) void ask('clientupdate', { patienceMs: 40_000 }, send)
+  expect(send).toHaveBeenCalledTimes(1)
+})
+
+test('a few go at once, and what a server never answers holds up the next ones for a moment only', async () => {
   const ask = createPatience(new AbortController().signal)
   const send = vi.fn(() => new Promise<never>(() => {}))
-  for (let count = 0; count < 10; count++) void ask('clientupdate', { patienceMs: 5_000 }, send)
+  for (let count = 0; count < 12; count++) void ask('clientupdate', { patienceMs: 5_000 }, send)
+  expect(send).toHaveBeenCalledTimes(8)
   await vi.advanceTimersByTimeAsync(20_000)
-  expect(send).toHaveBeenCalledTimes(10)
+  expect(send).toHaveBeenCalledTimes(12)
 })

@@ -48,7 +48,7 @@ test('people see that they are recorded, on whatever server they are heard', asy
   await soon(() => expect([one, two].map(isShown)).toEqual([false, true]))
   vi.spyOn(dialog, 'showSaveDialog').mockResolvedValue({ canceled: false, filePath: join(folder, 'a.wav') })
   await stopRecording(voice, window)
-  await soon(() => expect([one, two].map(isShown)).toEqual([false, false]))
+  expect([one, two].map(isShown)).toEqual([false, false])
 })
 
 /** Records for a moment, into the tone that the microphone hears. */
