@@ -90,6 +90,11 @@ export class NativeProtocolClient {
     return this.#status
   }
 
+  /** Our own module reaches no other servers, and no other module reaches ours. */
+  get isOnOwnServer(): boolean {
+    return !!this.#module?.errors_are_numbers
+  }
+
   getClientInitOptions(): ClientInitOptions {
     return this.#init
   }

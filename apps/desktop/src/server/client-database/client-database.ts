@@ -10,6 +10,8 @@ import type { Session } from '../../session/session.ts'
 
 const MOST_LISTED = 2_000
 const MOST_FOUND = 50
+/** On a slow line, each answer takes a while. */
+const ASKED_AT_ONCE = 10
 
 /** Everybody whom the server has ever seen, page by page. */
 export async function listClientDb(
@@ -49,12 +51,13 @@ export async function findClientDb(
     },
   )
   const ids = new Set(rows.map(databaseIdOf).filter((id) => id > 0))
-  const found: ClientDbEntry[] = []
-  for (const id of [...ids].slice(0, MOST_FOUND)) {
-    const entry = await getClientDbInfo(session, id)
-    if (entry) found.push(entry)
+  const found: (ClientDbEntry | undefined)[] = []
+  const toAsk = [...ids].slice(0, MOST_FOUND).entries()
+  async function askInTurn() {
+    for (const [place, id] of toAsk) found[place] = await getClientDbInfo(session, id)
   }
-  return found
+  await Promise.all(Array.from({ length: ASKED_AT_ONCE }, askInTurn))
+  return found.filter((entry) => entry !== undefined)
 }
 
 export async function getClientDbInfo(

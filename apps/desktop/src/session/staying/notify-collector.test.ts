@@ -93,6 +93,26 @@ test('queries that wait for the same notification each get their own answer', as
   expect(client.lines).not.toContain('channelinfo cid=5')
 })
 
+test('our own servers are asked about several groups at once, and each answer finds its question', async () => {
+  const { service, client, hear } = connectedSession((line) => {
+    const rows = [
+      { sgid: '7', cldbid: '6' },
+      { sgid: '6', cldbid: '7' },
+    ]
+    // The first question is answered last.
+    if (line.endsWith('7')) for (const row of rows) hear('notifyservergroupclientlist', row)
+    return line.endsWith('7') ? [] : new Promise((resolve) => setTimeout(resolve, 5, []))
+  })
+  Object.assign(client, { isOnOwnServer: true })
+  const notifications = ['notifyservergroupclientlist']
+  const ask = (sgid: number) =>
+    service.execCommandCollectingNotifies('servergroupclientlist', { sgid }, { notifications })
+  expect(await Promise.all([ask(6), ask(7)])).toEqual([
+    [{ sgid: '6', cldbid: '7' }],
+    [{ sgid: '7', cldbid: '6' }],
+  ])
+})
+
 test('where nobody answers, the eighth question waits no longer than the first', async () => {
   vi.useFakeTimers()
   const { service } = connectedSession(() => new Promise(() => {}))

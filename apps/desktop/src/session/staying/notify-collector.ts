@@ -13,14 +13,22 @@ type Bucket = { rows: NotifyRow[]; ended: PromiseWithResolvers<void> }
 /** By the name of a notification, or '=' and a field of a reply that has no name. */
 const bucketsOf = keptForTab(() => new Map<string, Bucket>())
 
+/** The field by which each row of our own servers says whom it is about. Others may name it in the first row alone. */
+const ABOUT = new Map([
+  ['notifyservergroupclientlist', 'sgid'],
+  ['notifyclientdbinfo', 'cldbid'],
+  ['clientdbinfo', 'cldbid'],
+])
+
 /** Servers answer many queries with notifications. Their rows go to the command that asked. */
 export async function execCommandCollectingNotifies(
   session: Session,
   name: string,
   values: CommandValues | CommandValues[] = {},
-  { notifications: keys = [name], switches, timeoutMs = 10_000, swallowEmpty = true }: CollectOptions = {},
+  { notifications = [name], switches, timeoutMs = 10_000, swallowEmpty = true }: CollectOptions = {},
 ): Promise<NotifyRow[]> {
   const client = requireConnectedClient(session.model)
+  const keys = client.isOnOwnServer ? notifications.map((key) => keyAbout(key, values)) : notifications
   const buckets = bucketsOf(session)
   const runningForKeys = () => keys.map((key) => buckets.get(key)).find((bucket) => bucket)
   const until = performance.now() + timeoutMs
@@ -51,8 +59,15 @@ export function pushNotifyCollectorRow(session: Session, given: NotifyRow, comma
   if (buckets.size === 0) return
   const nameless = command === '' ? given : restoreFirstField(command, given)
   const row = nameless ?? given
-  const keys = nameless ? Object.keys(row).map((field) => `=${field}`) : [command]
+  const named = () => new Set([command, keyAbout(command, row)])
+  const keys = nameless ? Object.keys(row).map((field) => `=${field}`) : named()
   for (const key of keys) buckets.get(key)?.rows.push(row)
+}
+
+/** Questions about different ones do not wait for each other. */
+function keyAbout(notification: string, row: object): string {
+  const field = ABOUT.get(notification)
+  return field ? `${notification} ${Object(row)[field]}` : notification
 }
 
 const STATUS_KEYS = ['return_code', 'id', 'error_id', 'msg', 'error_msg', 'extra_msg']
