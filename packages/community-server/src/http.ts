@@ -71,7 +71,19 @@ export function json(value: unknown, status = 200): Answer {
   return {
     status,
     headers: { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' },
-    body: JSON.stringify(value),
+    body: Buffer.from(JSON.stringify(value)),
+  }
+}
+
+/** For long answers: all who ask at the same moment share one, and nobody else waits until each has their own. */
+export function madeOnce<Made>(make: (community: Community) => Made): (community: Community) => Made {
+  const made = new WeakMap<Community, Made>()
+  return (community) => {
+    if (!made.has(community)) {
+      made.set(community, make(community))
+      setImmediate(() => made.delete(community))
+    }
+    return made.get(community)!
   }
 }
 

@@ -26,7 +26,7 @@ const REFRESH_EVERY_MS = 10 * 60_000
 const ANSWER_WITHIN_MS = 10_000
 /** The connect itself looks the server up as well, and says what is wrong with its name. */
 const LOOK_UP_WITHIN_MS = 3_000
-/** Some name servers never say where a service is. The rest of the time is for the name itself. */
+/** Some name servers never say where a service is. The rest of the time is for where it leads. */
 const FIND_SERVICE_WITHIN_MS = 2_000
 
 const FileSchema = z.object({ etag: z.string(), servers: VoipBlacklistSchema })
@@ -105,16 +105,17 @@ export class VoipBlacklistService {
 
 /** All that a connect may lead to, by name and by number. */
 async function placesOf(typed: HostPort): Promise<HostPort[]> {
+  const numbers = numbersOf(typed)
   const found = await new ServerAddressResolver()
     .resolve(joinHostPort(typed), AbortSignal.timeout(FIND_SERVICE_WITHIN_MS))
     .catch(() => [])
-  const others = found.filter(({ source }) => source !== 'Direct')
-  const places = [typed, ...others.map(({ addr }) => splitHostPort(addr))]
-  const numbers = places.map(async ({ host, port }) => {
-    const addresses = await lookup(host, { all: true }).catch(() => [])
-    return addresses.map(({ address }) => ({ host: address, port }))
-  })
-  return [...places, ...(await Promise.all(numbers)).flat()]
+  const others = found.filter(({ source }) => source !== 'Direct').map(({ addr }) => splitHostPort(addr))
+  return [typed, ...others, ...(await Promise.all([numbers, ...others.map(numbersOf)])).flat()]
+}
+
+async function numbersOf({ host, port }: HostPort): Promise<HostPort[]> {
+  const addresses = await lookup(host, { all: true }).catch(() => [])
+  return addresses.map(({ address }) => ({ host: address, port }))
 }
 
 /** The same for every way to write a host. */

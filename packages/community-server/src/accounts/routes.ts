@@ -34,7 +34,7 @@ export const accountRoutes: Record<string, Route> = {
     const account = accountWithKey(community, url.searchParams.get('auth_key') ?? '')
     if (!account) return loginRefused('invalid_session', say('request.loginNeeded'))
     if (!community.attempts.renewals(`${account.id}`).spend())
-      throw new Refusal('account.tooManyAttempts', undefined, 429)
+      return loginRefused('too_many', say('account.tooManyAttempts'))
     rememberPlace(account, address)
     const loginKey = readPublicLoginKey(url.searchParams.get('login_key'))
     const document = await signedDocument(community, account, loginKey)

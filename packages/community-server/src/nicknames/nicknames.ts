@@ -9,7 +9,7 @@ import type {
   ServerNicknameTargetType,
 } from '@brondal/shared/server-nicknames/records.ts'
 import { type Account, type Community, LONGEST_HOST, type Nickname } from '../community.ts'
-import { json } from '../http.ts'
+import { json, madeOnce } from '../http.ts'
 import { Refusal } from '../refusal.ts'
 
 export const MOST_NICKNAMES = 5
@@ -64,18 +64,8 @@ export function touchNickname(community: Community, nickname: string): void {
   if (entry && Date.now() - entry.lastUsedAt > HOUR_MS) entry.lastUsedAt = Date.now()
 }
 
-const directories = new WeakMap<Community, ReturnType<typeof makeDirectory>>()
-
-/** What everybody may know, made once for all who ask at the same moment: there may be thousands of entries. */
-export function nicknameDirectory(community: Community) {
-  const directory = directories.get(community) ?? makeDirectory(community)
-  directories.set(community, directory)
-  setImmediate(() => directories.delete(community))
-  return directory
-}
-
-/** The answer, and a mark that changes whenever the entries do. */
-function makeDirectory({ nicknames }: Community) {
+/** What everybody may know, and a mark that changes whenever the entries do. There may be thousands. */
+export const nicknameDirectory = madeOnce(({ nicknames }: Community) => {
   const items = Object.fromEntries(
     nicknames
       .values()
@@ -84,7 +74,7 @@ function makeDirectory({ nicknames }: Community) {
   )
   const etag = createHash('sha1').update(JSON.stringify(items)).digest('hex')
   return { etag, answer: json({ ok: true, etag, generated_at: Date.now(), items }) }
-}
+})
 
 const keyOf = ({ nickname }: Pick<Nickname, 'nickname'>) => nickname.toLowerCase()
 

@@ -1,6 +1,5 @@
 import { isLoopback } from '@brondal/serving/addresses.ts'
 import { neighboursOf, networksOf } from '@brondal/serving/networks.ts'
-import { splitHostPort } from '@brondal/shared/connect/host-port.ts'
 import { ownText } from '@brondal/shared/own-text.ts'
 import type { ServerReport, WeblistServer } from '@brondal/shared/server-list/records.ts'
 import type { Community, ListedServer } from '../community.ts'
@@ -11,12 +10,11 @@ const SILENCE_MS = 90_000
 const MOST_SERVERS = 10_000
 const MOST_SERVERS_OF_AN_ADDRESS = 100
 
-export function listServers(community: Community, readersAddress: string): WeblistServer[] {
-  const { host: ours } = splitHostPort(URL.parse(community.url)?.host || 'localhost')
+/** `here` is where people find those on this computer. */
+export function listServers(community: Community, here: string): WeblistServer[] {
   return livingServers(community).map(({ reportedAt, ...server }) => ({
     ...server,
-    // A server beside this one is where others find us. By 127.0.0.1 they would find their own computer.
-    ip: isLoopback(server.ip) && !isLoopback(readersAddress) ? ours : server.ip,
+    ip: isLoopback(server.ip) ? here : server.ip,
     age_seconds: Math.round((performance.now() - reportedAt) / 1000),
   }))
 }
