@@ -1,4 +1,5 @@
 import { lookup } from 'node:dns/promises'
+import { sideBySide } from '@brondal/shared/side-by-side.ts'
 import { isLiteralIpHost } from '../session/joining/address.ts'
 
 const DNS_CACHE_TTL_MS = 10 * 60_000
@@ -25,12 +26,7 @@ export class HostAddresses {
     const unknown = new Set(hosts.filter((host) => !isLiteralIpHost(host) && !this.#known.has(host)))
     // Until there is an answer. Nobody asks for it once more meanwhile.
     for (const host of unknown) this.distrust(host)
-
-    const next = unknown.values()
-    const lookUpInTurn = async () => {
-      for (const host of next) await this.#lookUpOne(host)
-    }
-    await Promise.all(Array.from({ length: LOOKUPS_AT_ONCE }, lookUpInTurn))
+    await sideBySide(unknown, LOOKUPS_AT_ONCE, (host) => this.#lookUpOne(host))
   }
 
   async #lookUpOne(host: string): Promise<void> {

@@ -1,3 +1,4 @@
+import { ASKED_AT_ONCE, sideBySide } from '@brondal/shared/side-by-side.ts'
 import { useEffect, useState } from 'react'
 import { useShownTab } from '../store/client-store.ts'
 
@@ -11,14 +12,13 @@ export function useLastNames(databaseIds: readonly number[]): ReadonlyMap<number
   const wanted = databaseIds.slice(0, MOST_ASKED).join()
   useEffect(() => {
     let isWanted = true
-    async function findNames() {
-      for (const clientDatabaseId of wanted.split(',').filter(Boolean).map(Number)) {
-        const entry = await ask('connection.getClientDbInfo', { clientDatabaseId }).catch(() => null)
-        if (!isWanted) return
-        if (entry?.nickname) setNames((known) => new Map(known).set(clientDatabaseId, entry.nickname))
-      }
+    async function findName(clientDatabaseId: number) {
+      if (!isWanted) return
+      const entry = await ask('connection.getClientDbInfo', { clientDatabaseId }).catch(() => null)
+      if (isWanted && entry?.nickname)
+        setNames((known) => new Map(known).set(clientDatabaseId, entry.nickname))
     }
-    findNames()
+    sideBySide(wanted.split(',').filter(Boolean).map(Number), ASKED_AT_ONCE, findName)
     return () => {
       isWanted = false
     }

@@ -3,6 +3,7 @@ import type {
   FindClientDbRequest,
   ListClientDbRequest,
 } from '@brondal/shared/client-database/records.ts'
+import { ASKED_AT_ONCE, sideBySide } from '@brondal/shared/side-by-side.ts'
 import { t } from '../../i18n/app-locale.ts'
 import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger } from '../../protocol/values.ts'
@@ -10,8 +11,6 @@ import type { Session } from '../../session/session.ts'
 
 const MOST_LISTED = 2_000
 const MOST_FOUND = 50
-/** On a slow line, each answer takes a while. */
-const ASKED_AT_ONCE = 10
 
 /** Everybody whom the server has ever seen, page by page. */
 export async function listClientDb(
@@ -52,11 +51,9 @@ export async function findClientDb(
   )
   const ids = new Set(rows.map(databaseIdOf).filter((id) => id > 0))
   const found: (ClientDbEntry | undefined)[] = []
-  const toAsk = [...ids].slice(0, MOST_FOUND).entries()
-  async function askInTurn() {
-    for (const [place, id] of toAsk) found[place] = await getClientDbInfo(session, id)
-  }
-  await Promise.all(Array.from({ length: ASKED_AT_ONCE }, askInTurn))
+  await sideBySide([...ids].slice(0, MOST_FOUND).entries(), ASKED_AT_ONCE, async ([place, id]) => {
+    found[place] = await getClientDbInfo(session, id)
+  })
   return found.filter((entry) => entry !== undefined)
 }
 

@@ -1,13 +1,12 @@
 import { errorText } from '@brondal/shared/errors/error-text.ts'
 import type { PermissionGroup } from '@brondal/shared/permissions/records.ts'
+import { ASKED_AT_ONCE, sideBySide } from '@brondal/shared/side-by-side.ts'
 import { useEffect, useState } from 'react'
 import type { AskTab } from '../../bridge/brondal.ts'
 import { t } from '../../i18n/language.ts'
 
 /** Each group takes a question of its own, and servers bear only so many. */
 const MOST_ASKED = 80
-/** On a slow line, each answer takes a while. */
-const ASKED_AT_ONCE = 10
 
 type PersonIds = { clientDatabaseId: number | null; clientId: number | null }
 
@@ -47,21 +46,17 @@ export function useMemberships(ask: AskTab, { clientDatabaseId, clientId }: Pers
       const groups = await ask('permissions.listGroups', { target: 'server', live: true })
       const asked = groups.slice(0, MOST_ASKED).map(({ id }) => id)
       if (isThere) change({ clientDatabaseId: found, groups, waiting: new Set(asked) })
-      const toAsk = asked.values()
-      async function askInTurn() {
-        for (const groupId of toAsk) {
-          if (!isThere) return
-          const members = await ask('permissions.listGroupClients', { groupId }).catch((failure) => {
-            change({ error: errorText(failure) })
-            return undefined
-          })
-          settle(
-            groupId,
-            members?.some((member) => member.clientDatabaseId === found),
-          )
-        }
-      }
-      await Promise.all(Array.from({ length: ASKED_AT_ONCE }, askInTurn))
+      await sideBySide(asked, ASKED_AT_ONCE, async (groupId) => {
+        if (!isThere) return
+        const members = await ask('permissions.listGroupClients', { groupId }).catch((failure) => {
+          change({ error: errorText(failure) })
+          return undefined
+        })
+        settle(
+          groupId,
+          members?.some((member) => member.clientDatabaseId === found),
+        )
+      })
     }
     read().catch((failure) => isThere && change({ error: errorText(failure) }))
     return () => {
