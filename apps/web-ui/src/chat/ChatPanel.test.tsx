@@ -343,7 +343,10 @@ test('far above the end, lines are drawn when people scroll near them or select 
 
 test('whoever writes next gets no click that was meant for somebody else', async () => {
   const page = await draw(<ChatPanel />)
+  const moves = vi.spyOn(Element.prototype, 'scrollIntoView')
+  await fire(page.querySelector('[role=tab]')!, new PointerEvent('pointermove', { bubbles: true }))
   await act(async () => useClientStore.setState({ unreadChatTabs: ['pm-uid-bob%3D', 'server-root'] }))
+  expect(moves).not.toHaveBeenCalled()
   const [eve, bob] = page.querySelectorAll<HTMLElement>('.chat-tab:has(.unread)')
   expect(Number(bob!.style.zIndex)).toBeGreaterThan(Number(eve!.style.zIndex))
   const press = (tab: HTMLElement, detail: number) =>

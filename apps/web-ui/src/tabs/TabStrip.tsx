@@ -19,16 +19,14 @@ export function TabStrip({
 }) {
   const strip = useRef<HTMLDivElement>(null)
   const leftId = useRef<string | null>(null)
-  // Also when another tab comes, or something beside them takes their place. Whoever looks for another is left alone.
+  const aimedFromId = useRef<string | null>(null)
+  // Also when another tab comes. Whoever looks for another is left alone, and so is whoever points at one: a click would
+  // land on its neighbour.
   useEffect(() => {
-    const resizing = new ResizeObserver(() => {
-      if (leftId.current === activeId) return
-      leftId.current = null
-      const active = strip.current!.querySelector('[aria-selected="true"]')
-      active?.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
-    })
-    resizing.observe(strip.current!)
-    return () => resizing.disconnect()
+    if ([leftId.current, aimedFromId.current].includes(activeId)) return
+    leftId.current = null
+    const active = strip.current?.querySelector('[aria-selected="true"]')
+    active?.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   })
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the tabs inside are what people use.
@@ -36,6 +34,12 @@ export function TabStrip({
       ref={strip}
       className={`tabs ${className}`}
       onKeyDown={onKeyDown}
+      onPointerMove={() => {
+        aimedFromId.current = activeId
+      }}
+      onPointerLeave={() => {
+        aimedFromId.current = null
+      }}
       onWheel={({ currentTarget, deltaX, deltaY }) => {
         leftId.current = activeId
         if (deltaX === 0) currentTarget.scrollLeft += deltaY
