@@ -119,7 +119,7 @@ function observer(
   { channelId, path }: Place,
 ): TransferObserver {
   return {
-    waitMs: (bytes) => waitForFileBytes(world, client, way, bytes),
+    waitMs: (bytes, isOver) => waitForFileBytes(world, client, way, bytes, isOver),
     moved(bytes) {
       // Many may have begun while each would still have fitted. Icons and avatars are part of what everybody sees.
       if (channelId !== 0) mustHaveQuota(world, client, way, bytes)

@@ -11,8 +11,8 @@ import type { FileStore, StoredFile, Upload } from './store.ts'
 type Transfer = { kind: 'download'; file: StoredFile } | ({ kind: 'upload' } & Upload)
 /** Hears of the bytes as they move, and of the end once all of them have. */
 export type TransferObserver = {
-  /** How long the next bytes have to wait. */
-  waitMs(bytes: number): number
+  /** How long the next bytes have to wait. Once the transfer is over, nobody waits for them. */
+  waitMs(bytes: number, isOver: () => boolean): number
   moved(bytes: number): void
   finished(): void
 }
@@ -120,7 +120,9 @@ export async function openTransfers(store: FileStore, host: string, port = 0) {
       // An older client sends only its key, and reports nothing later.
       const isReported = first.length > 0
       await rest.return?.()
-      const file = withinLimits(store.read(transfer.file), observer, socket)
+      // Whoever closes their side, and receives a file, has broken it off.
+      const isOver = () => socket.destroyed || socket.readableEnded
+      const file = withinLimits(store.read(transfer.file), observer, socket, isOver)
       await pipeline(isReported ? paced(file, socket) : file, (file) => observed(file, observer), socket)
     } else {
       const reported = {
@@ -144,9 +146,10 @@ async function* withinLimits(
   chunks: AsyncIterable<Buffer>,
   observer: TransferObserver,
   socket: Socket,
+  isOver = () => socket.destroyed,
 ): AsyncGenerator<Buffer> {
   for await (const chunk of chunks) {
-    const waitMs = observer.waitMs(chunk.length)
+    const waitMs = observer.waitMs(chunk.length, isOver)
     const pieces = Math.ceil(waitMs / LONGEST_SILENCE_MS) || 1
     const bytes = Math.ceil(chunk.length / pieces)
     for (let at = 0; at < chunk.length; at += bytes) {

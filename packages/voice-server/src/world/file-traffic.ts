@@ -39,15 +39,20 @@ const PACES: Record<keyof FileTraffic, { ofServer: string; ofPerson: string }> =
   },
   uploaded: { ofServer: 'virtualserver_max_upload_total_bandwidth', ofPerson: 'i_ft_max_bandwidth_upload' },
 }
-/** Until when the bytes that have been let through take up the road, by the crowds that share it. */
-const busyUntil = new WeakMap<World | Client, Partial<Record<keyof FileTraffic, Map<string, number>>>>()
+type Booking = { crowd: string; until: number; isOver(): boolean }
+/** Until when the bytes that have been let through take up the road. */
+const bookings = new WeakMap<World | Client, Partial<Record<keyof FileTraffic, Booking[]>>>()
 
-/** How long these bytes have to wait before they go on. However much a crowd moves at once, all others get as much. */
+/**
+ * How long these bytes have to wait before they go on. However much a crowd moves at once, all others get as much, and what
+ * is broken off takes up nothing.
+ */
 export function waitForFileBytes(
   world: World,
   client: Client,
   way: keyof FileTraffic,
   bytes: number,
+  isOver: () => boolean,
 ): number {
   const { ofServer, ofPerson } = PACES[way]
   const now = performance.now()
@@ -57,12 +62,12 @@ export function waitForFileBytes(
     { road: client, perSecond: permissionOf(world, client, ofPerson) },
   ].map(({ road, perSecond }) => {
     if (perSecond <= 0) return 0
-    const until = busyUntil.get(road)
-    const others = [...(until?.[way] ?? [])].filter(([other, at]) => other !== crowd && at > now)
-    const begins = Math.max(now, until?.[way]?.get(crowd) ?? 0)
-    const next = begins + (bytes / perSecond) * 1000 * (others.length + 1)
-    busyUntil.set(road, { ...until, [way]: new Map([...others, [crowd, next]]) })
-    return next - now
+    const booked = (bookings.get(road)?.[way] ?? []).filter((one) => one.until > now && !one.isOver())
+    const own = booked.filter((one) => one.crowd === crowd)
+    const crowds = new Set([crowd, ...booked.map((one) => one.crowd)]).size
+    const until = Math.max(now, ...own.map((one) => one.until)) + (bytes / perSecond) * 1000 * crowds
+    bookings.set(road, { ...bookings.get(road), [way]: [...booked, { crowd, until, isOver }] })
+    return until - now
   })
   return Math.max(...waits)
 }

@@ -102,10 +102,13 @@ test('where files go only so fast, whoever begins hundreds of them holds up nobo
   const { world, enter } = await open()
   world.properties.virtualserver_max_download_total_bandwidth = '1000000'
   const [ada, eve] = [enter('Ada', '192.0.2.1'), enter('Eve', '203.0.113.1')]
-  const begin = (client: Client) => waitForFileBytes(world, client, 'downloaded', 50_000)
+  let isOver = false
+  const begin = (client: Client) => waitForFileBytes(world, client, 'downloaded', 50_000, () => isOver)
   for (let count = 0; count < 300; count += 1) begin(eve)
   expect(begin(ada)).toBeCloseTo(100, -1)
   expect(begin(eve)).toBeGreaterThan(10_000)
+  isOver = true
+  expect(begin(ada)).toBeCloseTo(50, -1)
 })
 
 test('who sets up many channels is not held up, and who hides and shows them without end is', async () => {
