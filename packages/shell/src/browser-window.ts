@@ -13,6 +13,7 @@ import { receiverOf } from './ipc.ts'
 import type { PageNote } from './page-messages.ts'
 import { isInTiles } from './system/display.ts'
 import { dressNewWindow, flashWindow, setAlwaysOnTop, setInTaskbar, turnTo } from './system/window-tools.ts'
+import { hasKeyboard } from './system/x11-windows.ts'
 import { WebContents, type WebPreferences } from './web-contents.ts'
 import type { Bounds } from './window-place.ts'
 
@@ -335,19 +336,24 @@ export class BrowserWindow extends ApplicationEvents<WindowEvents> {
     this.#frame.on('changed', (now, before) => {
       if (before === 'minimized') {
         this.#setVisibility('shown')
-        // Chromium has the keyboard again, but gives it to no page until somebody clicks into the window.
-        this.focus()
+        this.#takeKeyboard()
       }
       if (before !== 'normal') this.emit(STATE_EVENTS[before][1])
       if (now !== 'normal') this.emit(STATE_EVENTS[now][0])
     })
   }
 
+  /** Back from the task bar, Chromium has the keyboard, but gives it to no page until somebody clicks into the window. */
+  async #takeKeyboard(): Promise<void> {
+    // It may have come back together with all others, while people are in another program.
+    if (await hasKeyboard(this)) this.webContents.page.tell('Page.bringToFront')
+  }
+
   #heed(note: PageNote): void {
     if (note.about === 'seen' && this.isMinimized()) {
       // People have brought it back, and press their keys before it has come to rest.
       lastBlurAt = performance.now()
-      this.webContents.page.tell('Page.bringToFront')
+      this.#takeKeyboard()
     }
     if (note.about === 'focus' && note.focused !== this.#isFocused) {
       this.#isFocused = note.focused

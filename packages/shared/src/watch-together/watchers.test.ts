@@ -95,6 +95,11 @@ test('hosts who were only named stay few, and make room for real ones', () => {
   expect([list.length, list.at(-1)!.clientId]).toEqual([200, 1])
 })
 
+test('nobody has followers without end', () => {
+  const many = Array.from({ length: 300 }, (_, index) => says(index + 10, follows(1)))
+  expect(after(says(1, hosts()), ...many)[0]?.followers).toHaveLength(200)
+})
+
 test.each([
   { from: 2, to: person(1), isHeard: true },
   { from: 3, to: person(1), isHeard: false },

@@ -66,6 +66,12 @@ export async function findScreenOnX11(): Promise<Bounds> {
   return (await connecting).findScreen()
 }
 
+/** Whether the window gets what people type. Where no X server tells, it does. */
+export async function hasKeyboard(window: OwnWindow): Promise<boolean> {
+  const server = await connecting?.catch(() => undefined)
+  return !server || (await server.findKeyboard()) === places.get(window)?.xWindow
+}
+
 /** Rejects where there is no X server. */
 export async function setStateOnX11(window: OwnWindow, state: XWindowState, on: boolean): Promise<void> {
   const server = await connecting!

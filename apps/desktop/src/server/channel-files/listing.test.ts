@@ -33,7 +33,8 @@ test('a list holds what people can use, each entry once', async () => {
   const { list, tell, finish } = open()
   const listed = list('ch-5', ' //music ')
   const same = ['caf\u00e9', 'cafe\u0301', '\u200Ba', 'a', 'می\u200Cروم', 'میروم']
-  const names = ['b\x07b', ...same, '', '\u200D', '.', '..', 'icon_-5', '/icon_123']
+  const endless = `endless${'\u200B'.repeat(1_000)}`
+  const names = ['b\x07b', ...same, '', '\u200D', '.', '..', 'icon_-5', '/icon_123', endless]
   tell(...names.map((name) => ({ cid: '5', path: '/music/', name, type: '1' })))
   tell(
     { cid: '5', path: '/music', name: 'old', type: '0' },
