@@ -66,8 +66,7 @@ const voice = await startUnlessThereIsOne('voice-server', VOICE_PORT, async (opt
     ...options,
     name: 'This computer',
     jukebox: true,
-    // The list of any other community server may be for people who cannot come here.
-    communityUrl: community && communityUrl(),
+    communityUrl: communityUrl(),
     isPublic: true,
   })
 })

@@ -39,7 +39,7 @@ const de = {
   'page.password': 'Passwort',
   'page.username': 'Benutzername',
   'privacy.account':
-    'Von einem Konto bleiben dein Benutzername, deine E-Mail-Adresse, wenn du eine angibst, deine Abzeichen und deine Server-Nicknames. Dein Passwort kennt niemand: Es bleibt nur so viel, dass wir es wiedererkennen, und ebenso die Netze, aus denen du dich anmeldest.',
+    'Von einem Konto bleiben dein Benutzername, deine E-Mail-Adresse, wenn du eine angibst, deine Abzeichen und deine Server-Nicknames. Dein Passwort kennt niemand: Es bleibt nur so viel, dass wir es wiedererkennen, und ebenso die Geräte und Netze, von denen aus du dich anmeldest.',
   'privacy.end': 'Willst du wissen, was von dir da ist, oder es löschen lassen, schreib an {support}.',
   'privacy.logs': `Wenn ${name} eine Meldung sendet, sind aus Logs und Absturzdaten Namen, Adressen, Geräte und Passwörter entfernt. Sprachstatistiken bleiben. Was du hier von Hand anhängst, kommt so an, wie es ist.`,
   'privacy.reports':
@@ -112,7 +112,7 @@ const en: Record<SentenceKey, string> = {
   'page.password': 'Password',
   'page.username': 'Username',
   'privacy.account':
-    'Of an account, we keep your username, your email address if you give one, your badges and your server nicknames. Nobody knows your password: we only keep enough to recognise it, and likewise the networks from which you log in.',
+    'Of an account, we keep your username, your email address if you give one, your badges and your server nicknames. Nobody knows your password: we only keep enough to recognise it, and likewise the devices and networks from which you log in.',
   'privacy.end': 'To learn what we have of you, or to have it deleted, write to {support}.',
   'privacy.logs': `When ${name} sends a report, names, addresses, devices and passwords are removed from logs and crash data. Voice statistics stay. What you attach here by hand arrives as it is.`,
   'privacy.reports':

@@ -185,12 +185,13 @@ test('behind a proxy everybody counts for themselves, and a household as one', a
 
   await ask('203.0.113.7', '/api/servers', JSON.stringify(HOME))
   await ask('127.0.0.1', '/api/servers', JSON.stringify(HOME))
-  for (const [reader, beside] of [
+  await ask('127.0.0.1', '/api/servers', JSON.stringify({ ...HOME, port: 9990, is_local: true }))
+  for (const [reader, ...beside] of [
     ['203.0.113.8', 'community.example'],
-    ['127.0.0.1', '127.0.0.1'],
-  ] as const)
-    expect(await ask(reader, '/api/servers')).toMatchObject({
-      servers: [{ ip: '203.0.113.7' }, { ip: beside }],
+    ['127.0.0.1', '127.0.0.1', '127.0.0.1'],
+  ])
+    expect(await ask(reader!, '/api/servers')).toMatchObject({
+      servers: ['203.0.113.7', ...beside].map((ip) => ({ ip })),
     })
 })
 

@@ -65,6 +65,7 @@ function reportOf(world: World, port: number): ServerReport {
     clients_online: countPeople(world.clients.values()),
     max_clients: Math.max(0, Math.floor(Number(virtualserver_maxclients))),
     has_password: world.passwordHash !== '',
+    is_local: !world.isReachable,
     can_create_channels: CREATES_CHANNELS.some((name) => newcomers?.permissions.get(name)?.value === 1),
   }
 }

@@ -13,6 +13,7 @@ test('whoever knows the password gets in from where they have been before, whate
   const guess = (from: string) => community.attempts.guess(`#${id}`, from)
   while (guess(NEXT_DOOR));
   const logIn = (from: string) => accountWithPassword(community, 'Ada', ada.password, from)
+  // She has given no e-mail address.
   await expect(accountWithPassword(community, ' ', ada.password, HOME)).rejects.toThrow('account.wrongLogin')
   // More than anybody may guess.
   await Promise.all(Array.from({ length: 22 }, () => logIn(HOME)))

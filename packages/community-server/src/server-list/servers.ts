@@ -12,7 +12,8 @@ const MOST_SERVERS_OF_AN_ADDRESS = 100
 
 /** `here` is where people find those on this computer. */
 export function listServers(community: Community, here: string): WeblistServer[] {
-  return livingServers(community).map(({ reportedAt, ...server }) => ({
+  const reached = livingServers(community).filter(({ is_local }) => !is_local || isLoopback(here))
+  return reached.map(({ reportedAt, ...server }) => ({
     ...server,
     ip: isLoopback(server.ip) ? here : server.ip,
     age_seconds: Math.round((performance.now() - reportedAt) / 1000),

@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readFile, rm, rmdir, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -35,6 +35,22 @@ test('a database that can be read, but no longer written, gives way to its copy'
   after.write(rows)
   after.close()
   expect(log).toHaveBeenCalledWith(expect.stringContaining('was damaged'))
+})
+
+test('a copy that could not be made is made up for at the end', async () => {
+  const file = await newFile()
+  const inTheWay = file.replace('.db', '-copy.db.new')
+  await mkdir(inTheWay)
+  const log = vi.fn()
+  const before = openDatabase(file, log)
+  before.write([{ number: 1, part: 'people', text: '"Ada"' }])
+  await vi.waitFor(() => expect(log).toHaveBeenCalledWith(expect.stringContaining('no new copy')))
+  await rmdir(inTheWay)
+  before.close()
+  await writeFile(file, 'damaged')
+  const after = openDatabase(file, log)
+  expect(after.rows).toMatchObject([{ text: '"Ada"' }])
+  after.close()
 })
 
 test('nothing is left between the rows of what has been deleted', async () => {

@@ -51,6 +51,7 @@ export function openDatabase(file: string, log: (text: string) => void) {
 
     close(): void {
       if (nextCopy) makeCopy()
+      clearTimeout(nextCopy)
       database.close()
     },
   }
@@ -66,6 +67,7 @@ export function openDatabase(file: string, log: (text: string) => void) {
     } catch (error) {
       // It is empty now, and the next one takes its place.
       log(`There is no new copy of ${file}: ${error}`)
+      nextCopy = setTimeout(makeCopy, COPY_EVERY_MS)
     }
   }
 }

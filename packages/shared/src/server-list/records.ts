@@ -17,6 +17,8 @@ export type WeblistServer = z.infer<typeof WeblistServerSchema>
 export const ServerReportSchema = WeblistServerSchema.omit({ ip: true, age_seconds: true }).extend({
   name: textOfLength(1, 128, z.string().trim()),
   port: positiveNumber.max(65_535),
+  /** Only people at its own computer reach it. */
+  is_local: z.boolean().optional(),
 })
 export type ServerReport = z.infer<typeof ServerReportSchema>
 

@@ -17,8 +17,8 @@ const LONGEST_WAIT_MS = 3000
 
 /**
  * What others than the payer get to read because of a command, in bytes. It follows the command through all that it
- * waits for. What goes on after the answer is on nobody's bill, and needs a limit of its own. A song does for minutes:
- * with the payer's number in place of the client, nobody stays in memory for that.
+ * waits for. What goes on after the answer, such as a song, is on nobody's bill, and needs a limit of its own. It still
+ * remembers the bill: with the payer's number in it, and not the client, people who have gone stay in no memory.
  */
 export const bills = new AsyncLocalStorage<{ payerId: number; bytes: number }>()
 

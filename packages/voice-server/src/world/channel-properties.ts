@@ -1,4 +1,4 @@
-import { lookOf, lookOfBearer } from '@brondal/serving/look-alikes.ts'
+import { lookOf, lookOfBearer, mistakenFor } from '@brondal/serving/look-alikes.ts'
 import type { Row } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { passwordHash } from '../passwords.ts'
@@ -130,10 +130,12 @@ function lifetimeFlags({ channel_flag_permanent, channel_flag_semi_permanent }: 
 function mustBeFreeName({ person }: Client, channel: Channel, name: string): void {
   const siblings = channel.parent!.children.filter((sibling) => sibling !== channel)
   if (name.trim() === '') throw new Refusal('invalidParameter', { extra: 'channel_name' })
-  const look = isStranger(person) ? lookOf(name) : undefined
+  const look = lookOf(name)
+  const fits = mistakenFor(look)
+  const looksLike = (other: string) => other === look || fits?.(other)
   const isTwin = (sibling: Channel) => {
     const { channel_name = '' } = sibling.properties
-    return channel_name === name || (look !== undefined && lookOfBearer(sibling, channel_name) === look)
+    return channel_name === name || (isStranger(person) && looksLike(lookOfBearer(sibling, channel_name)))
   }
   if (siblings.some(isTwin)) throw new Refusal('channelNameInUse')
 }

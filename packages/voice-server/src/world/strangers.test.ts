@@ -133,7 +133,7 @@ test('who sets up many channels is not held up, and who hides and shows them wit
 test('no channel of a stranger looks like another one', async () => {
   const { world, enter, ask } = await open()
   const [ada, eve] = [enter('Ada', '192.0.2.1', [ServerGroup.admin]), enter('Eve', '203.0.113.1')]
-  for (const channel_name of ['Lobby ', 'Lob\u200Bby', 'L\u043Ebby'])
+  for (const channel_name of ['Lobby ', 'Lob\u200Bby', 'L\u043Ebby', 'Lo\u1472by'])
     expect(() => ask(eve, 'channelcreate', { channel_name })).toThrow('in use')
   ask(eve, 'channelcreate', { channel_name: '\u202EybboL' })
   ask(ada, 'channelcreate', { channel_name: 'L\u043Ebby' })
