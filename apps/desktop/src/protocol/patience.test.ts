@@ -15,6 +15,8 @@ vi.mock('node:timers/promises', () => ({
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
+const flooding = Object.assign(new Error('flooding'), { id: 524 })
+
 /** A server that counts as ours does, on a line of 20 ms. */
 function openServer({ perSecond = 25, refusesAbove = 150, bansAbove = 300 } = {}) {
   const ending = new AbortController()
@@ -26,7 +28,7 @@ function openServer({ perSecond = 25, refusesAbove = 150, bansAbove = 300 } = {}
     points = Math.max(0, points - ((performance.now() - countedAt) / 1000) * perSecond) + price
     countedAt = performance.now()
     if (points > bansAbove) ending.abort(new Error('banned'))
-    if (points > refusesAbove) throw Object.assign(new Error('flooding'), { id: 524 })
+    if (points > refusesAbove) throw flooding
     done.push(command)
   }
   return {
@@ -93,6 +95,13 @@ test('questions go at once, and in turn when the server has had enough', async (
   expect(done).toHaveLength(80)
 })
 
+test('what is wanted for a moment only goes again within that', async () => {
+  const { tell, done } = openServer({ refusesAbove: 10 })
+  for (let count = 0; count < 6; count++) void tell('getconnectioninfo', 2, '', 2_000, true)
+  await vi.advanceTimersByTimeAsync(2_100)
+  expect(done).toHaveLength(6)
+})
+
 test('what nobody wants any more is refused, and nothing outlasts the connection', async () => {
   const { tell, done, ending } = openServer({ perSecond: 0, refusesAbove: 5 })
   await Promise.all([tell('clientupdate', 5), vi.advanceTimersByTimeAsync(20)])
@@ -109,12 +118,27 @@ test('what nobody wants any more is refused, and nothing outlasts the connection
 
 test('while something goes again, nothing overtakes its like', async () => {
   const ask = createPatience(new AbortController().signal)
-  const flooding = Object.assign(new Error('flooding'), { id: 524 })
   void ask('playlistsongadd', { patienceMs: 40_000 }, () => Promise.reject(flooding))
   await vi.advanceTimersByTimeAsync(20)
   const send = vi.fn(() => new Promise<never>(() => {}))
   for (const _ of ['muted', 'heard']) void ask('clientupdate', { patienceMs: 40_000 }, send)
   expect(send).toHaveBeenCalledTimes(1)
+})
+
+test('what goes again is read before all that people say later, also when the next line got through', async () => {
+  const ask = createPatience(new AbortController().signal)
+  const read: string[] = []
+  const say = (line: string, answer = async () => {}) =>
+    ask('sendtextmessage', { patienceMs: 40_000 }, async () => {
+      await answer()
+      read.push(line)
+    })
+  void say('first', vi.fn().mockRejectedValueOnce(flooding))
+  void say('second', () => new Promise((resolve) => setTimeout(resolve, 20)))
+  await vi.advanceTimersByTimeAsync(10)
+  void say('third')
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(read).toEqual(['second', 'first', 'third'])
 })
 
 test('a few go at once, and what a server never answers holds up the next ones for a moment only', async () => {

@@ -11,7 +11,7 @@ const MANY_WAIT = 5
 /** What the server does not answer holds up the next one no longer. */
 const MOST_HELD_UP_MS = 2_000
 
-/** A command that has no answer yet. */
+/** A command that has no answer yet. It ends when those before it have ended, too. */
 type Open = { kind: string; waitsForTurn: boolean; end: PromiseWithResolvers<void> }
 
 export type Patience = ReturnType<typeof createPatience>
@@ -52,7 +52,7 @@ export function createPatience(signal: AbortSignal) {
           until = Math.min(until, performance.now() + patienceMs)
         }
         signal.throwIfAborted()
-        const heldUp = setTimeout(own.end.resolve, MOST_HELD_UP_MS)
+        const heldUp = setTimeout(own.end.resolve, MOST_HELD_UP_MS, before)
         try {
           return await send()
         } catch (error) {
@@ -61,10 +61,10 @@ export function createPatience(signal: AbortSignal) {
           clearTimeout(heldUp)
         }
         own.waitsForTurn = true
-        await pause(waitMs)
+        await pause(Math.min(waitMs, patienceMs))
       }
     } finally {
-      own.end.resolve()
+      own.end.resolve(before)
       open.delete(own)
     }
   }

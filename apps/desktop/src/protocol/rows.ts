@@ -135,7 +135,7 @@ function rowIdentity(row: NotifyRow): unknown {
 }
 
 /** File names that look the same are the same entry. */
-export function normalizeFileEntryName(name: string): string {
+function normalizeFileEntryName(name: string): string {
   return name
     .normalize('NFC')
     .replace(/[\u200B-\u200D\uFEFF]/g, '')

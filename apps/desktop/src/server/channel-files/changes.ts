@@ -51,6 +51,6 @@ export async function renameChannelFile(
 
 /** A typed name without what would lead to another folder. Empty when nothing is left of it. */
 function fileName(typed: string): string {
-  const name = visibleName(typed.replace(/[/\\]/g, '')).trim()
+  const name = visibleName(typed.replace(/[/\\]/g, ''))
   return name === '.' || name === '..' ? '' : name
 }

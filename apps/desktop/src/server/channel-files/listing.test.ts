@@ -32,7 +32,7 @@ function open(answer?: () => Error | []) {
 test('a list holds what people can use, each entry once', async () => {
   const { list, tell, finish } = open()
   const listed = list('ch-5', ' //music ')
-  const same = ['caf\u00e9', 'cafe\u0301', '\u200Ba', 'a', 'می\u200Cروم', 'میروم']
+  const same = ['caf\u00e9', 'cafe\u0301', '\u200Ba', 'a']
   const endless = `endless${'\u200B'.repeat(1_000)}`
   const names = ['b\x07b', ...same, '', '\u200D', '.', '..', 'icon_-5', '/icon_123', endless]
   tell(...names.map((name) => ({ cid: '5', path: '/music/', name, type: '1' })))
@@ -42,7 +42,16 @@ test('a list holds what people can use, each entry once', async () => {
     { name: 'lost' },
   )
   finish()
-  expect(await listed).toEqual(['b&b', 'caf\u00e9', 'a', 'می\u200Cروم', 'old/'])
+  expect(await listed).toEqual(['b&b', 'caf\u00e9', 'a', 'old/'])
+})
+
+test('no file hides another that the server tells apart', async () => {
+  const { list, tell, finish } = open()
+  const listed = list('ch-5')
+  const names = ['01\u200D.mp3', '01.mp3', 'می\u200Cروم', 'میروم']
+  tell(...names.map((name) => ({ cid: '5', path: '/', name, type: '1' })))
+  finish()
+  expect(await listed).toEqual(names)
 })
 
 test('a file whose name hides something shows it, and the server is asked for the one that it means', async () => {

@@ -3,7 +3,7 @@ import type { ChannelFileEntry, ListChannelFilesRequest } from '@brondal/shared/
 import { Failure } from '../../i18n/failure.ts'
 import { isCommandTimeoutError, isEmptyOrPartialListError } from '../../protocol/errors.ts'
 import { withoutTrailingSlash } from '../../protocol/file-transfer/paths.ts'
-import { type NotifyRow, normalizeFileEntryName } from '../../protocol/rows.ts'
+import type { NotifyRow } from '../../protocol/rows.ts'
 import { parseInteger, parseOptionalChannelId } from '../../protocol/values.ts'
 import { keptForConnection } from '../../session/kept.ts'
 import type { Session } from '../../session/session.ts'
@@ -89,10 +89,9 @@ export function captureChannelFile(session: Session, row: NotifyRow): void {
   // Most of it may be signs that nobody sees.
   if (told.length > LONGEST_NAME) return
   const name = visibleName(told)
-  const key = normalizeFileEntryName(name)
-  if (!key || isNoFile(name) || entries.has(key) || entries.size >= MOST_ENTRIES) return
+  if (!name || isNoFile(name) || entries.has(name) || entries.size >= MOST_ENTRIES) return
   noteName(session, listing, name, told)
-  entries.set(key, {
+  entries.set(name, {
     name,
     size: Math.max(0, parseInteger(row.size, 0)),
     type: row.type === '0' || row.type === 'directory' ? 'directory' : 'file',

@@ -46,6 +46,8 @@ export async function startVideoBroadcast(
   try {
     const bitrate = await sendBroadcast(session, mode, broadcast, isWanted)
     if (ssrc > 0 && isWanted()) own.running.set(mode, broadcast)
+    // What the server takes for a flood goes again, and may come after the stop.
+    if (!own.wanted.has(mode)) await stopVideoBroadcast(session, mode)
     return bitrate
   } catch (error) {
     throw isRefusal(error) ? refusalInWords(session, mode, error) : error

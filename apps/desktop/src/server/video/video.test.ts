@@ -142,6 +142,17 @@ test.each<{ when: string; maxBitrate: number; meanwhile?: (session: Session) => 
   expect(bitratesIn(lines)).toEqual(tried)
 })
 
+test('nothing stays shared that the server takes only after people have stopped', async () => {
+  const taken = Promise.withResolvers<never[]>()
+  const { session, lines } = openServerOperations((line) => (line.includes('ssrc=0') ? [] : taken.promise))
+  const sharing = share(session, 'screen')
+  await stopVideoBroadcast(session, 'screen')
+  taken.resolve([])
+  await sharing
+  expect(lines.at(-1)).toContain('ssrc=0')
+  expect(lines).toHaveLength(3)
+})
+
 test('a channel that forbids the screen leaves the camera on, and has a limit of its own', async () => {
   vi.useFakeTimers()
   let limit = '3000'
