@@ -314,6 +314,20 @@ test('a picture without end leaves the others their part of a weak line', async 
   expect((await bert.watch(10)).rate).toBeGreaterThanOrEqual(15)
 })
 
+test('many pictures come in time on a weak line', async () => {
+  const [bert, cara] = [connectViewer(4), connectViewer(4)]
+  const sharers = [0, 1, 2, 3].map((place) => {
+    const sharer = share(SSRC + place)
+    for (const viewer of [bert, cara]) viewer.show(sharer, place)
+    return sharer
+  })
+  bert.down.change({ kbps: 5000 })
+  await bert.watch(10)
+  for (const { sharer } of sharers) sharer.connect(() => {})
+  await bert.watch(1)
+  expect((await bert.watch(5)).rate).toBe(0)
+})
+
 test('a place for pictures still is one after a sound that was named as a picture', async () => {
   const [eve, ada] = [share(), share(SSRC + 1)]
   eve.line.accept([])

@@ -16,7 +16,7 @@ const SETTLED_AFTER_MS = 400
 /** How much of what the line carries a layer may need before it is left out, and how much once it comes back. */
 const FITS = { still: 1.1, again: 1 }
 /** Only the lowest layer goes on when pictures wait so long, and none when it is much longer. */
-const WAITS_MS = { short: 30, long: 200, tooLong: 1000 }
+const WAITS_MS = { short: 30, long: 200, tooLong: 600 }
 /** A trial tells most on a free line. Where there is always something to send, that has to do. */
 const FREE_WITHIN_MS = 300
 /** Encoders send somewhat more than they are told, and so do repeats. */
@@ -39,7 +39,7 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
   const agreed = new Map<number, number>()
   const room = createRoom(() => agreedOfAll() * ENOUGH)
   const trial = createTrial()
-  const pace = createPace(() => trial.rate || room.size)
+  const pace = createPace(() => trial.rate || room.size, agreed)
   const repeats = createRepeats()
   const layers = new Map<number, number>()
   let next = 0
@@ -140,14 +140,11 @@ export function createRoad({ send, transportNumberId }: Pick<LineOptions, 'send'
     /** The same for what says something about packets. */
     tell: (bytes: number) => send(written(bytes)),
 
-    /**
-     * How many bytes to send besides, with nothing in them, to find out whether the line carries more. Each place sends
-     * its part of them, so that no picture waits behind all.
-     */
+    /** How many bytes to send besides, with nothing in them, to find out whether the line carries more. */
     toFill(now: number): number {
       const most = room.toTry(isFree(now) ? now : now - FREE_WITHIN_MS)
       if (trial.rate === 0 && most > 0) trial.begin(most, now)
-      return (trial.missing(now) - pace.waitingBytes) / Math.max(1, agreed.size)
+      return trial.missing(now) - pace.waitingBytes
     },
 
     /** The page tells what has come. Answers whether its line was cut. */
