@@ -1,5 +1,6 @@
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto'
-import type { Account, Community } from './community.ts'
+import type { Community } from './community.ts'
+import type { Account } from './lasting.ts'
 import { Refusal } from './refusal.ts'
 
 const MOST_DEVICES = 50

@@ -2,52 +2,14 @@ import { join } from 'node:path'
 import { openRecords } from '@brondal/serving/records/open-records.ts'
 import { createSaving } from '@brondal/serving/records/saving.ts'
 import type { ServerReport } from '@brondal/shared/server-list/records.ts'
-import type { ServerNicknameTargetType } from '@brondal/shared/server-nicknames/records.ts'
 import { type Attempts, createAttempts } from './accounts/attempts.ts'
 import { createNames, type Names } from './accounts/names.ts'
+import { type Lasting, newLasting } from './lasting.ts'
 import { mustHaveEnded, readOld } from './old-file.ts'
 import { createReaders, type Readers } from './readers.ts'
 import { openReportFolder, type ReportFolder } from './reports/folder.ts'
 
-export type Account = {
-  id: number
-  username: string
-  /** May be empty. Nobody has checked it. */
-  email: string
-  passwordHash: string
-  /** Only the device knows the key itself. */
-  authKeys: readonly { device: string; hash: string }[]
-  /** Where they have logged in, the newest first. */
-  places?: readonly string[]
-  isStaff: boolean
-  isPremium: boolean
-  badges: readonly { id: number; redeemedAt: string }[]
-  /** The ids of the badges in the slots. */
-  equipped: readonly number[]
-}
-
-export type Nickname = {
-  id: number
-  accountId: number
-  nickname: string
-  targetType: ServerNicknameTargetType
-  host: string
-  port: number
-  lastUsedAt: number
-}
-
-/** Everybody loads the hosts of all nicknames, and behind a "%" an address may go on without end. */
-export const LONGEST_HOST = 253
-
 export type ListedServer = ServerReport & { ip: string; reportedAt: number }
-
-/** What outlasts the server. All in it is a `record`, and tells by itself that it has changed. */
-export type Lasting = {
-  /** By their ids. */
-  accounts: Map<number, Account>
-  /** By their names in small letters. */
-  nicknames: Map<string, Nickname>
-}
 
 export type Community = Lasting & {
   /** Under which people find it. */
@@ -68,8 +30,6 @@ export type Community = Lasting & {
   /** Lets another server have the folder. */
   close(): Promise<void>
 }
-
-const newLasting = (): Lasting => ({ accounts: new Map(), nicknames: new Map() })
 
 /** Without a folder, nothing outlasts the server. */
 export async function openCommunity(

@@ -6,7 +6,8 @@ import { ownFolder } from '@brondal/serving/own-folder.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { getPath } from '@brondal/shell/app-paths.ts'
 import { addAccount } from './accounts/accounts.ts'
-import type { Community, Lasting } from './community.ts'
+import type { Community } from './community.ts'
+import type { Lasting } from './lasting.ts'
 import { readOld } from './old-file.ts'
 
 /** The community server of `npm start` once had a folder of its own. Now all have this one, unless people name another. */

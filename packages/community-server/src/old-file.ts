@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { record } from '@brondal/serving/records/record.ts'
 import { lockFile } from '@brondal/shell/system/single-instance.ts'
-import { type Account, type Lasting, LONGEST_HOST, type Nickname } from './community.ts'
+import { type Account, type Lasting, LONGEST_HOST, type Nickname } from './lasting.ts'
 
 /** What a server has kept that had no database yet. */
 export function readOld(text: string): Lasting {

@@ -1,5 +1,5 @@
 import { lookOf, mistakenFor } from '@brondal/serving/look-alikes.ts'
-import type { Account } from '../community.ts'
+import type { Account } from '../lasting.ts'
 
 export type Names = ReturnType<typeof createNames>
 

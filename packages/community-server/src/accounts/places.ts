@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { networkOf } from '@brondal/serving/networks.ts'
-import type { Account } from '../community.ts'
+import type { Account } from '../lasting.ts'
 
 const MOST_PLACES = 20
 

@@ -1,6 +1,7 @@
 import { shownBadges } from '../badges/badges.ts'
 import { badgeRecord } from '../badges/catalog.ts'
-import type { Account, Community } from '../community.ts'
+import type { Community } from '../community.ts'
+import type { Account } from '../lasting.ts'
 import { signDocument } from './signing-key.ts'
 
 /**

@@ -1,4 +1,4 @@
-import type { Account } from '../community.ts'
+import type { Account } from '../lasting.ts'
 import { Refusal } from '../refusal.ts'
 import { BADGES, type Badge, TEAM_BADGE } from './catalog.ts'
 

@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import { mustHaveAccount } from '../auth-keys.ts'
-import type { Account, Community } from '../community.ts'
+import type { Community } from '../community.ts'
 import { authKeyOf, json, type Route, readJson } from '../http.ts'
+import type { Account } from '../lasting.ts'
 import { equipBadges, ownedBadges, redeemCode, shownBadges, slotsOf } from './badges.ts'
 import { BADGES, badgeImage, badgeRecord } from './catalog.ts'
 

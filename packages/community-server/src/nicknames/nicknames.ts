@@ -8,8 +8,9 @@ import type {
   ServerNicknameCreate,
   ServerNicknameTargetType,
 } from '@brondal/shared/server-nicknames/records.ts'
-import { type Account, type Community, LONGEST_HOST, type Nickname } from '../community.ts'
+import type { Community } from '../community.ts'
 import { json, madeOnce } from '../http.ts'
+import { type Account, LONGEST_HOST, type Nickname } from '../lasting.ts'
 import { Refusal } from '../refusal.ts'
 
 export const MOST_NICKNAMES = 5

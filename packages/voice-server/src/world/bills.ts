@@ -1,7 +1,7 @@
-import { AsyncLocalStorage } from 'node:async_hooks'
 import { setTimeout as delay } from 'node:timers/promises'
 import { commandName } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
+import { bills } from './notify.ts'
 import { crowdOf, isStranger, spenderOf } from './people.ts'
 import { may } from './permissions.ts'
 import type { Client, World } from './world.ts'
@@ -14,13 +14,6 @@ const FOR_SERVER = new Set(['setconnectioninfo', 'rtcsessiondescribe'])
 const MOST_NEEDED = 8500
 /** Clients take a later answer for none. */
 const LONGEST_WAIT_MS = 3000
-
-/**
- * What others than the payer get to read because of a command, in bytes. It follows the command through all that it
- * waits for. What goes on after the answer, such as a song, is on nobody's bill, and needs a limit of its own. It still
- * remembers the bill: with the payer's number in it, and not the client, people who have gone stay in no memory.
- */
-export const bills = new AsyncLocalStorage<{ payerId: number; bytes: number }>()
 
 /** Does what a line asks for, and has its sender pay. */
 export async function charge(

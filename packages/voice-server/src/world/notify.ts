@@ -1,12 +1,19 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { encodeRow, type RowOut } from '@brondal/voice-link/command-text.ts'
 import { Frame, frame, whenRead } from '@brondal/voice-link/link.ts'
-import { bills } from './bills.ts'
 import type { Channel, Client, World } from './world.ts'
 
 /** Long lists travel in pieces of about this size, so that voice finds its way between them. */
 const PIECE_CHARACTERS = 8 * 1024
 const ROWS_AT_ONCE = 20
+
+/**
+ * What others than the payer get to read because of a command, in bytes. It follows the command through all that it
+ * waits for. What goes on after the answer, such as a song, is on nobody's bill, and needs a limit of its own. It still
+ * remembers the bill: with the payer's number in it, and not the client, people who have gone stay in no memory.
+ */
+export const bills = new AsyncLocalStorage<{ payerId: number; bytes: number }>()
 
 /** Sends the same rows to everyone named. They are written out once. */
 export function tell(listeners: Iterable<Client>, name: string, rows: RowOut | RowOut[]): void {
