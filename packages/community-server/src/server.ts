@@ -4,6 +4,7 @@ import { PRODUCT } from '@brondal/shared/product.ts'
 import { type NewAccount, newPassword, openAccount } from './accounts/accounts.ts'
 import { deleteAccount, showAccount } from './accounts/privacy.ts'
 import { accountRoutes } from './accounts/routes.ts'
+import { signingKey } from './accounts/signing-key.ts'
 import { giveBadge } from './badges/badges.ts'
 import { BADGES } from './badges/catalog.ts'
 import { badgeRoutes } from './badges/routes.ts'
@@ -94,6 +95,8 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
     community.url = options.url?.replace(/\/+$/, '') ?? `http://localhost:${port}`
     // Only now is anything written: an older server that has the port would still go on with its own file.
     await takeOverFormer(community, log)
+    // Voice servers need the public half of the key, and people who are logged in may go there first.
+    await signingKey().catch((error) => log(`[community-server] nobody can log in: ${error.message}`))
     await Promise.all(
       accounts.map(async ({ isStaff = false, isPremium = false, badges = [], ...wanted }) => {
         const account = Object.assign(await openAccount(community, wanted, host), { isStaff, isPremium })

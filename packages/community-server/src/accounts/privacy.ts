@@ -10,7 +10,7 @@ import { createNames } from './names.ts'
 /** They lie beside the database, which has what others need of them. */
 const OLDER_FILES = 'community{-copy.db,-damaged-*.db*,.json,.json.new,.json.moved}'
 
-/** All but the marks by which a password, a device and a network are known again. Undefined where nobody has that name. */
+/** All but the marks by which a password, a login and a network are known again. Undefined where nobody has that name. */
 export function showAccount(community: Community, username: string): object | undefined {
   const account = accountCalled(community, username)
   if (!account) return undefined

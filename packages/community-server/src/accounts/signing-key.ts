@@ -19,14 +19,18 @@ let keyOfThisProcess: Promise<KeyObject> | undefined
 
 /** Proves to everybody who knows the public key that this text, to the last blank, is ours. */
 export async function signDocument(text: string): Promise<string> {
+  return sign('sha256', Buffer.from(text), await signingKey()).toString('base64')
+}
+
+export function signingKey(): Promise<KeyObject> {
   keyOfThisProcess ??= loadPrivateKey().catch((error) => {
     keyOfThisProcess = undefined
     throw error
   })
-  return sign('sha256', Buffer.from(text), await keyOfThisProcess).toString('base64')
+  return keyOfThisProcess
 }
 
-/** The key of this checkout, which its first signature makes. Several processes may want it at the same moment. */
+/** The key of this checkout, which its first start makes. Several processes may want it at the same moment. */
 async function loadPrivateKey(): Promise<KeyObject> {
   const readKey = (text: string) => createPublicKey(text) && text
   const key = (await readKeptFile(PRIVATE_KEY_FILE, readKey)) ?? (await makePrivateKey())
