@@ -75,7 +75,7 @@ test('nobody slips into a new channel before it asks for its powers', async () =
 test('a guest makes a temporary channel, and hears which power was too much', async () => {
   const channelType = newChannelType(bert.session)
   expect([newChannelType(ada.session), channelType]).toEqual(['permanent', 'temporary'])
-  const request = { name: 'Tent', channelType, neededPowers: { join: 60, modify: 40 } }
+  const request = { name: '\u202BTent\u202C', channelType, neededPowers: { join: 60, modify: 40 } }
   const incomplete = await createChannel(bert.session, request)
   const channelId = await idOf(ada, 'Tent')
   expect(incomplete).toMatchObject({

@@ -63,10 +63,14 @@ function hearOfNewChannel(session: Session, wanted: { parentId: bigint; name: st
   const { promise: id, resolve } = Promise.withResolvers<bigint>()
   const waiting = listeners(session)
   function hear(row: NotifyRow) {
-    if (row.channel_name !== wanted.name || parseBigIntId(row.cpid) !== wanted.parentId) return
+    const isNamedSo = withoutTurns(row.channel_name) === withoutTurns(wanted.name)
+    if (!isNamedSo || parseBigIntId(row.cpid) !== wanted.parentId) return
     waiting.delete(hear)
     resolve(parseBigIntId(row.cid))
   }
   waiting.add(hear)
   return { id, isThere: () => !waiting.has(hear), stop: () => waiting.delete(hear) }
 }
+
+/** Copied names bring hidden signs for their direction along, and servers leave them out. */
+const withoutTurns = (name = '') => name.replace(/\p{Bidi_Control}/gu, '')
