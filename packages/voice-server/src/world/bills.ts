@@ -48,15 +48,15 @@ function allowancesFor(world: World, client: Client, line: string) {
   const needed = FOR_SERVER.has(commandName(line)) ? 0 : Math.min(line.length, MOST_NEEDED)
   const allowance = (name: string, price: number) => ({ copies: world.copies(name), price })
   const isEnough = ({ copies, price }: ReturnType<typeof allowance>) => copies.left() >= price * needed
-  const isMember = !isStranger(client.person)
   // All strangers have one together, however many addresses they come from. One address leaves half to the others.
-  const usual = isMember
-    ? [allowance(client.person.uid, 1)]
-    : [allowance('strangers', 1), allowance(spenderOf(client), 2)]
+  const usual = isStranger(client.person)
+    ? [allowance('strangers', 1), allowance(spenderOf(client), 2)]
+    : [allowance(client.person.uid, 1)]
   if (usual.every(isEnough) || may(world, client, 'b_client_ignore_antiflood')) return usual
-  if (isMember) return undefined
-  // However much other strangers write, those of one house go on with a short line every moment. What they have written
-  // before takes nothing from that.
+  // A short one about rights can show everybody hundreds of rooms.
+  if (commandName(line).endsWith('perm')) return undefined
+  // However much strangers write, or put into the rooms that a member shows, each house goes on with a short line every
+  // moment. What it has written before takes nothing from that.
   const ofHouse = allowance(`short lines ${crowdOf(client)}`, 20)
   return isEnough(ofHouse) ? [...usual, ofHouse] : undefined
 }

@@ -149,9 +149,10 @@ test('what an older server has kept keeps its name, and nobody puts a twin besid
   expect(() => ask(eve, 'ftcreatedir', { cid: '2', dirname: kept })).toThrow('exists')
 })
 
-test('however much strangers have others read, each house still writes a short line', async () => {
+test('however much strangers have others read, or a member who shows their rooms, a short line still goes out', async () => {
   const { world, enter } = await open()
   const ada = enter('Ada', '192.0.2.1')
+  const bob = enter('Bob', '192.0.2.2', [ServerGroup.member])
   const eve = enter('Eve', '203.0.113.1')
   for (const client of [ada, eve]) client.link = READER
   const write = (client: Client, characters: number) => {
@@ -160,10 +161,14 @@ test('however much strangers have others read, each house still writes a short l
     return charge(world, client, `sendtextmessage msg=${msg}`, work)
   }
   await write(ada, 8000)
-  await charge(world, eve, 'channeladdperm', async () => {
+  const show = async () => {
     await nextTurn()
     tell([ada], 'notifychannelshow', { channel_name: 'x'.repeat(100_000) })
-  })
-  await expect(write(ada, 2000)).rejects.toThrow('flooding')
-  await write(ada, 20)
+  }
+  for (const client of [eve, bob]) await charge(world, client, 'channeladdperm', show)
+  for (const client of [ada, bob]) {
+    await expect(write(client, 2000)).rejects.toThrow('flooding')
+    await expect(charge(world, client, 'channeladdperm', show)).rejects.toThrow('flooding')
+    await write(client, 20)
+  }
 })
