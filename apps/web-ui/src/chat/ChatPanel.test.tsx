@@ -343,6 +343,7 @@ test('far above the end, lines are drawn when people scroll near them or select 
 
 test('whoever writes next gets no click that was meant for somebody else', async () => {
   const page = await draw(<ChatPanel />)
+  const { activeChatChannelId: before } = useClientStore.getState()
   const moves = vi.spyOn(Element.prototype, 'scrollIntoView')
   await fire(page.querySelector('[role=tab]')!, new PointerEvent('pointermove', { bubbles: true }))
   await act(async () => useClientStore.setState({ unreadChatTabs: ['pm-uid-bob%3D', 'server-root'] }))
@@ -354,6 +355,10 @@ test('whoever writes next gets no click that was meant for somebody else', async
   await press(bob!, 1)
   await press(eve!, 2)
   expect(useClientStore.getState().activeChatChannelId).toBe('pm-uid-bob%3D')
+  // Back by a key, while the pointer still lies there.
+  expect(moves).toHaveBeenCalledTimes(1)
+  await act(async () => useClientStore.getState().activateChat(before!))
+  expect(moves).toHaveBeenCalledTimes(2)
 })
 
 test('a link to a client opens the menu of that client only', async () => {

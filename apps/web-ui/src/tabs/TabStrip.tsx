@@ -24,7 +24,7 @@ export function TabStrip({
   // land on its neighbour.
   useEffect(() => {
     if ([leftId.current, aimedFromId.current].includes(activeId)) return
-    leftId.current = null
+    leftId.current = aimedFromId.current = null
     const active = strip.current?.querySelector('[aria-selected="true"]')
     active?.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   })

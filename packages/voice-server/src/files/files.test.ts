@@ -409,6 +409,17 @@ test('a slow file never stands still for long: clients would give it up', async 
   expect(performance.now() - since).toBeLessThan(8_000)
 })
 
+test('whoever closes their side takes up nothing of the limits, and gets no more of the file', async () => {
+  const { clients } = await serverWith(['Ada'])
+  const [ada] = clients
+  await send(await startUpload(ada, 'song', 50_000), Buffer.alloc(50_000))
+  await ada.ask('serveredit', { virtualserver_max_download_total_bandwidth: 500_000 })
+  const { port, ftkey } = (await ada.ask('ftinitdownload', { cid: LOBBY, path: '/', name: 'song' })).at(-1)!
+  const socket = connect({ port: Number(port), host: '127.0.0.1', allowHalfOpen: true })
+  socket.end(ftkey!)
+  expect(await socket.toArray()).toEqual([])
+})
+
 test('files stay with those who may have them', async () => {
   const { server, clients } = await serverWith(['Ada', 'Eve'])
   const [ada, eve] = clients
