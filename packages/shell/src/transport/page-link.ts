@@ -98,7 +98,8 @@ export function createOutbox() {
       if (waiting.length === 0) setImmediate(send)
       const parts = encode(message)
       waiting.push(...parts)
-      sinceMilestone += parts.reduce((bytes, { length }) => bytes + length, MESSAGE_BYTES)
+      sinceMilestone += MESSAGE_BYTES
+      for (const { length } of parts) sinceMilestone += length
       if (sinceMilestone < MILE_BYTES) return
       sinceMilestone = 0
       if (milestonesAhead === 0) keptUpAt = performance.now()
