@@ -74,7 +74,7 @@ function ChatTab({ id, isActive, unreadPlace, onOpen, onClose }: ChatTabProps) {
   // Whoever writes next covers nobody whom people may be about to click on.
   const zIndex = isUnread ? MOST_OPEN_CHATS - unreadPlace : undefined
   return (
-    <div className="chat-tab" role="presentation" style={{ zIndex }}>
+    <div className={`chat-tab ${isUnread ? 'waits' : ''}`} role="presentation" style={{ zIndex }}>
       <button
         type="button"
         id={domId(id)}
