@@ -9,6 +9,7 @@ import { mustHaveComeThrough } from '@brondal/serving/read-options.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { getPath } from '@brondal/shell/app-paths.ts'
 import { isInstanceRunning } from '@brondal/shell/system/single-instance.ts'
+import { outlastFaults } from '@brondal/threads/outlast-faults.ts'
 import { userDataFolder } from '../apps/desktop/src/startup/user-data.ts'
 import { ensureChromium } from './chromium.ts'
 import { buildPagesIfStale } from './pages.ts'
@@ -76,7 +77,9 @@ const videos = bringsVideoSite
       return startVideoSite({ port })
     })
   : undefined
+const stopOutlasting = outlastFaults((fault) => console.error(`The servers go on after a fault: ${fault}`))
 const [code] = await ended
+stopOutlasting()
 if (community || voice || videos) await nobodyNeedsServers()
 await videos?.close()
 await voice?.close()

@@ -1,7 +1,7 @@
-import { format } from 'node:util'
 import { parentPort } from 'node:worker_threads'
 import { comeFirst } from '@brondal/threads/come-first.ts'
 import { connectNumberedPort } from '@brondal/threads/numbered-port.ts'
+import { outlastFaults } from '@brondal/threads/outlast-faults.ts'
 import { type ServerNews, THREAD, type ThreadNews, type ThreadOrders } from './messages.ts'
 import { openServer } from './server.ts'
 
@@ -31,10 +31,4 @@ listeners.set(THREAD, {
   end: () => parentPort!.close(),
 } satisfies ThreadOrders)
 
-// A fault with one server must not end the others. What fails again and again is told once.
-let lastFault = ''
-process.on('uncaughtException', (error) => {
-  const fault = format(error)
-  if (fault !== lastFault) main.failed(fault)
-  lastFault = fault
-})
+outlastFaults((fault) => main.failed(fault))

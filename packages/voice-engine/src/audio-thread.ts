@@ -1,6 +1,7 @@
 import { format } from 'node:util'
 import { type MessagePort, parentPort, receiveMessageOnPort } from 'node:worker_threads'
 import { comeFirst } from '@brondal/threads/come-first.ts'
+import { outlastFaults } from '@brondal/threads/outlast-faults.ts'
 import { connectPort } from '@brondal/threads/port.ts'
 import { loadBackend } from './devices/load-backend.ts'
 import { restBriefly } from './devices/turns.ts'
@@ -60,10 +61,4 @@ fileThread()
 
 comeFirst().catch((error) => console.info(`[audio-perf] voice does not come first: ${error.message}`))
 
-// One fault must not end the evening. What fails with each block is told once.
-let lastFault = ''
-process.on('uncaughtException', (error) => {
-  const fault = format(error)
-  if (fault !== lastFault) console.error('[native-voice] fault in the audio thread:', fault)
-  lastFault = fault
-})
+outlastFaults((fault) => console.error('[native-voice] fault in the audio thread:', fault))

@@ -1,4 +1,5 @@
 import { parentPort } from 'node:worker_threads'
+import { outlastFaults } from '@brondal/threads/outlast-faults.ts'
 import { connectPort } from '@brondal/threads/port.ts'
 import { type Database, isTaken, openDatabase } from './database.ts'
 import type { Row } from './rows.ts'
@@ -30,3 +31,5 @@ const { tell } = connectPort<DatabaseThreadNews>(parentPort!, {
   clean: async () => database!.clean(),
   close: async () => database?.close(),
 } satisfies DatabaseThread)
+
+outlastFaults((fault) => tell.logged(`fault in the thread of the database: ${fault}`))

@@ -1,4 +1,4 @@
-import { format } from 'node:util'
+import { outlastFaults } from '@brondal/threads/outlast-faults.ts'
 import { connectProcess } from './calls.ts'
 import type { VideoRelay, VideoRelayNews } from './messages.ts'
 import { createPage, type Page, type PageNews } from './page.ts'
@@ -118,10 +118,4 @@ process.on('disconnect', () => process.kill(process.pid, 'SIGKILL'))
 // The server may outlast the terminal.
 process.on('SIGHUP', () => {})
 
-// A fault with one page must not end the pictures of the others. What fails again and again is told once.
-let lastFault = ''
-process.on('uncaughtException', (error) => {
-  const fault = format(error)
-  if (fault !== lastFault) tell.logged(`fault in the video relay: ${fault}`)
-  lastFault = fault
-})
+outlastFaults((fault) => tell.logged(`fault in the video relay: ${fault}`))

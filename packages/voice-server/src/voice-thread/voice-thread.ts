@@ -1,6 +1,6 @@
 import type { RemoteInfo } from 'node:dgram'
-import { format } from 'node:util'
 import { parentPort, receiveMessageOnPort } from 'node:worker_threads'
+import { outlastFaults } from '@brondal/threads/outlast-faults.ts'
 import { connectPort } from '@brondal/threads/port.ts'
 import type { Client, Speaker } from './client.ts'
 import { createClientLine } from './client-line.ts'
@@ -94,10 +94,4 @@ function meet(id: number, presence: Presence) {
   return known
 }
 
-// A fault with one client must not end the voices of the others. What fails again and again is told once.
-let lastFault = ''
-process.on('uncaughtException', (error) => {
-  const fault = format(error)
-  if (fault !== lastFault) tell.logged(`fault in the voice thread: ${fault}`)
-  lastFault = fault
-})
+outlastFaults((fault) => tell.logged(`fault in the voice thread: ${fault}`))
