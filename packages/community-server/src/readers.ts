@@ -20,12 +20,11 @@ export function createReaders() {
       const isCrowded = neighboursOf(networks, [...reading], (other) => other).some(
         ({ neighbours, times }) => neighbours.length >= MOST_OF_AN_ADDRESS * times,
       )
-      // Whoever has hung up has no socket any more.
-      if (isCrowded || !response.socket) {
+      // Whoever has hung up gets nothing: a file cannot even begin to go there.
+      if (isCrowded || response.destroyed) {
         if (body instanceof Readable) body.destroy()
         throw new Refusal('request.tooManyAtOnce', undefined, 429)
       }
-      if (response.destroyed) return
       reading.add(networks)
       response.once('close', () => reading.delete(networks))
     },

@@ -1,5 +1,7 @@
-import { mkdir, open, writeFile } from 'node:fs/promises'
+import { createWriteStream } from 'node:fs'
+import { mkdir, open } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { pipeline } from 'node:stream/promises'
 import { parentPort } from 'node:worker_threads'
 import type { TextKey, TextParams } from '@brondal/shared/i18n/translator.ts'
 import { formatBytes } from '@brondal/shared/pack-catalog/format-bytes.ts'
@@ -48,7 +50,8 @@ async function unpack(
     if (entry.kind === 'other') continue
     const place = join(folder, ...stepsOf(entry.path))
     await mkdir(entry.kind === 'folder' ? place : dirname(place), { recursive: true })
-    if (entry.kind === 'file') await writeFile(place, await entry.read())
+    // It hears at once of what is damaged, and not only when the file is open.
+    if (entry.kind === 'file') await pipeline(await entry.read(), createWriteStream(place))
   }
 }
 

@@ -75,6 +75,8 @@ export async function readFormData(
     else form.fields[name] = value
   })
   parser.on('file', (_, stream, { filename }) => {
+    // The form may end in the midst of it, also where nobody keeps it.
+    stream.on('error', refuse)
     checkFields()
     // A field for files that nobody has used sends a file without a name.
     if (refusal || !filename) stream.resume()

@@ -26,6 +26,7 @@ async function openForm(path = '/bug-report') {
   const cookie = page.headers.get('set-cookie')!.split(';')[0]!
   const [, token = ''] = /name="csrf_token" value="([^"]+)"/.exec(await page.text()) ?? []
   return {
+    url: server.url + path,
     reports: join(folder, 'reports'),
     told,
     async send(fields: Record<string, string | undefined>, files: File[] = [log()]) {
@@ -72,6 +73,14 @@ test.each([
   expect(text).toContain('class="fr-error"')
   expect(text).toContain(says)
   expect(await readdir(reports).catch(() => [])).toEqual([])
+})
+
+test('a form that breaks off in a file that nobody keeps ends nothing else', async () => {
+  const { send, url } = await openForm()
+  const body = '--x\r\nContent-Disposition: form-data; name="log"; filename="a.log"\r\n\r\nIt stut'
+  const headers = { 'Content-Type': 'multipart/form-data; boundary=x' }
+  expect(await fetch(url, { method: 'POST', body, headers })).toMatchObject({ status: 500 })
+  expect(await send(PROBLEM)).toMatchObject({ status: 200 })
 })
 
 test.each([
