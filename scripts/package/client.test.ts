@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { globSync, mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, globSync, mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { PRODUCT } from '@brondal/shared/product.ts'
@@ -15,7 +15,9 @@ const place = mkdtempSync(join(tmpdir(), 'installed-'))
 const folder = join(place, PRODUCT.name)
 const env = {
   HOME: place,
-  XDG_CACHE_HOME: '',
+  TMPDIR: place,
+  // As if it belonged to somebody else.
+  XDG_CACHE_HOME: '/dev/null',
   NODE_COMPILE_CACHE: undefined,
   BRD_USER_DATA_DIR: join(place, 'only for checkouts'),
 }
@@ -72,6 +74,8 @@ test('an installed client knows its version, starts plugins, and answers links a
   await app!.page.waitForSelector('[role=treeitem] ::-p-text(Ada)')
   await app!.close()
   await server.close()
+  // In the temporary folder, other users of the computer could put scripts for it.
+  expect(existsSync(join(place, 'node-compile-cache'))).toBe(false)
 })
 
 test.each([

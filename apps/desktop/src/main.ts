@@ -1,7 +1,11 @@
 import { enableCompileCache } from 'node:module'
+import { join } from 'node:path'
 import { setImmediate as othersAct } from 'node:timers/promises'
 
-enableCompileCache()
+// Unless whoever starts us has named a folder for it. In the temporary one of Linux, other users of the computer can put
+// scripts of theirs.
+const compiled = join(import.meta.dirname, '../../../node_modules/.cache/compiled')
+enableCompileCache(process.platform === 'linux' ? compiled : undefined)
 
 const { crashReporterCallbackPayload } = await import('./reports/crash/command-line.ts')
 const { becomeTheOneInstance, prepareProcess } = await import('./startup/instance.ts')

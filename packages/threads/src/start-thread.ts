@@ -1,3 +1,4 @@
+import { getCompileCacheDir } from 'node:module'
 import { MessageChannel, Worker } from 'node:worker_threads'
 
 const ENDS_WITHIN_MS = 2000
@@ -14,7 +15,7 @@ export function startThread(script: URL, name: string): { worker: Worker; end():
   const hasEnded = new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT))
   const worker = new Worker(new URL('thread.js', import.meta.url), {
     name,
-    workerData: { script: script.href, orders: port2, hasEnded },
+    workerData: { script: script.href, orders: port2, hasEnded, compiled: getCompileCacheDir() },
     transferList: [port2],
   })
   const thread: Running = { end: () => port1.postMessage('end'), hasEnded }
