@@ -1,16 +1,20 @@
 import { lifetimeOf } from './channel-lifetime.ts'
 import { addInTime } from './in-time.ts'
 import { invokedBy, tell } from './notify.ts'
-import { isStranger } from './people.ts'
+import { isStranger, spenderOf } from './people.ts'
 import type { Channel, Client, World } from './world.ts'
 
-const MOST_MESSAGES_KEPT = 100
+/** Clients ask for no more, so nobody would read the rest. */
+const MOST_MESSAGES_KEPT = 80
 /** With each line, all of a conversation is written down, so what one person can fill it with has to stay small. */
 const MOST_CHARACTERS_KEPT = 100_000
 /** Anybody can make these, one after the other. */
 const MOST_IN_TEMPORARY = 30_000
-/** A few long lines of anybody would drive out all others. The rest stays with those whom the server has given a group. */
-const SHARE_OF_STRANGERS = 0.75
+/**
+ * Of a house, and of all strangers together: a few lines of anybody would drive out all others. The rest stays with the
+ * neighbours, and with those whom the server has given a group.
+ */
+const LARGEST_SHARE = 0.75
 
 /** To everybody who is there, and to the client itself, which may be elsewhere. */
 export function sayInChannel(world: World, channel: Channel, client: Client, msg: string): void {
@@ -28,13 +32,20 @@ export function keepMessage(
   text: string,
 ): number {
   const message = { senderName: properties.client_nickname!, senderUid: person.uid, text }
-  const messages = addInTime(channel.messages, message).slice(-MOST_MESSAGES_KEPT)
+  const messages = addInTime(channel.messages, message)
   const { timestamp } = messages.at(-1)!
   const isPassing = channel.parent && lifetimeOf(channel) === 'temporary'
   const most = isPassing ? MOST_IN_TEMPORARY : MOST_CHARACTERS_KEPT
-  while (lengthOf(messages) > most) {
+  const isTooMuch = (some: typeof messages, share = 1) =>
+    some.length > share * MOST_MESSAGES_KEPT || lengthOf(some) > share * most
+  const houseOf = (uid: string) => {
+    const writer = people.get(uid)
+    return writer ? spenderOf({ person: writer, address: writer.lastAddress }) : uid
+  }
+  while (isTooMuch(messages)) {
+    const ofHouse = messages.filter(({ senderUid }) => houseOf(senderUid) === houseOf(person.uid))
     const ofStrangers = messages.filter(({ senderUid }) => isStranger(people.get(senderUid)))
-    const [oldest] = lengthOf(ofStrangers) > SHARE_OF_STRANGERS * most ? ofStrangers : messages
+    const [oldest] = [ofHouse, ofStrangers].find((some) => isTooMuch(some, LARGEST_SHARE)) ?? messages
     messages.splice(messages.indexOf(oldest!), 1)
   }
   channel.messages = messages

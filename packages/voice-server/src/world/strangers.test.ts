@@ -77,7 +77,7 @@ test.each([
   },
 )
 
-test('however much a stranger writes, the words of members stay, also for somebody whose line is dead', async () => {
+test('however much a stranger writes, the words of others stay, also for somebody whose line is dead', async () => {
   const { world, enter, ask } = await open()
   const cara = enter('Cara', '192.0.2.2')
   const deadLine: Partial<Link> = { readUntil: 0, backlog: 0, ask() {}, sendCommand() {} }
@@ -87,15 +87,19 @@ test('however much a stranger writes, the words of members stay, also for somebo
     ask(client, 'sendtextmessage', { targetmode: '1', target: `${cara.id}`, msg })
   }
   say(enter('Member', '192.0.2.1', [ServerGroup.member]), 'See you at eight')
-  const eve = enter('Eve', '203.0.113.1')
-  for (let count = 0; count < 20; count += 1) say(eve, 'x'.repeat(8000))
+  say(enter('Guest', '192.0.2.3'), 'Fine')
+  const words = [{ text: 'See you at eight' }, { text: 'Fine' }]
+  const eves = [enter('Eve', '203.0.113.1'), enter('Eva', '203.0.113.1')]
+  for (let count = 0; count < 20; count += 1) say(eves[count % 2]!, 'x'.repeat(8000))
   for (const kept of [world.root.messages, cara.unheard]) {
-    expect(kept[0]).toMatchObject({ text: 'See you at eight' })
+    expect(kept.slice(0, 2)).toMatchObject(words)
     expect(kept.length).toBeLessThan(15)
   }
-  for (let count = 0; count < 600; count += 1)
-    ask(eve, 'sendtextmessage', { targetmode: '1', target: `${cara.id}`, msg: 'x' })
-  expect(cara.unheard[0]).toMatchObject({ text: 'See you at eight' })
+  for (let count = 0; count < 600; count += 1) say(eves[count % 2]!, 'x')
+  for (const kept of [world.root.messages, cara.unheard]) expect(kept.slice(0, 2)).toMatchObject(words)
+  // From one more address, strangers drive out each other, and no member.
+  say(enter('Eli', '203.0.113.2'), 'x')
+  expect(world.root.messages[0]).toMatchObject(words[0]!)
 })
 
 test('where files go only so fast, whoever begins hundreds of them holds up nobody else', async () => {
