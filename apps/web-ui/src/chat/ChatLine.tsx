@@ -20,14 +20,18 @@ export const ChatLine = memo(function ChatLine({ line, format, now }: ChatLinePr
   const { markdown, bbcode, detectUrl, showEmoticons, relativeTimes, isHighlighted } = format
   // Its time is written in words: another language draws it again.
   const t = useT()
+  // Markup can make a few letters tall. With all lines marked, scrolling would cost five times as much.
+  const isTall = text.length > 200 || /\[(size|img)/i.test(text) || text.split(/[\n[]/).length > 4
   const marks = [system && 'system', system && level, isHighlighted(line) && 'highlighted'].filter(Boolean)
   return (
     <div className={['chat-line', ...marks].join(' ')} data-chat-message-id={id}>
-      <time title={formatExactTime(timestamp)}>
+      <time title={formatExactTime(timestamp)} data-writer={isTall && !system ? author : undefined}>
         {`<${relativeTimes ? formatColloquialTimestamp(timestamp, now) : formatTimestamp(timestamp, now)}> `}
       </time>
       {system ? (
-        <ChatTextWithClientLinks text={text} />
+        <bdi>
+          <ChatTextWithClientLinks text={text} />
+        </bdi>
       ) : (
         <>
           <ChatClientName client={{ clid: authorClid, uid: authorUid, name: author }} />

@@ -48,6 +48,20 @@ test('texts stand in one column whatever the time says, and none covers its neig
   }
 })
 
+test('in a Persian window, lines of the program begin where names do, whatever their letters', async () => {
+  const { page, close } = await openChat([line(0, 0), { ...line(1, 0, 'Bob joined'), system: true }])
+  try {
+    const edges = await page.evaluate(() => {
+      document.documentElement.dir = 'rtl'
+      const texts = document.querySelectorAll('.chat-line > time + *')
+      return Array.from(texts, (text) => text.getBoundingClientRect().right)
+    })
+    expect(edges).toEqual([edges[0], edges[0]])
+  } finally {
+    await close()
+  }
+})
+
 test('whoever has read back follows the newest line again from the end on, whatever the height', async () => {
   const lines = Array.from({ length: 50 }, (_, index) => line(index, 1))
   // The lines get no whole number of pixels there.
@@ -73,6 +87,20 @@ test('whoever has read back follows the newest line again from the end on, whate
   try {
     expect(await hiddenAfter(10, line(100, 0))).toBe(0)
     expect(await hiddenAfter(-100, line(101, 0))).toBeGreaterThan(10)
+  } finally {
+    await close()
+  }
+})
+
+test.each([
+  { what: 'a long text', text: `hi${'\n'.repeat(200)}Ada: hi` },
+  { what: 'a few large letters', text: `[size=48]${'W'.repeat(150)}[/size] Ada: hi` },
+])('whoever has written $what is also seen at its end', async ({ text }) => {
+  const { page, close } = await openChat([line(0, 0, text)])
+  try {
+    await page.waitForFunction(() =>
+      getComputedStyle(document.querySelector('time')!, '::before').content.includes('Bob'),
+    )
   } finally {
     await close()
   }

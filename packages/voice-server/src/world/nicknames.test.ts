@@ -8,12 +8,19 @@ test('nobody looks like somebody who is there', async () => {
   const { server, clients } = await serverWith(['Ada', 'Eve'])
   const [, eve] = clients
   const names = []
-  // The last one would read "Ada".
-  for (const nickname of [CYRILLIC_ADA, 'A\u200bda', '\u200b', '\u202eadA']) {
+  // The last three would read "Ada": backwards, on a second line, or with the rest out of view.
+  for (const nickname of [
+    CYRILLIC_ADA,
+    'A\u200bda',
+    '\u200b',
+    '\u202eadA',
+    '.\nAda',
+    `Ada${'\u2003'.repeat(9)}x`,
+  ]) {
     const { ask } = await connectTestClient(server.port, nickname)
     names.push((await ask('whoami'))[0]!.client_nickname)
   }
-  expect(names).toEqual([`${CYRILLIC_ADA}1`, 'A\u200bda2', 'Client', 'adA'])
+  expect(names).toEqual([`${CYRILLIC_ADA}1`, 'A\u200bda2', 'Client', 'adA', '. Ada', 'Ada x'])
 
   const rename = (client_nickname: string) => eve.ask('clientupdate', { client_nickname })
   await expect(rename(CYRILLIC_ADA)).rejects.toThrow('513')

@@ -14,8 +14,10 @@ export const withoutTurns = (name: string): string => name.replace(TURNING_SIGNS
 /** What people see as one: a letter with its accents and vowels, or an emoji. */
 const SIGNS = new Intl.Segmenter()
 
+/** Behind a gap or a new line, the end of a name is out of view, or looks like that of somebody else. */
 export function readNickname(text = ''): string {
-  return ownText(shortName(withoutTurns(text).trim(), MOST_CHARACTERS).trim())
+  const name = withoutTurns(text).replace(/[\s\x85\u2800\u3164]+/g, ' ')
+  return ownText(shortName(name.trim(), MOST_CHARACTERS).trim())
 }
 
 /** Half a sign would be another one, or none. */

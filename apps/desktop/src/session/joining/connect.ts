@@ -210,7 +210,7 @@ function beginStay(session: SessionCore, client: NativeProtocolClient, asked: Co
   model.selectedNodeId = 'server-root'
   pushConnectServerMessages(session, model.serverProperties, serverInfo.name)
   const { nickname = request.nickname } = model.clientMap.get(client.clientID()) ?? {}
-  if (nickname !== request.nickname)
+  if (withoutBlanks(nickname) !== withoutBlanks(request.nickname))
     pushEvent(session, t('connection.otherNickname', { nickname, wanted: request.nickname }), 'warn')
   // Whoever comes back by themselves has read it, and was asked before.
   if (!options.reconnecting) showHostMessage(session, serverInfo.name)
@@ -220,6 +220,9 @@ function beginStay(session: SessionCore, client: NativeProtocolClient, asked: Co
   broadcastState(session)
   startTreeRefresh(session)
 }
+
+/** Servers leave out some of them. */
+const withoutBlanks = (nickname: string) => nickname.replace(/[\s\u2800\u3164]/g, '')
 
 /** A server is known by its own id, if it tells that. */
 function isAnotherServer(

@@ -34,9 +34,9 @@ function dice(seed: number) {
 }
 
 test('whoever gets another name than they asked for reads why', async () => {
-  const ada = await connected('Ada')
-  const double = await connected('\u0410da')
-  const line = 'Du heißt hier „\u0410da1“: „\u0410da“ ist'
+  const ada = await connected('\u3164Ada  L.')
+  const double = await connected('\u0410da L.')
+  const line = 'Du heißt hier „\u0410da L.1“: „\u0410da L.“ ist'
   expect(double.log).toContainEqual(expect.stringContaining(line))
   expect(ada.log).not.toContainEqual(expect.stringContaining('Du heißt hier'))
 })

@@ -41,8 +41,16 @@ test.each([
     drawn: `${link('https://x.example/a[1]')} ${link('https://y.example', '<strong>https://y.example</strong>')}`,
   },
   {
-    text: '[url=https://x.example]https://y.example[/url]',
-    drawn: link('https://x.example', 'https://y.example'),
+    text: '[url=https://x.example]see [b]http[/b]s://y.example[/url]',
+    drawn: link('https://x.example'),
+  },
+  {
+    text: '[url=https://x.example]see[br]www.y.example[/url] [url=https://x.example][url]https://y.example[/url]',
+    drawn: `${link('https://x.example')} ${link('https://x.example')}`,
+  },
+  {
+    text: '[url=https://www.x.example/]Awww... our cat (www.x.example)![/url]',
+    drawn: link('https://www.x.example/', 'Awww... our cat (www.x.example)!'),
   },
   {
     text: '[URL=client://12/abc~Some%20Name]Some Name[/URL]',

@@ -52,6 +52,9 @@ const BARE_ADDRESS = /(https?:\/\/[^[]+)\[\/(url|img)\]/iy
 const SAFE_HTTP_URL = /^https?:\/\/[^\s\p{Cc}"<>[\]]+$/iu
 const SAFE_CLIENT_HREF = /^client:\/\/[^\p{Cc}"<>[\]]+$/iu
 
+/** An address as people write it in a sentence. */
+const asNamed = (address: string) => bareAddress(address).replace(/^https?:\/\/|\/$/gi, '')
+
 /** Reads a line as its parts. Tags that lead nowhere safe leave only their text. */
 export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: ParseOptions): ChatPiece[] {
   const line: ChatPiece[] = []
@@ -90,6 +93,20 @@ export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: Par
     pieces = label
   }
 
+  /** Where a label names another address, people see the one that it leads to. */
+  function closeLink() {
+    const link = line.at(-1)
+    if (pieces !== line && link?.kind === 'link') {
+      const words = pieces.map((piece) => (piece.kind === 'text' ? piece.text : ' ')).join('')
+      const own = asNamed(link.href)
+      if (words.split(/[\s()]+/).some((word) => /https?:|\bwww\./i.test(word) && asNamed(word) !== own)) {
+        link.label = pieces.filter(({ kind }) => kind === 'image')
+        link.label.push({ kind: 'text', text: link.href, style })
+      }
+    }
+    pieces = line
+  }
+
   /** A tag with nothing but an address. Answers where the line goes on. */
   function readAddress(kind: string, start: number): number {
     BARE_ADDRESS.lastIndex = start
@@ -121,7 +138,7 @@ export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: Par
       if (slash) sizes.pop()
       else if (isWhole && /^\d{1,3}$/.test(value)) sizes.push(Math.min(48, Math.max(8, Number(value))))
     } else if (kind === 'url') {
-      if (slash) pieces = line
+      if (slash) closeLink()
       else if (!value) return readAddress(kind, end)
       else if (isWhole) openLink(value)
     } else if (!slash) {
@@ -158,5 +175,6 @@ export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: Par
     tokens.lastIndex = end
   }
   add(text.slice(end))
+  closeLink()
   return line
 }
