@@ -26,12 +26,9 @@ export const clientInfo: Commands = {
   },
 
   clientinfo: (ask) => {
-    const { world, client, row, reply } = ask
-    const other = clientNamed(world, row)
-    if (client.hidden.has(other.channel)) throw new Refusal('noSuchClient')
-    if (other !== client) mustHave(world, client, 'b_client_info_view')
+    const other = clientToShow(ask)
     const { createdAt, lastConnectedAt, connections } = other.person
-    reply({
+    ask.reply({
       cid: other.channel.id,
       ...clientRow(other),
       client_created: Math.floor(createdAt / 1000),
@@ -41,6 +38,14 @@ export const clientInfo: Commands = {
       ...(maySeeAddress(ask, other) && { connection_client_ip: other.address }),
     })
   },
+}
+
+/** Whoever may not know of a channel does not learn either when its people speak and leave. */
+export function clientToShow({ world, client, row }: Ask): Client {
+  const other = clientNamed(world, row)
+  if (client.hidden.has(other.channel)) throw new Refusal('noSuchClient')
+  if (other !== client) mustHave(world, client, 'b_client_info_view')
+  return other
 }
 
 export function maySeeAddress({ world, client }: Ask, other: Client): boolean {

@@ -4,9 +4,8 @@ import { tell } from '../world/notify.ts'
 import { mustHave } from '../world/permissions.ts'
 import { changeClient } from '../world/standing.ts'
 import { pingDeviation, totalTrafficRow, trafficRow } from '../world/traffic.ts'
-import { clientNamed } from '../world/values.ts'
 import type { Client, World } from '../world/world.ts'
-import { maySeeAddress } from './client-info.ts'
+import { clientToShow, maySeeAddress } from './client-info.ts'
 import type { Commands } from './command.ts'
 
 /** Whose program was asked for a first report. All later ones come by themselves, every few seconds. */
@@ -22,9 +21,8 @@ export const connectionInfo: Commands = {
   },
 
   getconnectioninfo: (ask) => {
-    const { world, client, row, reply } = ask
-    const other = clientNamed(world, row)
-    if (other !== client) mustHave(world, client, 'b_client_info_view')
+    const { world, reply } = ask
+    const other = clientToShow(ask)
     if (!asked.has(other)) tell([other], 'notifyconnectioninforequest', {})
     asked.add(other)
     tellFileTraffic(world, other)

@@ -150,3 +150,12 @@ test('songs that are over at once come to an end', async () => {
   await soon(async () => expect(await playerOf(ada, bot)).toMatchObject({ player_state: '4' }))
   expect(ada.heard.filter(({ name }) => name === 'notifytextmessage').length).toBeGreaterThan(5)
 })
+
+test('strangers outside a channel with a password play nothing there', async () => {
+  const { clients, cid, bot } = await serverWithBot(['Ada', 'Bert', 'Eve'], 2)
+  const [ada, bert, eve] = clients
+  await ada.ask('channeledit', { cid, channel_password: 'open sesame' })
+  const play = { bot_id: bot.bot_id, action: PLAY }
+  await expect(eve.ask('musicbotplayeraction', play)).rejects.toThrow('781')
+  await bert.ask('musicbotplayeraction', play)
+})

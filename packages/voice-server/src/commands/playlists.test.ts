@@ -179,3 +179,18 @@ test('bots and playlists outlast the server', async () => {
   })
   await after.close()
 })
+
+test('what a bot plays in a hidden channel, nobody else reads or changes', async () => {
+  const { clients, cid, bot } = await serverWithBot(['Ada', 'Eve'], 1)
+  const [ada, eve] = clients
+  const { playlist_id } = bot
+  await eve.ask('playlistsetsubscription', { playlist_id })
+  const power = { permsid: 'i_channel_needed_view_power', permvalue: 50, permnegated: 0, permskip: 0 }
+  await ada.ask('channeladdperm', { cid, ...power })
+  const url = await serveWeb((_, response) => response.end(tone))
+  await ada.ask('playlistsongadd', { playlist_id, url: `${url}/?token=secret`, type: 'url' })
+  await expect(eve.ask('playlistlist')).rejects.toThrow('1281')
+  await expect(eve.ask('playlistsonglist', { playlist_id })).rejects.toThrow('2568')
+  await expect(eve.ask('playlistsongadd', { playlist_id, url, type: 'url' })).rejects.toThrow('2568')
+  expect(JSON.stringify(eve.heard)).not.toContain('secret')
+})

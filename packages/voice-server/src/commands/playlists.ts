@@ -2,13 +2,13 @@ import { decodeCommand, type RowOut } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { readNewSong } from '../music/new-song.ts'
 import { addPlaylist, mustHaveRoom, playlistRow, putSong, removeSong, songRow } from '../music/playlists.ts'
-import { mayWith, mustHaveOver } from '../music/powers.ts'
+import { botWith, mayWith, mustHaveOver } from '../music/powers.ts'
 import type { Playlist, Song, SongPlace } from '../records/playlist.ts'
 import { logEvent } from '../world/log.ts'
 import { tellLongList } from '../world/notify.ts'
 import { mustHave } from '../world/permissions.ts'
 import { filledText, shortText, wholeNumber } from '../world/values.ts'
-import type { MusicBot, World } from '../world/world.ts'
+import type { World } from '../world/world.ts'
 import type { Ask, Commands } from './command.ts'
 import { placeOf } from './files.ts'
 
@@ -115,9 +115,6 @@ function listedRow(world: World, playlist: Playlist): RowOut {
     needed_power_song_remove: asked('song_needed_remove'),
   }
 }
-
-const botWith = ({ musicBots }: World, playlist: Playlist): MusicBot | undefined =>
-  musicBots.values().find((bot) => bot.playlist === playlist)
 
 /** Refuses it to whoever lacks the power over it. */
 export function playlistNamed({ world, client, row }: Ask, power?: string): Playlist {

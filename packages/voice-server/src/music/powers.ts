@@ -2,10 +2,11 @@ import { Refusal } from '../errors.ts'
 import { permissionId } from '../permission-ids.ts'
 import type { Person } from '../records/person.ts'
 import type { Playlist } from '../records/playlist.ts'
+import { mustHaveAccess } from '../world/joining.ts'
 import { everywhere } from '../world/no-way-up.ts'
-import { isAdministrator } from '../world/people.ts'
+import { isAdministrator, isStranger } from '../world/people.ts'
 import { type Holder, isMore, permissionOf, UNLIMITED } from '../world/permissions.ts'
-import type { Client, World } from '../world/world.ts'
+import type { Client, MusicBot, World } from '../world/world.ts'
 
 /** `i_playlist_song_add_power` has to reach what the playlist says as `i_playlist_song_needed_add_power`. */
 const PARTS = /^(i_client_music|i_playlist_song|i_playlist)_(needed_)?(\w+_power)$/
@@ -23,8 +24,14 @@ function powerOfAuthor(world: World, author: Client, playlist: Playlist, power: 
 }
 
 export function mayWith(world: World, client: Client, playlist: Playlist, power: string): boolean {
+  const bot = botWith(world, playlist)
+  // Whoever may not know of a channel neither learns nor changes what a bot plays there.
+  if (bot && client.hidden.has(bot.client.channel)) return false
   return reachesWith(playlist, power, powerOver(world, client, playlist, power))
 }
+
+export const botWith = ({ musicBots }: World, playlist: Playlist): MusicBot | undefined =>
+  musicBots.values().find((bot) => bot.playlist === playlist)
 
 function reachesWith(playlist: Playlist, power: string, value: number): boolean {
   const needed = playlist.needed.get(neededFor(power)) ?? 0
@@ -33,6 +40,10 @@ function reachesWith(playlist: Playlist, power: string, value: number): boolean 
 
 export function mustHaveOver(world: World, client: Client, playlist: Playlist, power: string): void {
   if (!mayWith(world, client, playlist, power)) throw new Refusal('missingPermission', { permission: power })
+  // Strangers play nothing to those who have closed their door.
+  const bot = botWith(world, playlist)
+  if (bot && power !== 'i_playlist_view_power' && isStranger(client.person))
+    mustHaveAccess(world, client, bot.client.channel, '')
 }
 
 type Change = { permission: string; value: number | null; person?: Person }

@@ -71,6 +71,8 @@ test('a channel that asks for more view power disappears with its people, for th
   expect(listed.find(({ cid }) => cid === String(last))).toMatchObject({ channel_order: String(first) })
   expect((await eve.ask('clientlist')).map(({ client_nickname }) => client_nickname)).toEqual(['Ada', 'Eve'])
   await expect(eve.ask('channelinfo', { cid: secret! })).rejects.toThrow('5300')
+  for (const question of ['clientinfo', 'getconnectioninfo'])
+    await expect(eve.ask(question, { clid: 3 })).rejects.toThrow('512')
 
   await ada.ask('channeldelperm', power)
   expect(await news(eve)).toEqual([`channelshow ${secret}`, `cliententerview 3 0>${secret}`])
