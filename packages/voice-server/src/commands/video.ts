@@ -41,7 +41,8 @@ export const video: Commands = {
       if (running) endBroadcast(world, running)
       return
     }
-    const soundSsrc = wholeNumber(row.audio_ssrc ?? '0', 0, HIGHEST_SSRC)
+    // Cameras come into view by themselves, and nobody hears their sound: it would only fill weak lines.
+    const soundSsrc = media === 3 ? wholeNumber(row.audio_ssrc ?? '0', 0, HIGHEST_SSRC) : 0
     await share(world, client, media, { ssrc, soundSsrc, bitrate: bitrateFor(world, client, media, row) })
   },
 

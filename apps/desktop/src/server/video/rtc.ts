@@ -30,7 +30,8 @@ export async function sendRtcIceCandidate(
   // Without one, they have come to their end.
   const values = candidate ? { media_line: mediaLine, candidate } : {}
   try {
-    await model.client.execCommand('rtcicecandidate', values)
+    // A page has ten at once. On a slow line, friends' pictures would wait for their turn because of that.
+    await model.client.execCommand('rtcicecandidate', values, { patienceMs: 0 })
   } catch (error) {
     console.warn('[rtc] the server does not take a candidate:', errorMessage(error))
   }

@@ -4,7 +4,7 @@ import { useInfoVideoDock } from '../info-video-dock.ts'
 import { MOST_VIDEOS } from '../rtc/peer.ts'
 import { isWelcome } from './blocked.ts'
 import { broadcastKey, findOwnClientId, isScreen } from './broadcasts.ts'
-import { isWatched, uniqueIdOf, useWatching } from './state.ts'
+import { isWatched, keysOf, uniqueIdOf, useWatching } from './state.ts'
 import { isSendingElsewhere, watch } from './watch.ts'
 
 const FIRST_REST_MS = 30_000
@@ -18,7 +18,9 @@ const rests = new Map<string, { ms: number; isOver: boolean }>()
  * without a place rest as well: else they would take each that people free for something else.
  */
 export function watchCameras(): void {
-  const places = MOST_VIDEOS - useWatching.getState().watched.length
+  const shared = new Set(useClientStore.getState().videoBroadcasts.map(broadcastKey))
+  // Whatever has ended stays in view for a moment, but its place is free.
+  const places = MOST_VIDEOS - keysOf(({ key }) => shared.has(key)).length
   missingCameras().forEach((camera, at) => {
     if (at < places) void show(camera)
     else letRest(broadcastKey(camera), FIRST_REST_MS)

@@ -10,7 +10,7 @@ import { forgetRests, watchCameras } from './cameras.ts'
 import { changeServer, forgetChoices, serverOf } from './choices.ts'
 import { createRejoin } from './rejoin.ts'
 import { keysOf, useWatching, type WatchTile } from './state.ts'
-import { stopAll } from './watch.ts'
+import { joinAgain, stopAll } from './watch.ts'
 import { awaitEverybody, awaitReturned, forgetMissed, miss, watchAgain } from './watch-again.ts'
 
 /** Whoever goes on in another way is back by then. */
@@ -18,8 +18,6 @@ const VANISHED_AFTER_MS = 1200
 
 /** Keeps what people watch in step with what is shared, until the returned function is called. */
 export function followBroadcasts(): () => void {
-  let vanishing: ReturnType<typeof setTimeout> | undefined
-
   function follow(state: ClientStore, before: ClientStore) {
     miss(
       keysOf(({ tab }) => !tab.isShown() || state.connectionState !== 'connected'),
@@ -30,9 +28,10 @@ export function followBroadcasts(): () => void {
       forgetRests()
     }
     if (state.videoBroadcasts !== before.videoBroadcasts) {
-      clearTimeout(vanishing)
-      if (vanished().length > 0)
-        vanishing = setTimeout(() => miss(vanished(), useClientStore.getState()), VANISHED_AFTER_MS)
+      const missing = missingIn(state)
+      joinAgain(missingIn(before).filter((key) => !missing.includes(key)))
+      // Also while others come and go all the time.
+      setTimeout(missVanished, VANISHED_AFTER_MS, missing)
     }
     watchAgain(state)
     watchCameras()
@@ -51,7 +50,6 @@ export function followBroadcasts(): () => void {
   watchCameras()
   return () => {
     for (const end of ends) end()
-    clearTimeout(vanishing)
     forgetRests()
     forgetMissed()
     forgetChoices()
@@ -59,14 +57,27 @@ export function followBroadcasts(): () => void {
   }
 }
 
-function vanished(): string[] {
-  const shared = new Set(useClientStore.getState().videoBroadcasts.map(broadcastKey))
+/** What people watch, but for what is shared there. */
+function missingIn({ videoBroadcasts }: ClientStore): string[] {
+  const shared = new Set(videoBroadcasts.map(broadcastKey))
   return keysOf(({ key }) => !shared.has(key))
 }
 
+function missVanished(keys: readonly string[]): void {
+  const state = useClientStore.getState()
+  const stillMissing = missingIn(state).filter((key) => keys.includes(key))
+  miss(stillMissing, state)
+}
+
 function showVideo({ clientId, type, stream }: RemoteVideo): void {
+  const [track] = stream.getVideoTracks()
   const isShown = ({ broadcast }: WatchTile) => broadcast.clientId === clientId && broadcast.type === type
+  // Whoever was seen there before has ended, and nobody else may pass for them.
+  const wasThere = (tile: WatchTile) => tile.stream?.getVideoTracks()[0] === track
   useWatching.setState(({ watched }) => ({
-    watched: watched.map((tile) => (isShown(tile) ? { ...tile, stream } : tile)),
+    watched: watched.map((tile) => {
+      if (isShown(tile)) return { ...tile, stream }
+      return wasThere(tile) ? { ...tile, stream: null } : tile
+    }),
   }))
 }

@@ -20,6 +20,8 @@ type Missed = {
 
 /** Whatever somebody shares later is something else. */
 const GOES_ON_WITHIN_MS = 300_000
+/** Strangers come and go all evening. */
+const MOST_MISSED = 100
 
 /** By server tab, what people watched until it was out of reach: in another tab or channel, or behind a lost line. */
 const missed = new Map<string, Missed>()
@@ -35,8 +37,12 @@ export function miss(keys: readonly string[], { activeConnectionId, serverInfo }
     .getState()
     .watched.filter(({ key }) => keys.includes(key))
     .map(({ broadcast, uniqueId }) => ({ broadcast, uniqueId, missedAt }))
+  // Whoever begins anew has ended what they shared before.
+  const nameOf = ({ uniqueId, broadcast }: MissedBroadcast) => `${broadcast.type} ${uniqueId}`
+  const begunAnew = new Set(ended.map(nameOf))
   const { view } = useInfoVideoDock.getState()
-  missed.set(activeConnectionId, { serverId, broadcasts: [...others, ...ended], view })
+  const broadcasts = [...others.filter((one) => !begunAnew.has(nameOf(one))), ...ended].slice(-MOST_MISSED)
+  missed.set(activeConnectionId, { serverId, broadcasts, view })
   stop(keys)
 }
 

@@ -84,6 +84,12 @@ export async function subscribe(tile: WatchTile): Promise<void> {
   }
 }
 
+/** Whoever was in another channel for a moment gets nothing more of what they watched. */
+export function joinAgain(keys: readonly string[]): void {
+  for (const { key, tab, broadcast } of useWatching.getState().watched)
+    if (keys.includes(key)) tab.ask('media.joinBroadcast', nameOf(broadcast)).catch(() => {})
+}
+
 /** Waits until the picture is there, or the tile has gone. */
 async function streamOf(tile: WatchTile): Promise<void> {
   const { promise, resolve, reject } = Promise.withResolvers<void>()

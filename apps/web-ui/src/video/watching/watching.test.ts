@@ -130,6 +130,36 @@ test('whoever shares anew within a second stays in view, whoever has ended goes'
   expect(watched()).toEqual(['5:1:2'])
 })
 
+test('whoever was in another channel for a moment goes on watching', async () => {
+  share(camera)
+  await watchClient(groupBroadcasts([camera])[0]!)
+  asked = []
+  share()
+  await pass(300)
+  share(camera)
+  expect(asked).toEqual(['joinBroadcast 1 on one'])
+})
+
+test('a camera that is off goes out of view, also while somebody else comes and goes all the time', async () => {
+  const eves = { ...screen, clientId: 7, broadcastId: 3 }
+  share(camera)
+  await watchClient(groupBroadcasts([camera])[0]!)
+  for (const others of [[], [eves], [], [eves]]) {
+    share(...others)
+    await pass(300)
+  }
+  expect(watched()).toEqual([])
+})
+
+test('nobody is seen under the name of somebody whose camera is off', async () => {
+  share(camera)
+  await watchClient(groupBroadcasts([camera])[0]!)
+  // Eve gets the place that Ada has left.
+  const place = { streamid: String(1000 + FIRST_PICTURE + camera.broadcastId), sclid: '7', media: '2' }
+  bridge.emit('media.rtcStreamAssigned', { connectionId: 'one', ...place })
+  expect(watched()).toEqual(['5:0:1 …'])
+})
+
 test('whoever shares on after a lost line is watched again, and nobody who begins anew much later', async () => {
   share(camera, screen)
   await watchClient(ada!)
@@ -280,6 +310,17 @@ test.each([
   },
 )
 
+test('a camera gets the place of another one that has just ended', () => {
+  const others = Array.from({ length: 8 }, (_, at) => ({ ...camera, clientId: 7 + at }))
+  useClientStore.setState({
+    tree: [...tree, ...others.map(({ clientId }) => client(clientId, `Cara ${clientId}`))],
+  })
+  useInfoVideoDock.setState({ slot: document.body })
+  share(...others)
+  share(...others.slice(1), camera)
+  expect(watched()).toContain('5:0:1 …')
+})
+
 test('what people have chosen comes back before the cameras that open by themselves', async () => {
   const eves = { ...camera, clientId: 7, broadcastId: 3 }
   useClientStore.setState({ tree: [...tree, client(7, 'Eve')] })
@@ -291,6 +332,23 @@ test('what people have chosen comes back before the cameras that open by themsel
   useClientStore.setState({ activeConnectionId: 'one', videoBroadcasts: [eves, camera, screen] })
   await pass()
   expect(watched()).toEqual(['5:0:1', '5:1:2', '7:0:3 …'])
+})
+
+test('a chosen screen is back, however often somebody elsewhere switches their camera on and off', async () => {
+  useClientStore.setState({ tree: [...tree, client(7, 'Eve')] })
+  useInfoVideoDock.setState({ slot: document.body })
+  share(screen)
+  await watchClient(groupBroadcasts([screen])[0]!)
+  share()
+  await pass(1200)
+  hasPictures = false
+  for (let count = 1; count <= 100; count++) {
+    share({ ...camera, clientId: 7, broadcastId: 2 + count })
+    share()
+    await pass(1200)
+  }
+  share(screen)
+  expect(watched()).toEqual(['5:1:2 …'])
 })
 
 test('a camera that does not come is tried again by itself, after a longer rest each time', async () => {
