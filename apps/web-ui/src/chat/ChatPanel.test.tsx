@@ -350,8 +350,11 @@ test('whoever writes next gets no click that was meant for somebody else', async
   expect(moves).not.toHaveBeenCalled()
   const [eve, bob] = page.querySelectorAll<HTMLElement>('.chat-tab:has(.unread)')
   expect(Number(bob!.style.zIndex)).toBeGreaterThan(Number(eve!.style.zIndex))
-  const press = (tab: HTMLElement, detail: number) =>
-    fire(tab.querySelector('[role=tab]')!, new MouseEvent('click', { bubbles: true, detail }))
+  const press = (tab: HTMLElement, detail: number, button = '[role=tab]') =>
+    fire(tab.querySelector(button)!, new MouseEvent('click', { bubbles: true, detail }))
+  // The second click on the cross of the chat before.
+  await press(bob!, 2, '.quiet')
+  expect(useClientStore.getState().chatTabs).toContain('pm-uid-bob%3D')
   await press(bob!, 1)
   await press(eve!, 2)
   expect(useClientStore.getState().activeChatChannelId).toBe('pm-uid-bob%3D')

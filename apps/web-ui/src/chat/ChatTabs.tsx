@@ -95,7 +95,8 @@ function ChatTab({ id, isActive, unreadPlace, onOpen, onClose }: ChatTabProps) {
           className="quiet"
           aria-label={t('context.chat.close')}
           tabIndex={-1}
-          onClick={onClose}
+          // A double click closes no other one that people have yet to read.
+          onClick={({ detail }) => (detail !== 2 || !isUnread) && onClose()}
         >
           ×
         </button>
