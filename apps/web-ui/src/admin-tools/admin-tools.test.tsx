@@ -76,6 +76,19 @@ test('what was refused stands above the list, which is read anew', async () => {
   expect([alert(), rows()]).toEqual(['Keine Berechtigung', [expect.stringContaining('Mallory')]])
 })
 
+test('a deleted message goes before the server answers, or the next one would move up under the pointer', async () => {
+  const messages = ['Tea', 'Coffee'].map((subject, id) => ({
+    id: `${id}`,
+    senderName: 'Bob',
+    subject,
+    timestamp: 1,
+  }))
+  connectBridge((name) => (name === 'connection.listOfflineMessages' ? messages : new Promise(() => {})))
+  const { rows, click } = await open({ mode: 'inbox' })
+  await click('Löschen')
+  expect(rows()).toEqual([expect.stringContaining('Coffee')])
+})
+
 test('an opened message counts as read, and can be answered', async () => {
   const header = { id: '1', senderUid: 'bob=', senderName: 'Bob', subject: 'Tea', timestamp: 1, read: false }
   const { invoke } = connectBridge((name) => {

@@ -22,8 +22,10 @@ export function ComplaintList({ target, onClose }: ToolProps<'complaints'>) {
   const [selectedKey, setSelectedKey] = useState<string>()
   const selected = rows.find((complaint) => keyOf(complaint) === selectedKey)
 
-  const remove = ({ targetDatabaseId, fromDatabaseId }: ComplaintEntry) =>
-    change(ask('connection.deleteComplaint', { targetDatabaseId, fromDatabaseId }))
+  function remove(complaint: ComplaintEntry) {
+    const { targetDatabaseId, fromDatabaseId } = complaint
+    change(ask('connection.deleteComplaint', { targetDatabaseId, fromDatabaseId }), complaint)
+  }
 
   const columns: Column<ComplaintRow>[] = [
     { id: 'target', title: t('adminTools.target'), cell: ({ targetName }) => targetName },

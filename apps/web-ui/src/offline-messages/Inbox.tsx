@@ -55,8 +55,10 @@ export function Inbox({ onClose }: ToolProps<'inbox'>) {
       id: 'delete',
       title: '',
       width: '40px',
-      cell: ({ id }) => (
-        <DeleteButton onDelete={() => change(ask('connection.deleteOfflineMessage', { id }))} />
+      cell: (message) => (
+        <DeleteButton
+          onDelete={() => change(ask('connection.deleteOfflineMessage', { id: message.id }), message)}
+        />
       ),
     },
   ]

@@ -26,13 +26,14 @@ export function QueryManageDialog({ onClose }: DialogProps<true>) {
     list.reload()
   }
 
-  async function remove({ username }: QueryLoginEntry) {
+  async function remove(login: QueryLoginEntry) {
+    list.takeAway(login)
     try {
-      await tab.ask('connection.deleteQuery', { username })
-      await list.reload()
+      await tab.ask('connection.deleteQuery', { username: login.username })
     } catch (error) {
       useClientStore.getState().pushLocalEvent(errorText(error), 'error', tab)
     }
+    await list.reload()
   }
 
   if (credentials) return <CredentialsDialog {...credentials} onClose={() => setCredentials(undefined)} />

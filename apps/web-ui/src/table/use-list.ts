@@ -32,6 +32,13 @@ export function useList<Row>(load: () => Promise<Row[]>, { keepsRows = false } =
       setList((list) => ({ ...list, ...next, loads: list.loads + 1, isLoading: false }))
   }
 
+  /** On a slow line, the rows below would only move up once people aim at them. */
+  function takeAway(row: Row): void {
+    // What is on its way still has it.
+    latest.current = null
+    setList((list) => ({ ...list, rows: list.rows.filter((other) => other !== row) }))
+  }
+
   /** Does something that nothing else may meet halfway. What failed stands in `error`, or where `tellFailure` puts it. */
   async function whileBusy(act: () => Promise<unknown>, tellFailure = setError): Promise<void> {
     keyboardPlace.current = document.activeElement
@@ -65,5 +72,5 @@ export function useList<Row>(load: () => Promise<Row[]>, { keepsRows = false } =
     [connectionId],
   )
 
-  return { ...list, isBusy, setError, reload, whileBusy }
+  return { ...list, isBusy, setError, reload, takeAway, whileBusy }
 }

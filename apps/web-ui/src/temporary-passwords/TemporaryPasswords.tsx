@@ -44,19 +44,21 @@ export function TemporaryPasswords({ onClose }: ToolProps<'tempPasswords'>) {
       id: 'actions',
       title: '',
       width: '70px',
-      cell: ({ password }) => (
+      cell: (entry) => (
         <>
           <button
             type="button"
             className="quiet"
             title={t('adminTools.copy')}
             aria-label={t('adminTools.copy')}
-            onClick={() => copy(password)}
+            onClick={() => copy(entry.password)}
           >
             <SpriteIcon id="client-copy" />
           </button>
           <DeleteButton
-            onDelete={() => change(ask('connection.deleteTemporaryServerPassword', { password }))}
+            onDelete={() =>
+              change(ask('connection.deleteTemporaryServerPassword', { password: entry.password }), entry)
+            }
           />
         </>
       ),

@@ -30,8 +30,9 @@ export function useToolList<Row>(load: (tool: ReturnType<typeof useTool>) => Pro
     ...list,
     /** Stands in place of rows. Nobody knows whether there are any after a failure. */
     note: list.isLoading ? t('common.loading') : !list.error && t(empty),
-    /** Changes a row, and reads the list anew. What was refused stands above it. */
-    async change(action: Promise<unknown>): Promise<void> {
+    /** Changes a row, or deletes one, and reads the list anew. What was refused stands above it. */
+    async change(action: Promise<unknown>, deleted?: Row): Promise<void> {
+      if (deleted) list.takeAway(deleted)
       const refusal = await tool.act(action).then(() => '', errorText)
       await list.reload()
       if (refusal) list.setError(refusal)

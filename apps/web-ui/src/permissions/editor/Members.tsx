@@ -16,7 +16,9 @@ export function Members({ useEditor, groupId }: { useEditor: UseEditor; groupId:
   const t = useT()
   const { ask } = useShownTab()
   const isBusy = useEditor((state) => state.isBusy)
-  const { rows, isLoading, error, reload } = useList(() => ask('permissions.listGroupClients', { groupId }))
+  const { rows, isLoading, error, reload, takeAway } = useList(() =>
+    ask('permissions.listGroupClients', { groupId }),
+  )
   const [isAdding, setAdding] = useState(false)
 
   // People are also put into groups elsewhere. Whatever asks for the groups anew wants to know who is in them, too.
@@ -34,12 +36,13 @@ export function Members({ useEditor, groupId }: { useEditor: UseEditor; groupId:
     await reload()
   }
 
-  const remove = ({ clientDatabaseId, uniqueId }: PermissionGroupClient) =>
+  const remove = (member: PermissionGroupClient) =>
     useEditor.getState().act(async () => {
+      const { clientDatabaseId, uniqueId } = member
       const group = useEditor.getState().groups?.list.find(({ id }) => id === groupId)
       if (group && isOwn(uniqueId) && !(await confirmLeavingOwnGroup(group.name))) return
-      await ask('permissions.removeGroupClient', { groupId, clientDatabaseId })
-      await reload()
+      takeAway(member)
+      await ask('permissions.removeGroupClient', { groupId, clientDatabaseId }).finally(reload)
     })
 
   return (
