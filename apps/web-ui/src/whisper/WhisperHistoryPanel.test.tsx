@@ -8,6 +8,8 @@ import { fire } from '../testing/draw.tsx'
 import { resetStore } from '../testing/store.ts'
 
 beforeEach(() => {
+  // jsdom has none.
+  Element.prototype.animate = vi.fn()
   localStorage.clear()
   resetStore()
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
@@ -54,6 +56,9 @@ test('whoever aims at somebody answers them, although somebody else whispers mea
   await fire(panel, new PointerEvent('pointerover', { bubbles: true }))
   await act(async () => writeSetting('brondal.whisperHistory', ['Eve', 'Ben'].map(whispered)))
   expect(names()).toEqual(['Ben', 'Eve'])
+  // Nobody has moved, so a click counts.
+  expect(Element.prototype.animate).not.toHaveBeenCalled()
   await fire(panel, new PointerEvent('pointerout', { bubbles: true }))
   expect(names()).toEqual(['Eve', 'Ben'])
+  expect(Element.prototype.animate).toHaveBeenCalledOnce()
 })

@@ -1,6 +1,6 @@
 import '@brondal/shell/page/dialog.css'
 import type { Translator } from '@brondal/shared/i18n/translator.ts'
-import { useEffect, useId, useReducer, useRef, useState } from 'react'
+import { useEffect, useId, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { DialogTitle } from '../dialogs/DialogTitle.tsx'
 import { useReturnedFocus } from '../dialogs/returned-focus.ts'
 import { useT } from '../i18n/I18nProvider.tsx'
@@ -32,6 +32,14 @@ export function WhisperHistoryPanel({ onClose }: DialogProps<true>) {
   }, [])
   const [aimedAt, setAimedAt] = useState<string[]>([])
   const whispers = inOrderOf(aimedAt, loadWhisperHistory())
+  const list = useRef<HTMLDivElement>(null)
+  const order = whispers.map(keyOf).join()
+  const lastOrder = useRef('')
+  useLayoutEffect(() => {
+    // Who clicks now has aimed at whoever stood there before. Below them, others may come.
+    if (!order.startsWith(lastOrder.current)) list.current!.animate({ pointerEvents: ['none', 'none'] }, 400)
+    lastOrder.current = order
+  }, [order])
   const isEmpty = whispers.length === 0
   const wasFilled = useRef(false)
   useEffect(() => {
@@ -60,7 +68,7 @@ export function WhisperHistoryPanel({ onClose }: DialogProps<true>) {
         dialog={frame}
         onClose={onClose}
       />
-      <div className="dialog-body">
+      <div ref={list} className="dialog-body">
         {isEmpty && <p className="muted">{t('whisperHistory.empty')}</p>}
         {whispers.map((whisper) => (
           <button
