@@ -1,4 +1,5 @@
 import { bannableAddress } from '@brondal/serving/addresses.ts'
+import { createBudget } from '@brondal/shared/budget.ts'
 import { Refusal } from './errors.ts'
 import { addBan, banText } from './world/bans.ts'
 import { Reason } from './world/client-rows.ts'
@@ -68,12 +69,18 @@ const PRICE_OF_OTHERS = 3
 const CHARACTERS_PER_POINT = 1024
 const MOST_POINTS_FOR_LENGTH = 100
 const BAN_SECONDS = 600
+/**
+ * In points. Every program asks for a dozen things when it comes, and tells all the time how its line is. A school has
+ * hundreds at one address, which would use up what that has for all that people do.
+ */
+const OWN = { most: 50, perSecond: 1 }
 
 export type FloodGuard = ReturnType<typeof createFloodGuard>
 
 /** Counts what a client asks for, and all strangers from one address together. */
 export function createFloodGuard(world: World, client: Client) {
   const points = { people: 0, programs: 0 }
+  const own = createBudget(OWN.most, OWN.perSecond)
   let countedAt = performance.now()
 
   /** For each line, before it is read any further. Refuses a flood and in the end bans its sender. */
@@ -93,7 +100,7 @@ export function createFloodGuard(world: World, client: Client) {
     if (sum + forLength <= mostAtOnce) {
       points[sender] = sum + forLength
       const share = (price + forLength) / Math.max(mostAtOnce, limitOf(world, 'tick_reduce'))
-      if (world.commands(spenderOf(client)).spend(share)) return
+      if (own.spend(price + forLength) || world.commands(spenderOf(client)).spend(share)) return
     }
     if (may(world, client, 'b_client_ignore_antiflood')) return
     if (sender === 'people' && sum > limitOf(world, 'needed_ip_block')) banForFlood(world, client)

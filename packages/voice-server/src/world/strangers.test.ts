@@ -2,6 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Link } from '@brondal/voice-link/link.ts'
 import { expect, onTestFinished, test } from 'vitest'
 import { COMMANDS } from '../commands/table.ts'
+import { createFloodGuard } from '../flood.ts'
 import { openWorld } from '../open-world.ts'
 import { charge } from './bills.ts'
 import { createClient, enterServer } from './clients.ts'
@@ -100,6 +101,14 @@ test('however much a stranger writes, the words of others stay, also for somebod
   // From one more address, strangers drive out each other, and no member.
   say(enter('Eli', '203.0.113.2'), 'x')
   expect(world.root.messages[0]).toMatchObject(words[0]!)
+})
+
+test('three hundred people of one address come at once, and all that their programs ask for is answered', async () => {
+  const { world, enter } = await open()
+  for (let count = 0; count < 300; count += 1) {
+    const check = createFloodGuard(world, enter(`Pupil ${count}`, '192.0.2.1'))
+    for (let asked = 0; asked < 15; asked += 1) check('clientupdate', 80)
+  }
 })
 
 test('where files go only so fast, whoever begins hundreds of them holds up nobody else', async () => {
