@@ -111,6 +111,14 @@ test('three hundred people of one address come at once, and all that their progr
   }
 })
 
+test('whoever answers somebody who reads nothing learns that, and is taken for no flood', async () => {
+  const { enter, ask } = await open()
+  const [ada, eve] = [enter('Ada', '192.0.2.1'), enter('Eve', '203.0.113.1')]
+  eve.link = { backlog: 2_000_000 } as Link
+  const row = { targetmode: '1', target: `${eve.id}`, msg: 'Hi' }
+  expect(() => ask(ada, 'sendtextmessage', row)).toThrow('no room left')
+})
+
 test('where files go only so fast, whoever begins hundreds of them holds up nobody else', async () => {
   const { world, enter } = await open()
   world.properties.virtualserver_max_download_total_bandwidth = '1000000'

@@ -18,9 +18,12 @@ const MOST_UNREAD_FOR_STRANGERS = 1024 * 1024
 /** What those messages say that stand for something unheard. */
 const wordsLeft = new WeakMap<OfflineMessage, Unheard>()
 
-/** Before somebody writes to one person alone. Strangers wait until that person has read most of what there is. */
+/**
+ * Before somebody writes to one person alone. Strangers wait until that person has read most of what there is. Clients
+ * would take a flood for one of their own, and hold back what people say to all others.
+ */
 export function mustKeepUp({ person }: Client, { link }: Client): void {
-  if (isStranger(person) && link && link.backlog > MOST_UNREAD_FOR_STRANGERS) throw new Refusal('flooding')
+  if (isStranger(person) && link && link.backlog > MOST_UNREAD_FOR_STRANGERS) throw new Refusal('noRoomLeft')
 }
 
 /** Some words wait for months. Of who has said them, only what shows whose they are stays as long. */
