@@ -38,6 +38,20 @@ test.each([
   expect((await back.ask('clientinfo', { clid: back.id }))[0]).toMatchObject({ client_is_talker: '1' })
 })
 
+test('what a lost line brings late is no sign of life', async () => {
+  const { server } = await serverWith([])
+  const way = await openWay(server.port)
+  const ada = await connectTestClient(way.port, 'Ada', { identity, init: HOME })
+  way.die()
+  ada.ask('whoami').catch(() => {})
+  const coming = connectTestClient(server.port, 'Ada', { identity, init: HOME })
+  await delay(200)
+  way.comeLate()
+  await delay(50)
+  way.end()
+  expect(await (await coming).ask('whoami')).toMatchObject([{ client_nickname: 'Ada' }])
+})
+
 test('who comes back hears once what was said and done to them meanwhile', async () => {
   const { server, clients } = await serverWith(['Bert'])
   const [bert] = clients

@@ -14,27 +14,37 @@ const SILENT_MS = 2000
 /** The program that is coming back has just got through, and would answer as fast on its other connections. */
 const SILENT_BESIDE_ITSELF_MS = 500
 const LOOK_EVERY_MS = 20
+/** Nobody waits longer to come in. A program that comes back by itself gives up after ten seconds. */
+const ANSWERS_WITHIN_MS = 5000
 
 /** Connections of the same proven person on which nobody answers. */
 export async function findGhosts(world: World, { identity }: Visitor, { hwid }: Row): Promise<Client[]> {
   if (!identity || identity.by === 'name') return []
   const others = [...world.clients.values()].filter(({ person }) => person.uid === identity.uid)
   const areGone = await Promise.all(
-    others.map((other) => isGone(other, hwid && hwid === other.hwid ? SILENT_BESIDE_ITSELF_MS : SILENT_MS)),
+    others.map((other) =>
+      isGone(world, other, hwid && hwid === other.hwid ? SILENT_BESIDE_ITSELF_MS : SILENT_MS),
+    ),
   )
   return others.filter((_, at) => areGone[at])
 }
 
-async function isGone({ link }: Client, silentMs: number): Promise<boolean> {
+async function isGone(world: World, client: Client, silentMs: number): Promise<boolean> {
+  const { link } = client
   if (!link) return false
   const askedAt = performance.now()
   link.ask()
   // What came while this computer stood still is read only after the next look.
-  for (let waitedMs = LOOK_EVERY_MS; ; waitedMs += LOOK_EVERY_MS) {
+  for (let waitedMs = LOOK_EVERY_MS; waitedMs < ANSWERS_WITHIN_MS; waitedMs += LOOK_EVERY_MS) {
     await delay(LOOK_EVERY_MS)
-    if (link.silentMs < performance.now() - askedAt) return false
-    if (waitedMs > SILENT_BESIDE_ITSELF_MS + 2 * link.pingMs && link.silentMs > silentMs) return true
+    if (link.readUntil >= askedAt) return false
+    if (!world.clients.has(client.id)) return true
+    // What was said before the line was lost may come only now. Or the line is busy, and the answer takes its time.
+    const hasSpoken = link.silentMs < performance.now() - askedAt
+    const isLate = waitedMs > SILENT_BESIDE_ITSELF_MS + 2 * link.pingMs
+    if (isLate && link.silentMs > (hasSpoken ? SILENT_MS : silentMs)) return true
   }
+  return false
 }
 
 /**

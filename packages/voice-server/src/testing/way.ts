@@ -24,6 +24,10 @@ export async function openWay(port: number) {
     die() {
       for (const end of ways.flatMap(({ there, back }) => [there, back])) end.unpipe()
     },
+    /** What was under way to the server arrives after all. */
+    comeLate() {
+      for (const { there, back } of ways) there.pipe(back)
+    },
     /** Both ends learn that it is gone. */
     end,
     /** What the server says waits, until it may go on. */
