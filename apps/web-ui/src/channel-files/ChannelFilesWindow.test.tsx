@@ -81,6 +81,21 @@ test('files that a lost server could not tell come when it is back', async () =>
   expect([names(), message()]).toEqual([['a'], undefined])
 })
 
+test('what went wrong with a lost line can still be read when that is back', async () => {
+  let isConnected = true
+  const { drop, emit, message } = await open([], (name) => {
+    if (name === 'connection.uploadChannelFile') isConnected = false
+    if (!isConnected) throw new Error('Nicht verbunden')
+  })
+  window.brondal!.getPathForFile = () => '/home/ada/a'
+  await drop([new File(['a'], 'a')])
+  const failure = 'Upload fehlgeschlagen (a): Nicht verbunden'
+  await soon(() => expect(message()).toBe(`${failure}\nNicht verbunden`))
+  isConnected = true
+  await act(async () => emit('connection.stateChanged', { connectionId: 'home', state: 'connected' }))
+  expect(message()).toBe(failure)
+})
+
 test('a channel with a password asks for it, and every change then names it', async () => {
   const { names, click, press, asked, page } = await open(['a'], (_, { password }) => {
     if (password !== 'secret') throw Object.assign(new Error('Falsch'), { key: 'channels.passwordWrong' })

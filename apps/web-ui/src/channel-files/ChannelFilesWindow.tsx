@@ -35,8 +35,9 @@ export function ChannelFilesWindow() {
   const [useBrowser] = useState(() => createFileBrowser(target, ask))
   const { isPicking } = useBrowser.getState()
   const { listed, isLoading, query, selection, field, error, status } = useBrowser(
-    useShallow(({ entries, isLoading, query, selection, field, error, status }) => {
-      return { listed: entries, isLoading, query, selection, field, error, status }
+    useShallow(({ entries, isLoading, query, selection, field, error, unlisted, status }) => {
+      const errors = [error, unlisted].filter(Boolean).join('\n')
+      return { listed: entries, isLoading, query, selection, field, error: errors, status }
     }),
   )
   const { isGrid } = useFileView()
@@ -62,9 +63,8 @@ export function ChannelFilesWindow() {
     const subscriptions = [
       followTransfers(connectionId),
       brondalOn('connection.stateChanged', ({ connectionId: id, state }) => {
-        const { error, entries } = useBrowser.getState()
-        const isMissing = error !== '' && entries.length === 0
-        if (id === connectionId && state === 'connected' && isMissing) list()
+        const { unlisted } = useBrowser.getState()
+        if (id === connectionId && state === 'connected' && unlisted) list(undefined, { keepsError: true })
       }),
     ]
     return () => {

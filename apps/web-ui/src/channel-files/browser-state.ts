@@ -17,6 +17,8 @@ export type BrowserState = {
   entries: readonly ChannelFileEntry[]
   isLoading: boolean
   error: string
+  /** Why nobody knows what the folder holds. */
+  unlisted: string
   status: string
   /** Something is being changed or moved. Nothing else may begin. */
   isBusy: boolean
@@ -74,13 +76,12 @@ export function createListing({ channel, channelName, ask, set, get }: BrowserPa
       if (!channel.channelId) return set({ isLoading: false, error: t('channelFiles.noChannel') })
       const listing = {}
       latest = listing
-      const { error } = get()
       // The folder that is shown stays in view, with what is selected there, until its newer list is there.
       if (path !== get().path) set({ entries: [], selection: NOTHING })
-      set({ isLoading: true, error: keepsError ? error : '' })
+      set({ isLoading: true, unlisted: '', ...(!keepsError && { error: '' }) })
       const found = await readEntries(path).then(
         (entries) => ({ entries, path, typedPath: path }),
-        (error) => ({ entries: [], error: errorText(error) }),
+        (error) => ({ entries: [], unlisted: errorText(error) }),
       )
       // People have gone on meanwhile.
       if (latest !== listing) return

@@ -36,6 +36,7 @@ export const createFileBrowser = (target: FilesTarget, ask: AskTab) =>
       entries: [],
       isLoading: true,
       error: '',
+      unlisted: '',
       status: '',
       isBusy: false,
       batch: null,
