@@ -9,6 +9,7 @@ import { t } from '../i18n/language.ts'
 import { chooseNickname, isPlaceholderNickname, knownName, loadLastNickname } from '../identity/nickname.ts'
 import { isForumProfile, namedIdentity, storedProfile } from '../identity/profile.ts'
 import { holdNextLetters } from '../keyboard/early-letters.ts'
+import { writeSetting } from '../settings/settings.ts'
 import { connectionStatusText } from '../store/active-tab.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
 import { findOwnClient, treeClientNickname } from '../store/walk-tree.ts'
@@ -17,6 +18,12 @@ import { chooseProfile } from './form-request.ts'
 export type ConnectLinks = {
   applyConnectUrl(info: Omit<ConnectUrlInfo, 'raw'>): Promise<void>
   connectBookmark(bookmark: Bookmark, options?: { newTab?: boolean }): Promise<void>
+}
+
+export type ConnectOptions = {
+  skipNicknamePrompt?: boolean
+  /** What counts with the connect. It is left out when people have thought better of that. */
+  onArrival?(): Promise<void>
 }
 
 const IN_USE: ConnectionState[] = ['connected', 'connecting', 'reconnecting']
@@ -68,7 +75,7 @@ export function createConnectLinks(set: SetClientState, get: GetClientState): Co
   async function connectAs(
     nickname: string,
     suggestion: string,
-    request: Omit<ConnectRequest, 'nickname' | 'newTab'>,
+    request: Omit<ConnectRequest & ConnectOptions, 'nickname' | 'newTab'>,
     /** Asked when it is about to connect: people may have taken a while to say their name. */
     needsNewTab: () => boolean | undefined,
   ): Promise<boolean> {
@@ -106,6 +113,8 @@ export function createConnectLinks(set: SetClientState, get: GetClientState): Co
           privilegeKey,
           // It names nobody else: people stay who they are there.
           ...(nickname !== present && { identityId, useForumIdentity: isForum }),
+          // No bookmark leads there the next day, and the link may be gone.
+          onArrival: async () => void writeSetting('brondal.client.lastAddress', address),
         }
         const isGoingOn = await connectAs(nickname, suggestion, request, isTabInUse)
         if (!isGoingOn) set(({ connectionState }) => ({ statusText: connectionStatusText(connectionState) }))

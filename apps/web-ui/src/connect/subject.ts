@@ -23,7 +23,12 @@ import { showOsNotification } from '../notifications/notify.ts'
 import { isMainWindow } from '../page/window-route.ts'
 import { text } from '../settings/kinds.ts'
 import type { EventHandlers, GetClientState, SetClientState, Subject } from '../store/subject.ts'
-import { type ConnectLinks, connectStartupBookmarks, createConnectLinks } from './links.ts'
+import {
+  type ConnectLinks,
+  type ConnectOptions,
+  connectStartupBookmarks,
+  createConnectLinks,
+} from './links.ts'
 
 type ConnectStore = ConnectLinks & {
   /** When a lost connection is tried again, by server tab, as `performance.now()` counts here. */
@@ -31,12 +36,6 @@ type ConnectStore = ConnectLinks & {
   connect(request: ConnectRequest & ConnectOptions): Promise<void>
   disconnect(connectionId?: string): Promise<void>
   disconnectAll(): Promise<void>
-}
-
-type ConnectOptions = {
-  skipNicknamePrompt?: boolean
-  /** What counts with the connect. It is left out when people have thought better of that. */
-  onArrival?(): Promise<void>
 }
 
 type Dialogs = { disconnectNotice: DisconnectNotice & { connectionId?: string }; hostMessage: HostMessage }
