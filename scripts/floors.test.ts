@@ -46,7 +46,9 @@ const SESSION: House = {
 const SHELL: House = {
   root: 'packages/shell/src',
   below: [
-    names('addresses.ts application-events.ts command-line.ts native-theme.ts page-messages.ts'),
+    names(
+      'addresses.ts application-events.ts command-line.ts in-unicode.ts native-theme.ts page-messages.ts',
+    ),
     names('protocol.ts texts.ts transport page-script.ts start-page.ts window-place.ts'),
     names('chromium'),
     names('system'),

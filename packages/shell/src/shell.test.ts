@@ -19,6 +19,8 @@ let first: BrowserWindow
 let second: BrowserWindow
 
 beforeAll(async () => {
+  // As where the system's language is not installed.
+  vi.stubEnv('LC_ALL', 'xx_XX.UTF-8')
   app.setPath('userData', folder)
   app.commandLine.appendSwitch('headless')
   app.on('window-all-closed', () => {})
@@ -418,7 +420,7 @@ test('a page knows the path of a picked file at once', async () => {
 })
 
 test('dropped files come with their paths, and folders stay out', async () => {
-  const file = path.join(folder, 'dropped.txt')
+  const file = path.join(folder, 'größer.txt')
   writeFileSync(file, 'text')
   const window = await openWindow()
   const dropped = inPage(

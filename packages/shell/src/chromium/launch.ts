@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { SITE } from '../addresses.ts'
+import { inUnicode } from '../in-unicode.ts'
 import { nativeTheme } from '../native-theme.ts'
 import { dumpLocation } from './crash-dumps.ts'
 import { connectDevTools, type DevToolsSession } from './devtools.ts'
@@ -109,6 +110,7 @@ export function launchChromium(settings: LaunchSettings): LaunchedChromium {
       ...dumpLocation(settings.profile),
       ...soundName(settings.name),
       ...darkWindows(),
+      ...inUnicode(),
     },
     // Ctrl+C in a terminal is meant for the application, which ends Chromium when it is done.
     detached: process.platform !== 'win32',

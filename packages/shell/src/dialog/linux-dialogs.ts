@@ -1,4 +1,5 @@
 import path from 'node:path'
+import { inUnicode } from '../in-unicode.ts'
 import { findProgram, type ProgramEnd, runProgram } from '../system/run-program.ts'
 import type { XWindow } from '../system/x-server.ts'
 import { keepAboveOnX11 } from '../system/x11-windows.ts'
@@ -13,9 +14,9 @@ export function linuxDialogs(parent?: XWindow): SystemDialogs | undefined {
   const attached = parent ? [`--attach=${parent}`] : []
   // On a Wayland desktop they would open anywhere, since only windows of X can be above ours.
   const besideParent = parent ? { GDK_BACKEND: 'x11', QT_QPA_PLATFORM: 'xcb' } : {}
-  const run = async (args: string[]) =>
+  const run = (args: string[]) =>
     runProgram(program, [...attached, ...args], {
-      env: { ...(await inUnicode()), ...besideParent },
+      env: { ...process.env, ...inUnicode(), ...besideParent },
       // Zenity forgets it for the windows in which people choose files.
       started: (dialog) => parent && keepAboveOnX11(dialog, parent),
     })
@@ -23,12 +24,6 @@ export function linuxDialogs(parent?: XWindow): SystemDialogs | undefined {
 }
 
 type Run = (args: string[]) => Promise<ProgramEnd>
-
-/** Where the system's language is not installed or not set, they would write "?" for each "ä" in the name of a file. */
-async function inUnicode(): Promise<NodeJS.ProcessEnv> {
-  const { code, output } = await runProgram('locale', ['charmap'])
-  return code !== 0 || output.trim() === 'UTF-8' ? process.env : { ...process.env, LC_ALL: 'C.UTF-8' }
-}
 
 function zenity(run: Run): SystemDialogs {
   return {

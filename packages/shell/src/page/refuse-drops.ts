@@ -1,6 +1,6 @@
 /** For a drop that nobody takes, Chromium would open a browser with tabs. Text still drops into fields. */
 export function refuseDrops() {
-  for (const type of ['dragover', 'drop'] as const) {
+  for (const type of ['dragenter', 'dragover', 'drop'] as const) {
     const judge = (event: DragEvent) => {
       if (event.defaultPrevented || isForField(event)) return
       event.preventDefault()
