@@ -70,6 +70,21 @@ test('the last folder that people go to is shown, whichever list comes first', a
   expect([field.value, names()]).toEqual(['/next', ['a']])
 })
 
+test('whoever has typed a wrong folder comes back by typing the right one', async () => {
+  const { page, names } = await open(['a'], (_, { path }) => {
+    if (path === '/wrong') throw new Error('Nicht gefunden')
+  })
+  const field = page.querySelector<HTMLInputElement>('.path')!
+  for (const [path, shown] of [
+    ['/wrong', []],
+    ['/', ['a']],
+  ] as const) {
+    await type(field, path)
+    await fire(field, new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    expect(names(), path).toEqual(shown)
+  }
+})
+
 test('files that a lost server could not tell come when it is back', async () => {
   let isConnected = false
   const { emit, names, message } = await open(['a'], () => {
@@ -100,7 +115,13 @@ test('a channel with a password asks for it, and every change then names it', as
   const { names, click, press, asked, page } = await open(['a'], (_, { password }) => {
     if (password !== 'secret') throw Object.assign(new Error('Falsch'), { key: 'channels.passwordWrong' })
   })
-  const answer = (password: string) => act(async () => settleTextInput(pendingTextInput()!.id, password))
+  const answer = (password: string | null) =>
+    act(async () => settleTextInput(pendingTextInput()!.id, password))
+  await answer(null)
+  // Whoever only passes by the path is not asked again.
+  await fire(page.querySelector('.path')!, new FocusEvent('focusout', { bubbles: true }))
+  expect(pendingTextInput()).toBeNull()
+  await click('Aktualisieren')
   await answer('guessed')
   expect(pendingTextInput()!.asked.message).toContain('falsch')
   await answer('secret')

@@ -28,7 +28,12 @@ export function FileToolbar({ useBrowser, target, selected }: Props) {
   return (
     <header>
       <Button icon="up" title={t('channelFiles.parentDir')} isOff={isBusy || isTop} onClick={goUp} />
-      <Button icon="home" title={t('channelFiles.root')} isOff={isBusy || isTop} onClick={() => list('/')} />
+      <Button
+        icon="home"
+        title={t('channelFiles.root')}
+        isOff={isBusy || (isTop && typedPath === path)}
+        onClick={() => list('/')}
+      />
       <Button
         icon="refresh"
         title={t('infoPanel.refresh')}

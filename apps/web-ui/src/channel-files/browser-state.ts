@@ -51,7 +51,7 @@ export type BrowserParts = FilesTarget & {
 }
 
 export function createListing({ channel, channelName, ask, set, get }: BrowserParts): ListingOperations {
-  let latest: object | undefined
+  let latest: { path: string } | undefined
 
   /** Whoever is not in the channel needs its password for the files, too. */
   async function readEntries(path: string): Promise<readonly ChannelFileEntry[]> {
@@ -74,7 +74,7 @@ export function createListing({ channel, channelName, ask, set, get }: BrowserPa
   return {
     async list(path = get().path, { keepsError = false } = {}) {
       if (!channel.channelId) return set({ isLoading: false, error: t('channelFiles.noChannel') })
-      const listing = {}
+      const listing = { path }
       latest = listing
       // The folder that is shown stays in view, with what is selected there, until its newer list is there.
       if (path !== get().path) set({ entries: [], selection: NOTHING })
@@ -95,7 +95,8 @@ export function createListing({ channel, channelName, ask, set, get }: BrowserPa
 
     goTo(typed) {
       const path = typedPath(typed)
-      if (path === get().path) set({ typedPath: path })
+      // After a wrong path, nothing of the folder is in view.
+      if (path === get().path && (path === latest?.path || !get().unlisted)) set({ typedPath: path })
       else get().list(path)
     },
 
