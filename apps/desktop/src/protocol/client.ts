@@ -299,18 +299,19 @@ export class NativeProtocolClient {
     values?: CommandValues | CommandValues[],
     options?: CommandOptions,
   ): Promise<void> {
-    await this.execCommandWithResponse(name, values, { timeoutMs: CHANGE_TIMEOUT_MS, ...options })
+    const change = { timeoutMs: CHANGE_TIMEOUT_MS, isQuestion: false }
+    await this.execCommandWithResponse(name, values, { ...change, ...options })
   }
 
   /** Resolves with the rows of the answer; a success without rows gives its own status row. */
   execCommandWithResponse(
     name: string,
     values: CommandValues | CommandValues[] = {},
-    { switches = [], timeoutMs = QUESTION_TIMEOUT_MS, patienceMs = timeoutMs }: CommandOptions = {},
+    options: CommandOptions = {},
   ): Promise<NotifyRow[]> {
     const rows = commandRows(values)
     const { name: fileName, path: filePath } = rows[0] as NotifyRow
-    return this.#exec(name, rows, { switches, timeoutMs, patienceMs }, { fileName, filePath })
+    return this.#exec(name, rows, options, { fileName, filePath })
   }
 
   /** As `execCommandWithResponse`, for values that keep their types. */
@@ -320,13 +321,18 @@ export class NativeProtocolClient {
     timeoutMs = QUESTION_TIMEOUT_MS,
     fileHint: FileHint = {},
   ): Promise<NotifyRow[]> {
-    return this.#exec(name, rows, { switches: [], timeoutMs, patienceMs: timeoutMs }, fileHint)
+    return this.#exec(name, rows, { timeoutMs }, fileHint)
   }
 
   #exec(
     name: string,
     [first = {}, ...rest]: CommandRow[],
-    { switches, timeoutMs, patienceMs }: Required<CommandOptions>,
+    {
+      switches = [],
+      timeoutMs = QUESTION_TIMEOUT_MS,
+      patienceMs = timeoutMs,
+      isQuestion = true,
+    }: CommandOptions,
     fileHint: FileHint,
   ): Promise<NotifyRow[]> {
     const clientTransferId = first.clientftfid === undefined ? undefined : String(first.clientftfid)
@@ -336,8 +342,6 @@ export class NativeProtocolClient {
       )
     // Whoever logs in is told at once.
     const mayWait = this.#status === Connected && patienceMs > 0
-    // Changes of files have less time as well, but come one by one.
-    const isQuestion = timeoutMs < CHANGE_TIMEOUT_MS
     return this.#patience && mayWait ? this.#patience(name, { patienceMs, isQuestion }, run) : run()
   }
 

@@ -9,6 +9,8 @@ export type CommandOptions = {
   timeoutMs?: number
   /** How long it may wait where the server takes it for a flood: see `patience.ts`. Usually as long as for its answer. */
   patienceMs?: number
+  /** Changes keep their order while they wait, questions need none. */
+  isQuestion?: boolean
 }
 
 /**

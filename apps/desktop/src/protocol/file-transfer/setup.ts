@@ -29,7 +29,7 @@ type FileTransferInitResult = UploadInit | DownloadInit
 
 const LAST_RESORT_FILE_TRANSFER_PORT = 30303
 const START_TIMEOUT_MS = 15_000
-const CHANGE_TIMEOUT_MS = 10_000
+const FILE_CHANGE_TIMEOUT_MS = 10_000
 const FILE_NOT_FOUND = 2051
 
 type ExecCommand = (
@@ -128,7 +128,7 @@ export function createFileTransfers(execCommand: ExecCommand) {
       await tryForms(file, '', ({ form, path, count }) => {
         const values = { path, name: file.name, cid: channelValue(channelID), cpw: password }
         console.info(`[ft] ftdeletefile attempt ${count} form=${form}`, loggable('ftdeletefile', values)[0])
-        return execCommand('ftdeletefile', [values], CHANGE_TIMEOUT_MS, hintOf(file))
+        return execCommand('ftdeletefile', [values], FILE_CHANGE_TIMEOUT_MS, hintOf(file))
       })
     },
 
@@ -142,7 +142,7 @@ export function createFileTransfers(execCommand: ExecCommand) {
       const newname = resolveFileTransferArgs(newRemotePath).fullPath
       const values = { cid: channelValue(channelID), cpw: password, oldname: file.fullPath, newname }
       console.info('[ft] ftrenamefile', loggable('ftrenamefile', values)[0])
-      await execCommand('ftrenamefile', [values], CHANGE_TIMEOUT_MS, hintOf(file))
+      await execCommand('ftrenamefile', [values], FILE_CHANGE_TIMEOUT_MS, hintOf(file))
     },
 
     portOf: ({ port }: FileTransferInitResult) => port,
