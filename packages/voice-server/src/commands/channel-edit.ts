@@ -2,7 +2,7 @@ import type { RowOut } from '@brondal/voice-link/command-text.ts'
 import { Refusal } from '../errors.ts'
 import { dropChannel, lifetimeOf, removeWhenAbandoned, sendBotsAway } from '../world/channel-lifetime.ts'
 import { mustFitInDepth, mustHaveChannelsLeft, spenders } from '../world/channel-limits.ts'
-import { type ChannelChanges, readChannelChanges } from '../world/channel-properties.ts'
+import { type ChannelChanges, mustBeFreeName, readChannelChanges } from '../world/channel-properties.ts'
 import {
   addChannel,
   createChannel,
@@ -105,10 +105,7 @@ export const channelEdit: Commands = {
     else {
       mustHave(world, client, 'b_channel_modify_parent', channel)
       mustFitInDepth(world, client, parent, levelsOf(channel))
-      const { channel_name } = channel.properties
-      if (parent.children.some(({ properties }) => properties.channel_name === channel_name)) {
-        throw new Refusal('channelNameInUse')
-      }
+      mustBeFreeName(client, channel, channel.properties.channel_name!, parent)
     }
     const left = channel.parent!
     placeChannel(channel, parent, after)

@@ -122,14 +122,8 @@ export async function openTransfers(store: FileStore, host: string, port = 0) {
       await rest.return?.()
       // Whoever closes their side, and receives a file, has broken it off.
       const isOver = () => socket.destroyed || socket.readableEnded
-      const wanted = {
-        moved(bytes: number) {
-          if (isOver()) throw new Error('broken off')
-          observer.moved(bytes)
-        },
-      }
       const file = withinLimits(store.read(transfer.file), observer, socket, isOver)
-      await pipeline(isReported ? paced(file, socket) : file, (file) => observed(file, wanted), socket)
+      await pipeline(isReported ? paced(file, socket) : file, (file) => observed(file, observer), socket)
     } else {
       const reported = {
         moved(bytes: number) {
@@ -164,6 +158,7 @@ async function* withinLimits(
         await delay(waitMs / pieces)
         socket.setTimeout(IDLE_LIMIT_MS)
       }
+      if (isOver()) throw new Error('broken off')
       yield chunk.subarray(at, at + bytes)
     }
   }

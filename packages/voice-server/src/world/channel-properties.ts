@@ -77,7 +77,7 @@ export function readChannelChanges(world: World, client: Client, channel: Channe
   }
   mustBeAbleToWrite(world, client, changes.properties.channel_description ?? '')
   const { channel_name } = changes.properties
-  if (channel_name !== undefined) mustBeFreeName(client, channel, channel_name)
+  if (channel_name !== undefined) mustBeFreeName(client, channel, channel_name, channel.parent!)
 
   const password = row.channel_flag_password === '0' ? '' : row.channel_password
   if (password !== undefined && passwordHash(password) !== channel.passwordHash) {
@@ -127,8 +127,8 @@ function lifetimeFlags({ channel_flag_permanent, channel_flag_semi_permanent }: 
 }
 
 /** What strangers make looks like no other channel: people would talk there, and mean the other one. */
-function mustBeFreeName({ person }: Client, channel: Channel, name: string): void {
-  const siblings = channel.parent!.children.filter((sibling) => sibling !== channel)
+export function mustBeFreeName({ person }: Client, channel: Channel, name: string, parent: Channel): void {
+  const siblings = parent.children.filter((sibling) => sibling !== channel)
   if (name.trim() === '') throw new Refusal('invalidParameter', { extra: 'channel_name' })
   const look = lookOf(name)
   const fits = mistakenFor(look)
