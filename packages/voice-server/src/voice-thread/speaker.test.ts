@@ -24,8 +24,9 @@ async function talk(people: Talker[], way: 'speak' | 'whisper' = 'speak') {
       findWhisperListeners: async () => listeners,
       whisperedToNobody() {},
       spoke() {},
-      pass({ listeners: audience }) {
+      pass({ listeners: audience }, isEnd) {
         heard[name] = (heard[name] ?? 0) + audience.listeners.size / (frames * 10)
+        heard.ends = (heard.ends ?? 0) + Number(isEnd)
       },
     })
     return { speaker, frames, bytes, said: 0 }
@@ -77,4 +78,9 @@ test('whispers of a raid are all heard; those of strangers without end leave roo
   const { Ada, guests: strangers } = await talk([friend, ...guests(60)], 'whisper')
   expect(Ada).toBeCloseTo(1, 1)
   expect(strangers).toBeLessThan(20)
+})
+
+test('an end that somebody says all the time is hardly ever said again', async () => {
+  const { ends } = await talk([{ ...friend, frames: 100, bytes: 3 }])
+  expect(ends).toBeLessThan(30)
 })

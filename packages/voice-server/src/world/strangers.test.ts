@@ -65,6 +65,7 @@ test.each([
       ...permissionsFrom({ b_client_ignore_antiflood: 1 }),
     ])
     enter('Ada', '192.0.2.1')
+    ask(enter('Bob', '192.0.2.3'), 'messageadd', { cluid: 'Ada', subject: 'Hi', message: 'See you at eight' })
     let count = 0
     for (let address = 1; address <= addresses; address += 1) {
       const eve = enter(`Eve ${address}`, `203.0.113.${address}`)
@@ -75,6 +76,7 @@ test.each([
     }
     ask(enter('Guest', '192.0.2.2'), command, row(count + 1))
     ask(enter('Member', '203.0.113.1', [ServerGroup.member]), command, row(count + 2))
+    expect(world.offlineMessages[0]).toMatchObject({ senderUid: 'Bob' })
   },
 )
 
