@@ -10,6 +10,7 @@ import { PRODUCT } from '@brondal/shared/product.ts'
 import { getPath } from '@brondal/shell/app-paths.ts'
 import { isInstanceRunning } from '@brondal/shell/system/single-instance.ts'
 import { outlastFaults } from '@brondal/threads/outlast-faults.ts'
+import { isOwnPort } from '../apps/desktop/src/community/own-port.ts'
 import { userDataFolder } from '../apps/desktop/src/startup/user-data.ts'
 import { ensureChromium } from './chromium.ts'
 import { buildPagesIfStale } from './pages.ts'
@@ -30,7 +31,7 @@ if (!process.env.BRONDAL_PAGE_SERVER) buildPagesIfStale()
 
 // Whoever names a video site, or with an empty one the real site, gets that.
 const bringsVideoSite = process.env.BRONDAL_VIDEO_SITE === undefined
-if (bringsVideoSite) process.env.BRONDAL_VIDEO_SITE = `http://localhost:${VIDEO_SITE_PORT}`
+if (bringsVideoSite) process.env.BRONDAL_VIDEO_SITE = `http://127.0.0.1:${VIDEO_SITE_PORT}`
 // Whoever names a community server has one, and needs the folder of accounts for it.
 const bringsCommunity = !process.env.BRONDAL_COMMUNITY_URL?.trim()
 
@@ -105,13 +106,16 @@ async function nobodyNeedsServers(): Promise<void> {
   while (isNeeded()) await delay(200)
 }
 
-/** One on another port has the accounts, and the application does not know where to ask for them. */
+/**
+ * One on another port has the accounts, and the application does not know where to ask for them. Or another user of this
+ * computer has the usual port: nobody logs in there.
+ */
 async function tellIfNobodyAnswers(): Promise<void> {
   const url = communityUrl()
   const answer = await fetch(`${url}/api/news-ticker`).catch(() => undefined)
-  if (answer?.ok) return
+  if (answer?.ok && (!bringsCommunity || (await isOwnPort(COMMUNITY_PORT)))) return
   console.error(
-    `No community server answers at ${url}. If yours has another port, start with its address: ` +
+    `No community server of yours answers at ${url}. For one on another port, or that of another user, start with its address: ` +
       'BRONDAL_COMMUNITY_URL=http://localhost:PORT npm start',
   )
 }

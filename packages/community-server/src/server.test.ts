@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { mkdir, mkdtemp, readFile, rm, rmdir } from 'node:fs/promises'
-import { connect } from 'node:net'
-import { tmpdir } from 'node:os'
+import { connect, createServer } from 'node:net'
+import { networkInterfaces, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { readForumAccount } from '@brondal/forum-trust/document.ts'
 import { verifyForumSignature } from '@brondal/forum-trust/keys.ts'
@@ -56,6 +56,13 @@ test('somebody opens an account by the form, and it is theirs after a restart to
   expect(readForumAccount(data)).toMatchObject({ username: 'Ada', isStaff: false, isPremium: false })
   // Every voice server gets to read the document.
   expect(data).not.toContain('ada@example.org')
+})
+
+const hasIPv6 = networkInterfaces().lo?.some(({ address }) => address === '::1') ?? false
+test.runIf(hasIPv6)('no other user of this computer can answer at "localhost"', async () => {
+  const { url } = await community()
+  const other = createServer().listen(Number(new URL(url).port), '::1')
+  await expect(once(other, 'listening')).rejects.toThrow('EADDRINUSE')
 })
 
 test('whoever asks on and on without reading gets no second answer', async () => {

@@ -1,5 +1,6 @@
+import { once } from 'node:events'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { type AddressInfo, createServer as createListener, type Server } from 'node:net'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { type NewAccount, newPassword, openAccount } from './accounts/accounts.ts'
 import { deleteAccount, showAccount } from './accounts/privacy.ts'
@@ -85,12 +86,15 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
     },
   )
   server.setTimeout(LONGEST_SILENCE_MS)
+  // "localhost" is two addresses. At the other one, any user of this computer could ask people for their passwords.
+  const second = createListener((socket) => server.emit('connection', socket))
   try {
     await new Promise<void>((resolve, reject) => {
       server.once('error', reject)
       server.listen(options.port ?? 0, host, resolve)
     })
     const { port } = server.address() as AddressInfo
+    if (host === '127.0.0.1') await listenIfThereIsSuch(second, port, '::1')
     community.updatesFolder = options.updatesFolder ?? UPDATES_FOLDER
     community.url = options.url?.replace(/\/+$/, '') ?? `http://localhost:${port}`
     // Only now is anything written: an older server that has the port would still go on with its own file.
@@ -116,6 +120,7 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
       deleteAccount: (username) => deleteAccount(community, username),
       async close() {
         const ended = new Promise((resolve) => server.close(resolve))
+        second.close()
         server.closeAllConnections()
         await ended
         // Whoever has changed what cannot be kept knows that already.
@@ -127,9 +132,17 @@ export async function startCommunityServer(options: CommunityServerOptions = {})
     }
   } catch (error) {
     server.close()
+    second.close()
     await community.close()
     throw error
   }
+}
+
+/** Fails when somebody else is there. Some computers have no IPv6. */
+async function listenIfThereIsSuch(server: Server, port: number, host: string): Promise<void> {
+  await once(server.listen(port, host), 'listening').catch((error) => {
+    if (error.code === 'EADDRINUSE') throw error
+  })
 }
 
 async function answer(

@@ -1,8 +1,10 @@
 import { once } from 'node:events'
+import { rmSync } from 'node:fs'
 import { connect, createServer } from 'node:net'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
+import { PRODUCT } from '@brondal/shared/product.ts'
+import { getPath } from '@brondal/shell/app-paths.ts'
 
 // `npm start` brings small servers along, for this computer alone. People who start one for their friends want that on the
 // usual port, and their own client on it, too: the small one makes room, and keeps its data for another day.
@@ -11,12 +13,17 @@ import { setTimeout as delay } from 'node:timers/promises'
 const ASKABLE_WITHIN_MS = 1000
 const GONE_WITHIN_MS = 10_000
 
-/** Whoever connects there wants the port. Like that, it belongs to the whole computer. */
+/**
+ * Whoever connects there wants the port. It lies with what belongs to the user: others would send the server away, and
+ * answer in its place.
+ */
 function doorOf(port: number): string {
   const name = `brondal-port-${port}`
   if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`
-  // Linux has names for this that are no files.
-  return process.platform === 'linux' ? `\0${name}` : join(tmpdir(), name)
+  return join(
+    getPath('appData', () => PRODUCT.name),
+    name,
+  )
 }
 
 /** For a small server that has its port. `leave` closes it once a server for friends wants that. */
@@ -29,7 +36,10 @@ export function giveWay(port: number, leave: () => Promise<void>): void {
   })
   // Without it, people read that the port is taken.
   door.on('error', () => {})
+  // One that was killed has left it behind.
+  if (process.platform !== 'win32') rmSync(doorOf(port), { force: true })
   door.listen(doorOf(port)).unref()
+  process.once('exit', () => door.close())
 }
 
 /** Starts a server for friends, if need be in the place of a small one, which may also have its folder. */

@@ -27,7 +27,7 @@ export async function startVideoSite({ port = 0 }: VideoSiteOptions = {}): Promi
   const taken = (server.address() as AddressInfo).port
   return {
     port: taken,
-    url: `http://localhost:${taken}`,
+    url: `http://127.0.0.1:${taken}`,
     async close() {
       const ended = new Promise((resolve) => server.close(resolve))
       server.closeAllConnections()

@@ -24,8 +24,8 @@ const values = readOptions({
 const { name, password, 'new-key': newKey } = values
 const devices = Object.entries(networkInterfaces()).map(([device, addresses = []]) => ({ device, addresses }))
 const hasIPv6 = devices.some(({ addresses }) => addresses.some(({ family }) => family === 'IPv6'))
-/** Without any, all of this computer. */
-const host = values.host ?? (hasIPv6 ? '::' : '0.0.0.0')
+/** Without any, all of this computer. At "localhost", clients look for it at the older of its two addresses. */
+const host = values.host?.replace(/^localhost$/i, '127.0.0.1') ?? (hasIPv6 ? '::' : '0.0.0.0')
 const isEverywhere = host === '::' || host === '0.0.0.0'
 const folder = resolve(values.folder ?? ownFolder('voice server'))
 /** What somebody has named that only counts for a new server. */

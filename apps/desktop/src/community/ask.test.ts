@@ -33,3 +33,12 @@ test.each([
   onTestFinished(() => void vi.restoreAllMocks())
   await expect(askCommunity('/', { base: 'https://voice.example', withinMs: 1000 })).rejects.toThrow(says)
 })
+
+test.runIf(process.platform === 'linux')('a password goes to no port of another user', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const fetch = vi.spyOn(globalThis, 'fetch')
+  onTestFinished(() => void vi.restoreAllMocks())
+  const question = { base: 'http://localhost:1', isSecret: true, withinMs: 1000 }
+  await expect(askCommunity('/', question)).rejects.toThrow('localhost:1')
+  expect(fetch).not.toHaveBeenCalled()
+})

@@ -1,6 +1,7 @@
 import { communityUrl } from '@brondal/forum-trust/community-url.ts'
 import { getAppLocale } from '../i18n/app-locale.ts'
 import { Failure } from '../i18n/failure.ts'
+import { isOwnPort } from './own-port.ts'
 
 /** The longest answers are the lists of all servers and of all nicknames. */
 const MAX_ANSWER_BYTES = 16 * 1024 * 1024
@@ -28,6 +29,11 @@ export async function askCommunity(path: string, question: CommunityQuestion): P
   if (isSecret && !isPrivateWay(url)) throw new Failure('community.notEncrypted', { host: url.host })
 
   return whileReachable(url, async () => {
+    // By https, a service proves who it is. On this computer, another user may answer in the place of the usual one. Whoever
+    // names one may mean that of another user.
+    const isNamed = !!process.env.BRONDAL_COMMUNITY_URL?.trim()
+    if (isSecret && url.protocol === 'http:' && !isNamed && !(await isOwnPort(Number(url.port || 80))))
+      throw new Error('Not ours', { cause: { code: 'no service of this user is there' } })
     const response = await fetch(url, {
       method,
       body,

@@ -37,7 +37,11 @@ export async function reachFirst<Reached>(
   return reach(targets.at(-1)!, CONNECT_TIMEOUT_MS)
 }
 
+/**
+ * The small server of this computer has only one address of "localhost". At the other one, any user could wait for people
+ * and listen to them.
+ */
 function splitAddress(address: string): ConnectTarget {
   const { host, port } = splitHostPort(address)
-  return { host, port: port || DEFAULT_VOICE_PORT }
+  return { host: /^localhost$/i.test(host) ? '127.0.0.1' : host, port: port || DEFAULT_VOICE_PORT }
 }

@@ -10,7 +10,7 @@ export async function openWay(port: number) {
     ways.push({ there, back })
     for (const end of [there, back]) end.on('error', () => {})
     there.pipe(back).pipe(there)
-  }).listen(0, 'localhost')
+  }).listen(0, '127.0.0.1')
   await once(listener, 'listening')
   const end = () => {
     for (const one of ways.flatMap(({ there, back }) => [there, back])) one.destroy()
