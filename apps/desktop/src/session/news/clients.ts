@@ -10,10 +10,14 @@ import {
   resolveClientTypeFromParams,
 } from '../clients/types.ts'
 import type { SessionCore } from '../core.ts'
+import { keptForConnection } from '../kept.ts'
 import { clearRemoteTalkingOutsideOwnChannel, forgetClientLamps, putOutLamps } from '../lamps/talking.ts'
 import type { SessionModel } from '../model/model.ts'
 import { requestTreeRebuild } from '../tree/rebuild.ts'
 import { markClientType } from './music-bots.ts'
+
+/** Who has left since the server was last asked for everybody. */
+export const goneLately = keptForConnection(() => new Set<number>())
 
 /** Somebody comes into view. */
 export function captureClientEntry(session: SessionCore, row: NotifyRow): void {
@@ -94,6 +98,7 @@ export function removeClientEntry(session: SessionCore, row: NotifyRow): void {
   const { model, followers } = session
   const id = parseInteger(row.clid, 0)
   const client = model.clientMap.get(id)
+  goneLately(session).add(id)
   forgetClientLamps(session, id)
   for (const known of [
     model.clientMap,

@@ -55,7 +55,9 @@ test('nobody comes back who has left while the list was on its way, or returns t
   const { session, model, hear } = connectedSession(async () => {
     hear('notifyclientleftview', { clid: '1' })
     hear('notifyclientmoved', { clid: '2', ctid: '9' })
-    return [listed('1', '7'), listed('2', '7')]
+    hear('notifycliententerview', { clid: '3', ctid: '7' })
+    hear('notifyclientleftview', { clid: '3' })
+    return [listed('1', '7'), listed('2', '7'), listed('3', '7')]
   })
   hear('notifycliententerview', { clid: '1', ctid: '7' }, { clid: '2', ctid: '7' })
   await refreshTree(session)

@@ -8,7 +8,7 @@ import { CLIENT_TYPE_MUSIC_BOT, isDuradAroClient } from '../clients/types.ts'
 import type { SessionCore } from '../core.ts'
 import { keptForConnection } from '../kept.ts'
 import type { ClientEntry } from '../model/model.ts'
-import { removeClientEntry, storeListedClient } from '../news/clients.ts'
+import { goneLately, removeClientEntry, storeListedClient } from '../news/clients.ts'
 import { applyServerPropertyPatch, serverOnlineSince } from '../news/server-properties.ts'
 import type { Session } from '../session.ts'
 import { rebuildTree } from '../tree/rebuild.ts'
@@ -71,6 +71,7 @@ export async function refreshTree(session: SessionCore): Promise<void> {
   const { client } = model
   if (!client || !model.channelsInitialized) return
   const before = new Map(model.clientMap)
+  goneLately(session).clear()
   const clients = await listClientsVerbatim(client)
   if (model.client !== client) return
   await takeOverList(session, clients, before)
@@ -99,8 +100,9 @@ async function takeOverList(
   const { model } = session
   const { client } = model
   const { outOfView } = refreshOf(session)
-  // What the server has told of somebody since it wrote the list is newer.
-  const isAsBefore = (id: number) => model.clientMap.get(id) === before.get(id)
+  const gone = goneLately(session)
+  // What the server has told of somebody since it wrote the list is newer. Some have come and gone.
+  const isAsBefore = (id: number) => model.clientMap.get(id) === before.get(id) && !gone.has(id)
   for (const [index, info] of clients.entries()) {
     // Nobody's voice waits for thousands of others.
     if (index % 500 === 499) await nextTurn()
