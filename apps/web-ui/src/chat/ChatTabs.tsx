@@ -1,5 +1,5 @@
 import { type ChatTabId, SERVER_CHAT_ID } from '@brondal/shared/chat/conversation-id.ts'
-import type { KeyboardEvent } from 'react'
+import { type KeyboardEvent, useState } from 'react'
 import { useT } from '../i18n/I18nProvider.tsx'
 import { readingKey } from '../page/reading-key.ts'
 import { useClientStore } from '../store/client-store.ts'
@@ -70,6 +70,7 @@ function ChatTab({ id, isActive, unreadPlace, onOpen, onClose }: ChatTabProps) {
   const t = useT()
   const known = useClientStore((state) => state.chatTabLabels[id] ?? chatTabLabelFromTree(state.tree, id))
   const label = known ?? t(id === SERVER_CHAT_ID ? 'infoPanel.server' : 'common.unknown')
+  const [firstLabel] = useState(label)
   const isUnread = unreadPlace >= 0
   // Whoever writes next covers nobody whom people may be about to click on.
   const zIndex = isUnread ? MOST_OPEN_CHATS - unreadPlace : undefined
@@ -83,6 +84,7 @@ function ChatTab({ id, isActive, unreadPlace, onOpen, onClose }: ChatTabProps) {
         tabIndex={isActive ? 0 : -1}
         className={isUnread ? 'unread' : undefined}
         title={label}
+        data-first-label={firstLabel}
         // The next unread one may be under the pointer by then: a double click counts once.
         onClick={({ detail }) => detail <= 1 && onOpen()}
         onAuxClick={({ button }) => button === 1 && onClose()}
