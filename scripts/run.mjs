@@ -1,7 +1,7 @@
-// The one entry of `npm start`, `npm test` and whatever `npm run` can do. It runs on whatever Node.js the machine has:
-// it installs what is missing, then hands over to the runtime that the application brings along.
+// The one entry of `npm start`, `npm test` and whatever `npm run` can do. It runs on whatever Node.js the machine has,
+// also on the twelfth: it installs what is missing, then hands over to the runtime that the application brings along.
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, unlinkSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -9,6 +9,27 @@ const root = fileURLToPath(new URL('..', import.meta.url))
 /** Holds the process id of the install that runs. */
 const installing = join(root, '.installing')
 const runtime = join(root, 'node_modules', 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node')
+
+/**
+ * What the package "node" would fetch with an install script, which some people have turned off. It is another version
+ * than ours: npx would take ours from our packages, where npm is about to remove it.
+ */
+const NEWER_NODE = [
+  process.platform === 'darwin' && process.arch === 'arm64' ? 'node-bin' : 'node',
+  process.platform === 'win32' ? 'win' : process.platform,
+  `${process.arch}@22`,
+].join('-')
+
+/** The npm of Node.js 12 and 14 has no "npm exec". */
+const BY_NEWER_NPM = [
+  'npx',
+  '--yes',
+  '--loglevel=error',
+  `--package=${NEWER_NODE}`,
+  '--package=npm@11',
+  '--',
+  'npm',
+]
 
 installWhatIsMissing()
 if (process.exitCode) process.exit()
@@ -35,7 +56,7 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
     if (signal !== 'SIGINT') child.kill(signal)
   })
 }
-child.on('exit', (code) => process.exit(code ?? 1))
+child.on('exit', (code) => process.exit(code === null ? 1 : code))
 
 function installWhatIsMissing() {
   if (isInstalled()) return
@@ -45,11 +66,22 @@ function installWhatIsMissing() {
   try {
     if (isInstalled()) return
     console.log('Installing what is missing …')
-    // With NODE_ENV=production, npm would leave out what builds the pages.
-    const npm = spawnSync('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
+    // With NODE_ENV=production or omit=optional, npm would leave out what builds the pages.
+    const install = [
+      'ci',
+      '--include=dev',
+      '--include=optional',
+      '--no-audit',
+      '--no-fund',
+      '--loglevel=error',
+    ]
+    const env = { ...process.env, PATH: withoutOurs(process.env.PATH) }
+    const [command, ...words] = isOld(env) ? BY_NEWER_NPM : ['npm']
+    const npm = spawnSync(command, [...words, ...install], {
       cwd: root,
       stdio: 'inherit',
       shell: process.platform === 'win32',
+      env,
     })
     if (npm.status === 0 && existsSync(runtime)) return
     console.error(
@@ -63,6 +95,19 @@ function installWhatIsMissing() {
   }
 }
 
+/** Once our runtime is there, npm puts it before that of the machine. The npm of Debian runs only on that of Debian. */
+function withoutOurs(path) {
+  const folders = path.split(delimiter)
+  return folders.filter((folder) => !folder.endsWith(join('node_modules', '.bin'))).join(delimiter)
+}
+
+/** There, npm would leave out the binaries of packages that need a newer Node.js, and say nothing. */
+function isOld(env) {
+  const version = String(spawnSync('node', ['--version'], { env }).stdout).slice(1)
+  const [major, minor] = version.split('.').map(Number)
+  return major < 20 || major === 21 || minor < { 20: 19, 22: 12 }[major]
+}
+
 /** npm notes at the end of each install what is there, whoever has asked for it. Packages for other systems are not. */
 function isInstalled() {
   try {
@@ -71,8 +116,10 @@ function isInstalled() {
     )
     return (
       existsSync(runtime) &&
-      Object.entries(wanted).every(([path, { version, optional }]) =>
-        path in installed ? installed[path].version === version : optional || path === '',
+      Object.entries(wanted).every(([path, { version, optional, os, cpu }]) =>
+        path in installed
+          ? installed[path].version === version
+          : path === '' || (optional && !isForThisSystem(path, os, cpu)),
       )
     )
   } catch {
@@ -80,16 +127,30 @@ function isInstalled() {
   }
 }
 
+/** Whoever has typed "npm install" with an old Node.js lacks such packages. Its npm also forgets which are for musl. */
+function isForThisSystem(path, os = [], cpu = []) {
+  return os.includes(process.platform) && cpu.includes(process.arch) && !path.includes('musl')
+}
+
 function waitForOtherInstalls() {
   for (;;) {
     try {
       writeFileSync(installing, String(process.pid), { flag: 'wx' })
-      return () => rmSync(installing)
+      return forgetInstall
     } catch (error) {
       if (error.code !== 'EEXIST') throw error
-      if (!isRunning(readFileSync(installing, 'utf8'))) rmSync(installing, { force: true })
+      if (!isRunning(readFileSync(installing, 'utf8'))) forgetInstall()
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 300)
     }
+  }
+}
+
+function forgetInstall() {
+  try {
+    unlinkSync(installing)
+  } catch (error) {
+    // Somebody else may have done so.
+    if (error.code !== 'ENOENT') throw error
   }
 }
 
