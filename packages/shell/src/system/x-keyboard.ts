@@ -66,11 +66,13 @@ const MODIFIERS = new Map([
   [0xffeb, 'Meta'],
   [0xffec, 'Meta'],
   [0xfe03, 'AltGraph'],
+  [0xfe11, 'ShiftLevel5'],
 ])
 const MODIFIER_NAMES = new Set(MODIFIERS.values())
 
 export const isModifier = (key: string) => MODIFIER_NAMES.has(key)
 
+const F1 = 0xffbe
 const FIRST_PAD_SYMBOL = 0xff95
 /** What the number pad does without NumLock. */
 const PAD_KEYS = [
@@ -100,11 +102,21 @@ export function readKeys(first: number, symbols: readonly (readonly number[])[])
     symbols.map(([symbol = 0, shifted = 0, second = 0], at) => {
       const code = CODES.get(first + at) ?? ''
       const key =
-        MODIFIERS.get(symbol) ?? characterOf(symbol) ?? characterOf(second) ?? letterOf(symbol) ?? code
+        MODIFIERS.get(symbol) ??
+        functionKeyOf(symbol) ??
+        characterOf(symbol) ??
+        characterOf(second) ??
+        letterOf(symbol) ??
+        code
       const names = code.startsWith('Numpad') ? [padKeyOf(symbol), padKeyOf(shifted)] : [key]
       return [first + at, names.flatMap((name) => (name ? { key: name, code } : []))]
     }),
   )
+}
+
+/** Some keyboards have one where others change between Japanese scripts. */
+function functionKeyOf(symbol: number): string | undefined {
+  return symbol >= F1 && symbol < F1 + 24 ? `F${symbol - F1 + 1}` : undefined
 }
 
 /** The first characters have their own numbers, and most others theirs in Unicode. */
