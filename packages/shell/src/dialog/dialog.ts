@@ -1,9 +1,11 @@
 import { existsSync, statSync } from 'node:fs'
 import { homedir } from 'node:os'
 import path from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
 import { BrowserWindow } from '../browser-window.ts'
 import { commandLine } from '../command-line.ts'
 import { isOnlyWayland } from '../system/display.ts'
+import { showNotification } from '../system/notifications.ts'
 import { numberOnX11 } from '../system/x11-windows.ts'
 import { shellTexts } from '../texts.ts'
 import { drawnDialogs } from './drawn-dialogs.ts'
@@ -34,6 +36,8 @@ type SaveDialogOptions = FileDialogOptions
 type OpenDialogOptions = FileDialogOptions & {
   properties?: ('openFile' | 'openDirectory' | 'multiSelections')[]
 }
+
+const NOTIFICATION_READ_WITHIN_MS = 10_000
 
 /** A window may come first: what has to be drawn is drawn in it, else in the one that is in use. */
 type Given<Options> = [options: Options] | [window: BrowserWindow | null | undefined, options: Options]
@@ -70,12 +74,18 @@ export const dialog = {
     return { canceled: filePath === '', filePath }
   },
 
-  /** Settles when the message was read. Where it cannot be shown at all, it is printed. */
+  /**
+   * Settles when the message was read. Where it cannot be shown, it is printed. Whoever has started us with a click reads
+   * that nowhere, so the desktop tells it as well: Xfce and LXQt have no dialogs for others.
+   */
   async showErrorBox(title: string, content: string): Promise<void> {
     try {
       await dialog.showMessageBox({ type: 'error', title, message: content })
     } catch {
       console.error(`${title}\n${content}`)
+      if (process.stderr.isTTY) return
+      const notification = { title, text: content, name: '' }
+      await Promise.race([showNotification(notification, title), delay(NOTIFICATION_READ_WITHIN_MS)])
     }
   },
 }
