@@ -7,6 +7,7 @@ import { ApplicationEvents, mayHappen, type PreventableEvent } from './applicati
 import { allWindows, BrowserWindow } from './browser-window.ts'
 import { findDump } from './chromium/crash-dumps.ts'
 import { chooseFirstPlace } from './chromium/first-place.ts'
+import { profilePlace } from './chromium/profile-place.ts'
 import { endChromium, passActivationToken, startChromium, wasChromiumKilled } from './chromium/running.ts'
 import { chromiumSwitches, commandLine } from './command-line.ts'
 import { ipcMain } from './ipc.ts'
@@ -62,6 +63,7 @@ class App extends ApplicationEvents<AppEvents> {
   /** Whoever has prevented the last quit ends the application. */
   #isQuitHeld = false
   #tellingOfCrash?: Promise<boolean>
+  #profileFolder?: string
 
   constructor() {
     super()
@@ -209,7 +211,10 @@ class App extends ApplicationEvents<AppEvents> {
     })
   }
 
-  #profile = () => path.join(this.getPath('userData'), 'Chromium')
+  #profile = () => {
+    this.#profileFolder ??= profilePlace(path.join(this.getPath('userData'), 'Chromium'))
+    return this.#profileFolder
+  }
 
   async #endWithoutChromium(): Promise<void> {
     this.#isEnding = true

@@ -6,6 +6,7 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { dumpLocation } from './chromium/crash-dumps.ts'
 import { type Attached, connectDevTools, type DevToolsSession } from './chromium/devtools.ts'
 import { findChromium } from './chromium/find.ts'
+import { profilePlace } from './chromium/profile-place.ts'
 import { commandLine } from './command-line.ts'
 import { nativeTheme } from './native-theme.ts'
 import { displaySwitches } from './system/display.ts'
@@ -91,15 +92,16 @@ export class WebBrowser {
 async function launch(address: string, options: WebBrowserOptions): Promise<DevToolsSession> {
   const program = findChromium()
   if (!program) throw new Error('There is no Chromium, Chrome or Edge on this computer.')
+  const profile = profilePlace(options.profile)
   const deadline = performance.now() + PROFILE_FREE_WITHIN_MS
   for (;;) {
     // No page can guess it, so only people hand a page over.
     const handOverAddress = `https://${randomUUID()}.invalid/`
     const bookmark = { name: options.handOver.label(), url: handOverAddress }
-    await prepareBrowserProfile(options.profile, bookmark, nativeTheme.themeSource)
-    const child = spawn(program, [...SWITCHES, ...ownSwitches(options.profile), address], {
+    await prepareBrowserProfile(profile, bookmark, nativeTheme.themeSource)
+    const child = spawn(program, [...SWITCHES, ...ownSwitches(profile), address], {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-      env: { ...process.env, ...dumpLocation(options.profile) },
+      env: { ...process.env, ...dumpLocation(profile) },
       detached: process.platform !== 'win32',
     })
     child.on('error', () => {})

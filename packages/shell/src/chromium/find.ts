@@ -1,4 +1,4 @@
-import { accessSync, constants, statSync } from 'node:fs'
+import { accessSync, constants, readFileSync, realpathSync, statSync } from 'node:fs'
 import path from 'node:path'
 
 /** The installed browser that draws the windows, or undefined where there is none. */
@@ -6,8 +6,24 @@ export function findChromium(): string | undefined {
   const chosen = process.env.BRONDAL_CHROMIUM
   // A setting that leads nowhere should be noticed, not silently replaced by another browser.
   if (chosen) return isProgram(chosen) ? chosen : undefined
-  return [...onPath(), ...usualPlaces()].find(isProgram)
+  const places = [...onPath(), ...usualPlaces()]
+  return places.find((place) => isProgram(place) && !isSnap(place)) ?? places.find(isProgram)
 }
+
+/** Ubuntu shuts some programs in. The one on the path is a link to what starts them all, or a script that names it. */
+export function isSnap(program: string): boolean {
+  const file = realpathSync(program)
+  if (path.basename(file) === 'snap') return true
+  try {
+    const isScript = statSync(file).size < MOST_BYTES_OF_SCRIPT
+    return isScript && readFileSync(file, 'latin1').includes('/snap/bin/')
+  } catch {
+    // Some programs may be run, but not read. No script is among them.
+    return false
+  }
+}
+
+const MOST_BYTES_OF_SCRIPT = 100_000
 
 const COMMANDS = [
   'chromium',

@@ -4,6 +4,7 @@ import path from 'node:path'
 import { errorMessage } from '@brondal/shared/errors/error-text.ts'
 import { PRODUCT } from '@brondal/shared/product.ts'
 import { app } from '@brondal/shell/app.ts'
+import { listedHome, profilePlace } from '@brondal/shell/chromium/profile-place.ts'
 import { commandLine } from '@brondal/shell/command-line.ts'
 import { dialog } from '@brondal/shell/index.ts'
 import { setShellLanguage } from '@brondal/shell/texts.ts'
@@ -23,7 +24,7 @@ export async function handleCrashReporterCallback(words: readonly string[]): Pro
   const userData = app.getPath('userData')
   const dumpFolder = crashDumpDirectory()
   const outcome = readCrashCallback(words, dumpFolder)
-  const shown = prepareDump(outcome, [homedir(), userData]).finally(() => tidyUp(dumpFolder))
+  const shown = prepareDump(outcome, [homedir(), listedHome(), userData]).finally(() => tidyUp(dumpFolder))
   const speakTheirLanguage = readKeptLanguage()
   app.setPath('userData', path.join(userData, 'crash_window'))
   app.firstSize = CRASH_WINDOW_SIZE
@@ -77,7 +78,7 @@ function startLog(): void {
 
 /** The next crash window needs nothing of this one. */
 function forgetChromium(): void {
-  rmSync(path.join(app.getPath('userData'), 'Chromium'), { recursive: true, force: true })
+  rmSync(profilePlace(path.join(app.getPath('userData'), 'Chromium')), { recursive: true, force: true })
 }
 
 function inWords(outcome: CrashOutcome): string {

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { readFile, rm, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { app } from '@brondal/shell/app.ts'
@@ -15,7 +15,9 @@ export function adoptDump(dump: string): string {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   const now = new Date().toISOString().replace(/[:.]/g, '-')
   const adopted = path.join(folder, `chromium-${now}-${process.pid}.dmp`)
-  renameSync(dump, adopted)
+  // Chromium may keep it on another disk.
+  copyFileSync(dump, adopted)
+  rmSync(dump)
   return adopted
 }
 
