@@ -362,6 +362,10 @@ test('whoever writes next gets no click that was meant for somebody else', async
   expect(moves).toHaveBeenCalledTimes(1)
   await act(async () => useClientStore.getState().activateChat(before!))
   expect(moves).toHaveBeenCalledTimes(2)
+  // A finger pushes the tabs.
+  for (const event of ['pointermove', 'pointercancel', 'pointerout'])
+    await fire(eve!.querySelector('[role=tab]')!, new PointerEvent(event, { bubbles: true }))
+  expect(moves).toHaveBeenCalledTimes(2)
 })
 
 test('a link to a client opens the menu of that client only', async () => {

@@ -1,13 +1,14 @@
+import { soon } from '@brondal/shared/testing/soon.ts'
 import { expect, test } from 'vitest'
 import { openBuiltPage } from '../testing/built-page.ts'
 
-test('whatever name somebody takes, the chats beside theirs stay where people aim at them', async () => {
+test('chats have whole names, stay where people aim at them, and the open one in view, whatever names others take', async () => {
   const connections = [{ id: 'home', label: 'Home', address: 'home.example', state: 'connected' }]
   const { page, close } = await openBuiltPage('', {
     'connection.listTabs': { activeConnectionId: 'home', connections },
     'connection.getState': 'connected',
     'connection.getTree': [{ id: 'server-root', type: 'server', name: 'Home', parentId: null }],
-    'connection.getServerInfo': null,
+    'connection.getServerInfo': { name: 'Home' },
     'chat.getMessages': [],
   })
   const write = async (uid: string, author: string) => {
@@ -17,12 +18,34 @@ test('whatever name somebody takes, the chats beside theirs stay where people ai
     await page.waitForSelector(`[role=tab][title="${author}"]`)
     return page.$$eval('.chat-tab', (tabs) => tabs.map((tab) => tab.getBoundingClientRect().left))
   }
+  const cutOff = () =>
+    page.$$eval('.chat-tab span', (names) =>
+      names.filter((name) => name.scrollWidth > name.clientWidth).map((name) => name.textContent),
+    )
   try {
     await page.waitForSelector('.chat-tab')
     await write('eve', 'Eve')
-    const places = await write('bob', 'Bob')
-    expect(await write('eve', 'Eve with a long name')).toEqual(places)
+    await write('bob', 'Bob')
+    const places = await write('eve', 'Eve is cooking')
+    expect(await cutOff()).toEqual([])
+    await page.hover('[title=Bob]')
+    expect(await write('eve', 'Eve has a much longer name')).toEqual(places)
     expect(await write('eve', 'E')).toEqual(places)
+
+    await page.click('[title=Bob]')
+    await page.mouse.move(0, 0)
+    await page.setViewport({ width: 400, height: 540 })
+    await page.waitForFunction(() => window.innerWidth === 400)
+    const serverInfo = { name: 'Home of all who like to cook' }
+    const renamed = { connectionId: 'home', serverInfo }
+    await page.evaluate((event) => window.mainProcess.emit('connection.serverInfoChanged', event), renamed)
+    await page.waitForSelector(`[title="${serverInfo.name}"]`)
+    await soon(async () => {
+      const ends = await page.$$eval('.chat-tabs, .chat-tab:has([title=Bob])', (both) =>
+        both.map((element) => element.getBoundingClientRect().right),
+      )
+      expect(ends[1]).toBeCloseTo(ends[0]!, 0)
+    })
   } finally {
     await close()
   }

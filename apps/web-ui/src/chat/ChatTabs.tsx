@@ -13,6 +13,9 @@ export function ChatTabs({ onPick }: { onPick(): void }) {
   const tabs = useClientStore((state) => state.chatTabs)
   const active = useClientStore((state) => state.activeChatChannelId)
   const unread = useClientStore((state) => state.unreadChatTabs)
+  const [isAimedAt, setAimedAt] = useState(false)
+  // The strip looks for the active one whenever it is drawn: a longer name may have pushed that out of view.
+  useClientStore((state) => state.chatTabLabels)
   const { activateChat, closeChat } = useClientStore.getState()
 
   async function handleKey(event: KeyboardEvent<HTMLElement>) {
@@ -31,6 +34,7 @@ export function ChatTabs({ onPick }: { onPick(): void }) {
       className="chat-tabs"
       activeId={active}
       tabIds={tabs.length > 0 ? tabs.map(domId) : [domId()]}
+      onAim={setAimedAt}
       onKeyDown={handleKey}
     >
       {tabs.length === 0 && (
@@ -43,6 +47,7 @@ export function ChatTabs({ onPick }: { onPick(): void }) {
           key={id}
           id={id}
           isActive={id === active}
+          isAimedAt={isAimedAt}
           unreadPlace={unread.indexOf(id)}
           onOpen={() => {
             activateChat(id)
@@ -60,17 +65,20 @@ const domId = (id = 'none') => `chat-tab-${id}`
 type ChatTabProps = {
   id: ChatTabId
   isActive: boolean
+  /** Whether people point at this one or at one beside it. */
+  isAimedAt: boolean
   /** Among the unread ones, which may lie one above the other. Below 0 for all others. */
   unreadPlace: number
   onOpen(): void
   onClose(): void
 }
 
-function ChatTab({ id, isActive, unreadPlace, onOpen, onClose }: ChatTabProps) {
+function ChatTab({ id, isActive, isAimedAt, unreadPlace, onOpen, onClose }: ChatTabProps) {
   const t = useT()
   const known = useClientStore((state) => state.chatTabLabels[id] ?? chatTabLabelFromTree(state.tree, id))
   const label = known ?? t(id === SERVER_CHAT_ID ? 'infoPanel.server' : 'common.unknown')
-  const [firstLabel] = useState(label)
+  const [labelOfWidth, setLabelOfWidth] = useState(label)
+  if (!isAimedAt && labelOfWidth !== label) setLabelOfWidth(label)
   const isUnread = unreadPlace >= 0
   // Whoever writes next covers nobody whom people may be about to click on.
   const zIndex = isUnread ? MOST_OPEN_CHATS - unreadPlace : undefined
@@ -84,7 +92,7 @@ function ChatTab({ id, isActive, unreadPlace, onOpen, onClose }: ChatTabProps) {
         tabIndex={isActive ? 0 : -1}
         className={isUnread ? 'unread' : undefined}
         title={label}
-        data-first-label={firstLabel}
+        data-label-of-width={labelOfWidth}
         // The next unread one may be under the pointer by then: a double click counts once.
         onClick={({ detail }) => detail <= 1 && onOpen()}
         onAuxClick={({ button }) => button === 1 && onClose()}

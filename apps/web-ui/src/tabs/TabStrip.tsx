@@ -8,12 +8,15 @@ export function TabStrip({
   className,
   activeId,
   tabIds,
+  onAim,
   onKeyDown,
   children,
 }: {
   className: string
   activeId: string | null
   tabIds: string[]
+  /** Whether people point at one of them. */
+  onAim?(isAimedAt: boolean): void
   onKeyDown: KeyboardEventHandler<HTMLElement>
   children: ReactNode
 }) {
@@ -36,9 +39,15 @@ export function TabStrip({
       onKeyDown={onKeyDown}
       onPointerMove={() => {
         aimedFromId.current = activeId
+        onAim?.(true)
       }}
       onPointerLeave={() => {
         aimedFromId.current = null
+        onAim?.(false)
+      }}
+      onPointerCancel={() => {
+        // A finger goes on to push the tabs.
+        leftId.current = activeId
       }}
       onWheel={({ currentTarget, deltaX, deltaY }) => {
         leftId.current = activeId
