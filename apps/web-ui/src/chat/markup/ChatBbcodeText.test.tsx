@@ -48,9 +48,14 @@ test.each([
     text: '[url=https://x.example]see[br]www.y.example[/url] [url=https://x.example][url]https://y.example[/url]',
     drawn: `${link('https://x.example')} ${link('https://x.example')}`,
   },
+  { text: '[url=https://x.example]https://\u200ay.example[/url]', drawn: link('https://x.example') },
   {
-    text: '[url=https://www.x.example/]Awww... our cat (www.x.example)![/url]',
-    drawn: link('https://www.x.example/', 'Awww... our cat (www.x.example)!'),
+    text: '[url=https://x.example/cat]Awww... our cat (“www.x.example”)![/url]',
+    drawn: link('https://x.example/cat', 'Awww... our cat (“www.x.example”)!'),
+  },
+  {
+    text: '[url=https://x.example]고양이(www.x.example)입니다[/url] [url=https://x.ලංකා]www.x.ලංකා බලන්න[/url]',
+    drawn: `${link('https://x.example', '고양이(www.x.example)입니다')} ${link('https://x.ලංකා', 'www.x.ලංකා බලන්න')}`,
   },
   {
     text: '[URL=client://12/abc~Some%20Name]Some Name[/URL]',

@@ -52,8 +52,14 @@ const BARE_ADDRESS = /(https?:\/\/[^[]+)\[\/(url|img)\]/iy
 const SAFE_HTTP_URL = /^https?:\/\/[^\s\p{Cc}"<>[\]]+$/iu
 const SAFE_CLIENT_HREF = /^client:\/\/[^\p{Cc}"<>[\]]+$/iu
 
-/** An address as people write it in a sentence. */
-const asNamed = (address: string) => bareAddress(address).replace(/^https?:\/\/|\/$/gi, '')
+/**
+ * Up to its last letter, with its vowel sign, or digit: quotation marks and brackets are those of the sentence. A
+ * beginning alone names no site, as the rest may stand behind a space that nobody sees.
+ */
+const NAMED_ADDRESS = /(https?:|\bwww\.)([^\s()]*[\p{L}\d]\p{M}*)?/giu
+
+const siteOf = (address: string) =>
+  URL.parse(address.replace(/^www\./i, 'https://'))?.host.replace(/^www\./, '')
 
 /** Reads a line as its parts. Tags that lead nowhere safe leave only their text. */
 export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: ParseOptions): ChatPiece[] {
@@ -93,13 +99,13 @@ export function parseBbcode(text: string, { bbcode, detectUrls, emoticons }: Par
     pieces = label
   }
 
-  /** Where a label names another address, people see the one that it leads to. */
+  /** Where a label names another site, people see the address that it leads to. */
   function closeLink() {
     const link = line.at(-1)
     if (pieces !== line && link?.kind === 'link') {
       const words = pieces.map((piece) => (piece.kind === 'text' ? piece.text : ' ')).join('')
-      const own = asNamed(link.href)
-      if (words.split(/[\s()]+/).some((word) => /https?:|\bwww\./i.test(word) && asNamed(word) !== own)) {
+      const site = siteOf(link.href)
+      if (words.match(NAMED_ADDRESS)?.some((named) => siteOf(named) !== site)) {
         link.label = pieces.filter(({ kind }) => kind === 'image')
         link.label.push({ kind: 'text', text: link.href, style })
       }
