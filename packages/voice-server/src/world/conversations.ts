@@ -15,6 +15,8 @@ const MOST_IN_TEMPORARY = 30_000
  * neighbours, and with those whom the server has given a group.
  */
 const LARGEST_SHARE = 0.75
+/** All strangers together: friends take longer to write that much, and their questions go together with the answers. */
+const SHARED_WITHIN_MS = 30 * 60_000
 
 /** To everybody who is there, and to the client itself, which may be elsewhere. */
 export function sayInChannel(world: World, channel: Channel, client: Client, msg: string): void {
@@ -45,7 +47,10 @@ export function keepMessage(
   while (isTooMuch(messages)) {
     const ofHouse = messages.filter(({ senderUid }) => houseOf(senderUid) === houseOf(person.uid))
     const ofStrangers = messages.filter(({ senderUid }) => isStranger(people.get(senderUid)))
-    const [oldest] = [ofHouse, ofStrangers].find((some) => isTooMuch(some, LARGEST_SHARE)) ?? messages
+    const lately = ofStrangers.filter((message) => message.timestamp > timestamp - SHARED_WITHIN_MS)
+    // The oldest of all that they have written, or friends who are alone would leave yesterday's lines before a gap.
+    const crowded = isTooMuch(lately, LARGEST_SHARE) ? ofStrangers : messages
+    const [oldest] = isTooMuch(ofHouse, LARGEST_SHARE) ? ofHouse : crowded
     messages.splice(messages.indexOf(oldest!), 1)
   }
   channel.messages = messages

@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Link } from '@brondal/voice-link/link.ts'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { COMMANDS } from '../commands/table.ts'
 import { createFloodGuard } from '../flood.ts'
 import { openWorld } from '../open-world.ts'
@@ -93,7 +93,12 @@ test('however much a stranger writes, the words of others stay, also for somebod
   say(enter('Guest', '192.0.2.3'), 'Fine')
   const words = [{ text: 'See you at eight' }, { text: 'Fine' }]
   const eves = [enter('Eve', '203.0.113.1'), enter('Eva', '203.0.113.1')]
-  for (let count = 0; count < 20; count += 1) say(eves[count % 2]!, 'x'.repeat(8000))
+  vi.useFakeTimers({ toFake: ['Date'] })
+  for (let count = 0; count < 20; count += 1) {
+    vi.setSystemTime(Date.now() + 600_000)
+    say(eves[count % 2]!, 'x'.repeat(8000))
+  }
+  vi.useRealTimers()
   for (const kept of [world.root.messages, cara.unheard]) {
     expect(kept.slice(0, 2)).toMatchObject(words)
     expect(kept.length).toBeLessThan(15)
@@ -103,6 +108,27 @@ test('however much a stranger writes, the words of others stay, also for somebod
   // From one more address, strangers drive out each other, and no member.
   say(enter('Eli', '203.0.113.2'), 'x')
   expect(world.root.messages[0]).toMatchObject(words[0]!)
+})
+
+test('whoever comes later reads what a host has asked together with the answers of friends without a group', async () => {
+  const { world, enter, ask } = await open()
+  const host = enter('Ada', '192.0.2.1', [ServerGroup.member])
+  const friends = [enter('Bob', '192.0.2.2'), enter('Cara', '192.0.2.3')]
+  vi.useFakeTimers({ toFake: ['Date'] })
+  for (let minute = 0; minute < 120; minute += 1) {
+    vi.setSystemTime(Date.now() + 60_000)
+    ask(minute % 10 ? friends[minute % 2]! : host, 'sendtextmessage', { targetmode: '3', msg: `${minute}` })
+  }
+  const lastLines = Array.from({ length: 80 }, (_, at) => `${at + 40}`)
+  expect(world.root.messages.map(({ text }) => text)).toEqual(lastLines)
+
+  // Also where the friends are alone, and write faster than yesterday.
+  for (let line = 0; line < 120; line += 1) {
+    vi.setSystemTime(Date.now() + (line < 50 ? 600_000 : 10_000))
+    ask(friends[line % 2]!, 'sendtextmessage', { targetmode: '2', target: '2', msg: `${line}` })
+  }
+  vi.useRealTimers()
+  expect(world.channels.get(2)!.messages.map(({ text }) => text)).toEqual(lastLines)
 })
 
 test('three hundred people of one address come at once, and all that their programs ask for is answered', async () => {
