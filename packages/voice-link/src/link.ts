@@ -249,6 +249,8 @@ export function openLink(socket: TLSSocket, handlers: LinkHandlers, mostBytesPer
     socket.on('end', () => {
       hasEnded = true
       readFrames()
+      // The answer to our goodbye comes from whoever has read all before it.
+      if (ending) readUntil = performance.now()
     })
 
     function readFrames(): void {

@@ -16,6 +16,7 @@ import { tell } from './world/notify.ts'
 import { hasAdministrator } from './world/people.ts'
 import { administratorKey } from './world/privilege-keys.ts'
 import { measureTraffic } from './world/traffic.ts'
+import { leaveUnheard } from './world/unheard.ts'
 import { openVideo } from './world/video/broadcasts.ts'
 
 export type VoiceServerOptions = WorldOptions & {
@@ -98,10 +99,12 @@ export async function startVoiceServer(options: VoiceServerOptions = {}): Promis
         tell([client], 'notifyclientleftview', { clid: client.id, reasonid: Reason.serverShutdown })
       }
       // Nobody of them has left: it is the server that goes.
+      const clients = [...world.clients.values()]
       world.clients.clear()
       for (const { player } of world.musicBots.values()) player.stop()
       logEvent({ world, client: null }, 'server', 'server stopped')
       await Promise.all([...links].map((link) => link.end()))
+      for (const client of clients) leaveUnheard(world, client)
       for (const socket of sockets) socket.destroy()
       await Promise.all([
         ended,

@@ -3,11 +3,12 @@ import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { openDatabase } from '@brondal/serving/records/database.ts'
 import { soon } from '@brondal/shared/testing/soon.ts'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { uniqueId } from '../login/identity.ts'
 import { startVoiceServer } from '../server.ts'
 import { connectTestClient, databaseIdOf, newIdentity, type TestClient } from '../testing/test-client.ts'
 import { serverWith, startKillableServer, temporaryFolder, whenSaved } from '../testing/test-server.ts'
+import { openWay } from '../testing/way.ts'
 import { ServerGroup } from '../world/default-groups.ts'
 import { keepSaving } from './saving.ts'
 
@@ -50,6 +51,30 @@ test('a server with a folder finds everything as it was', async () => {
   expect(text).not.toContain('open sesame')
   // Of the tent nothing is left that would keep the server from forgetting its maker.
   expect(text).toContain('"channelGroups":{"map":[[13,1],[15,1],[16,1]]}')
+})
+
+test('what was said to a dead line alone waits for its owner, also when the server ends', async () => {
+  const folder = await temporaryFolder()
+  const [sleeper, reader] = [newIdentity(), newIdentity()]
+  const before = await startVoiceServer({ folder })
+  const [way, slowWay] = [await openWay(before.port), await openWay(before.port)]
+  const cara = await connectTestClient(way.port, 'Cara', { identity: sleeper })
+  const ada = await connectTestClient(slowWay.port, 'Ada', { identity: reader })
+  const bob = await connectTestClient(before.port, 'Bob')
+  way.die()
+  slowWay.holdBack()
+  const msg = 'See you at eight'
+  for (const { id } of [cara, ada, ada]) await bob.ask('sendtextmessage', { targetmode: 1, target: id, msg })
+  const ended = before.close()
+  slowWay.goOn()
+  await ended
+
+  const after = await startVoiceServer({ folder })
+  onTestFinished(() => after.close())
+  const lettersOf = async (identity: typeof sleeper) =>
+    (await connectTestClient(after.port, 'Back', { identity })).ask('messagelist')
+  expect(await lettersOf(sleeper)).toMatchObject([{ subject: msg }])
+  await expect(lettersOf(reader)).rejects.toThrow('1281')
 })
 
 test('what is saved outlasts a kill, and is in a copy of the database', async () => {
