@@ -53,8 +53,8 @@ test('a link connects under the name of the identity, beside what is connected a
     { address: 'two', nickname: 'Guest', newTab: true },
   ])
   await state().applyConnectUrl({ address: 'nowhere' })
-  // The connect window proposes where people have arrived.
-  expect(localStorage.getItem('brondal.client.lastAddress')).toBe('two')
+  // The connect window goes on proposing where people have arrived first.
+  expect(localStorage.getItem('brondal.client.lastAddress')).toBe('one')
   expect(state().eventLog.map(({ text }) => text)).toEqual(['Server nicht gefunden', 'Server nicht gefunden'])
 })
 

@@ -9,7 +9,7 @@ import { t } from '../i18n/language.ts'
 import { chooseNickname, isPlaceholderNickname, knownName, loadLastNickname } from '../identity/nickname.ts'
 import { isForumProfile, namedIdentity, storedProfile } from '../identity/profile.ts'
 import { holdNextLetters } from '../keyboard/early-letters.ts'
-import { writeSetting } from '../settings/settings.ts'
+import { readSetting, writeSetting } from '../settings/settings.ts'
 import { connectionStatusText } from '../store/active-tab.ts'
 import type { GetClientState, SetClientState } from '../store/subject.ts'
 import { findOwnClient, treeClientNickname } from '../store/walk-tree.ts'
@@ -113,8 +113,7 @@ export function createConnectLinks(set: SetClientState, get: GetClientState): Co
           privilegeKey,
           // It names nobody else: people stay who they are there.
           ...(nickname !== present && { identityId, useForumIdentity: isForum }),
-          // No bookmark leads there the next day, and the link may be gone.
-          onArrival: async () => void writeSetting('brondal.client.lastAddress', address),
+          onArrival: async () => rememberFirstServer(address),
         }
         const isGoingOn = await connectAs(nickname, suggestion, request, isTabInUse)
         if (!isGoingOn) set(({ connectionState }) => ({ statusText: connectionStatusText(connectionState) }))
@@ -167,4 +166,9 @@ async function connectAtStartup(get: GetClientState, bookmark: Bookmark) {
   } catch (error) {
     get().pushLocalEvent(`${bookmark.label}: ${errorText(error)}`, 'error')
   }
+}
+
+/** No bookmark leads there the next day, and the link may be gone. Whoever is at home somewhere finds that again. */
+function rememberFirstServer(address: string): void {
+  if (!readSetting('brondal.client.lastAddress')) writeSetting('brondal.client.lastAddress', address)
 }
