@@ -19,7 +19,9 @@ const folder = resolve(values.folder ?? ownFolder('community server'))
 const start = () => startCommunityServer({ ...values, port, folder })
 const server = await startInPlace(port, start, { sharesFolder: true }).catch((error) => {
   if (error.code === 'EADDRINUSE')
-    console.error(`Port ${port} is taken, perhaps by another community server. --port chooses another.`)
+    console.error(
+      `Port ${port} is taken, perhaps by another community server or another user's npm start. --port chooses another.`,
+    )
   else if (error.code === 'EBUSY')
     console.error(
       `${error.message} End that one, or choose another with --folder. ` +

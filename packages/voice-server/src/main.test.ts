@@ -36,7 +36,7 @@ test.each([{ options: [] }, { options: ['--host', '0.0.0.0'] }])(
     server.kill('SIGHUP')
     const second = start('--port', port!, '--folder', join(folder, 'second'))
     expect(await text(second.stderr)).toBe(
-      `Port ${port} is taken, perhaps by another voice server. --port chooses another.\n`,
+      `Port ${port} is taken, perhaps by another voice server or another user's npm start. --port chooses another.\n`,
     )
     server.kill('SIGINT')
     expect(await once(server, 'exit')).toEqual([0, null])

@@ -49,7 +49,9 @@ const wanted = {
 const server = await startInPlace(wanted.port, () => startVoiceServer(wanted)).catch((error) => {
   const option = String(error.port) === values['file-port'] ? '--file-port' : '--port'
   if (error.code === 'EADDRINUSE')
-    console.error(`Port ${error.port} is taken, perhaps by another voice server. ${option} chooses another.`)
+    console.error(
+      `Port ${error.port} is taken, perhaps by another voice server or another user's npm start. ${option} chooses another.`,
+    )
   else if (error.code === 'EBUSY')
     console.error(`${error.message} End that one, or choose another with --folder.`)
   else console.error(`The voice server has not started: ${error.message}`)
