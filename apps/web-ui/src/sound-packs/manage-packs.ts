@@ -5,7 +5,7 @@ import { t } from '../i18n/language.ts'
 import { useClientStore } from '../store/client-store.ts'
 import { requestTextInput } from '../text-input/request.ts'
 import { getSelectedSoundPackId, setSelectedSoundPackId } from './chosen-pack.ts'
-import { hearSound } from './play-sound.ts'
+import { hearSound, playSound } from './play-sound.ts'
 
 const refresh = () => useClientStore.getState().refreshImportedSoundPacks()
 
@@ -17,8 +17,7 @@ export async function chooseSoundPack(packId: string): Promise<void> {
 
 export async function importSoundPack(): Promise<void> {
   const { id } = await brondalInvoke('soundPacks.import')
-  await refresh()
-  await chooseSoundPack(id)
+  await takeNewPack(id)
 }
 
 export async function downloadSoundPack(entry: PackCatalogEntry): Promise<void> {
@@ -26,8 +25,14 @@ export async function downloadSoundPack(entry: PackCatalogEntry): Promise<void> 
   // A pack is worth having without its picture, too.
   const imageUrl = URL.canParse(entry.imageUrl ?? '') ? entry.imageUrl : undefined
   const { id } = await brondalInvoke('soundPacks.download', { catalogId, downloadUrl, imageUrl, name })
+  await takeNewPack(id)
+}
+
+/** It is there, also when it has no sound to try it by. */
+async function takeNewPack(packId: string): Promise<void> {
   await refresh()
-  await chooseSoundPack(id)
+  setSelectedSoundPackId(packId)
+  playSound('sound.test')
 }
 
 export async function openSoundPackFolder(): Promise<void> {
