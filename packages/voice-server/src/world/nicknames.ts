@@ -16,7 +16,7 @@ const SIGNS = new Intl.Segmenter()
 
 /** Behind a gap or a new line, the end of a name is out of view, or looks like that of somebody else. */
 export function readNickname(text = ''): string {
-  const name = withoutTurns(text).replace(/[\s\x85\u2800\u3164]+/g, ' ')
+  const name = withoutTurns(text).replace(/[\s\x85\u115f\u1160\u2800\u3164\uffa0]+/g, ' ')
   return ownText(shortName(name.trim(), MOST_CHARACTERS).trim())
 }
 

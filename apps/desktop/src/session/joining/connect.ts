@@ -222,7 +222,7 @@ function beginStay(session: SessionCore, client: NativeProtocolClient, asked: Co
 }
 
 /** Servers leave out some of them. */
-const withoutBlanks = (nickname: string) => nickname.replace(/[\s\u2800\u3164]/g, '')
+const withoutBlanks = (nickname: string) => nickname.replace(/[\s\x85\u115f\u1160\u2800\u3164\uffa0]/g, '')
 
 /** A server is known by its own id, if it tells that. */
 function isAnotherServer(
