@@ -43,6 +43,8 @@ export async function openListener(visitors: Visitors): Promise<Listener> {
     if (!isOwnPage || !isOurs(request)) return connection.destroy()
     // A connection that breaks meanwhile is no fault.
     connection.on('error', () => {})
+    // In all folders above, the next import would look for a helper, which other users of the computer could put there.
+    process.env.WS_NO_BUFFER_UTIL = 'true'
     // Loaded only now: Chromium starts after this file, and would have to wait.
     const { WebSocketServer } = await import('ws')
     sockets ??= new WebSocketServer({ noServer: true, maxPayload: PIECE_BYTES })
