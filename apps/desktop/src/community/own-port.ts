@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 
-/** Below are the services that the administrator of the computer has set up. */
-const FIRST_OF_PEOPLE = 1000
+/** Below and above the numbers of people are the services that the administrator of the computer has set up. */
+const isService = (owner: number) => owner < 1000 || (owner >= 61_184 && owner < 65_534)
 
 /**
  * Whether a port of this computer is that of its user. Any other one can be there first, and would hear what we tell.
@@ -14,7 +14,7 @@ export async function isOwnPort(port: number): Promise<boolean> {
   // Whose it is stands behind the state, which is 0A for whoever listens.
   const listening = new RegExp(`:${place} \\S+ 0A \\S+ \\S+ \\S+ +(\\d+)`, 'g')
   const owners = [...tables.join('').matchAll(listening)].map(([, owner]) => Number(owner))
-  const isOurs = (owner: number) => owner < FIRST_OF_PEOPLE || owner === process.getuid?.()
+  const isOurs = (owner: number) => isService(owner) || owner === process.getuid?.()
   return tables.every((table) => table === '') || (owners.length > 0 && owners.every(isOurs))
 }
 
