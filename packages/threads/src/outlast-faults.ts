@@ -11,8 +11,10 @@ export function outlastFaults(tell: (fault: string) => void): () => void {
   const told = new Set<string>()
   const outlast = (error: Error) => {
     const fault = format(error)
-    if (told.has(fault) || told.size >= MOST_TOLD) return
-    told.add(fault)
+    // Ports and sizes change each time. The lines where it happened do not.
+    const kind = fault.replace(/(^ +at .*)|\d+/gm, '$1')
+    if (told.has(kind) || told.size >= MOST_TOLD) return
+    told.add(kind)
     tell(fault)
   }
   process.on('uncaughtException', outlast)
