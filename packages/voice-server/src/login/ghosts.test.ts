@@ -12,7 +12,7 @@ test.each([
   { when: 'from another device', init: { hwid: 'phone' }, withinMs: 10_000 },
 ])('whoever comes back $when before the server knows takes their own place', async ({ init, withinMs }) => {
   // While this computer stands still, no time passes.
-  vi.useFakeTimers({ toFake: ['performance'], shouldAdvanceTime: true })
+  vi.useFakeTimers({ toFake: ['performance'], shouldAdvanceTime: true, advanceTimeDelta: 1 })
   onTestFinished(() => void vi.useRealTimers())
   const { server, clients } = await serverWith(['Bert'], { maxClients: 2 })
   const [bert] = clients
