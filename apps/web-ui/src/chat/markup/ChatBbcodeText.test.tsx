@@ -49,6 +49,11 @@ test.each([
     drawn: `${link('https://x.example')} ${link('https://x.example')}`,
   },
   { text: '[url=https://x.example]https://\u200ay.example[/url]', drawn: link('https://x.example') },
+  { text: '[url=https://x.example]https://y.example@x.example[/url]', drawn: link('https://x.example') },
+  {
+    text: '[url=https://x.example/@cat]https://x.example/@cat, our cat[/url]',
+    drawn: link('https://x.example/@cat', 'https://x.example/@cat, our cat'),
+  },
   {
     text: '[url=https://x.example/cat]Awww... our cat (“www.x.example”)![/url]',
     drawn: link('https://x.example/cat', 'Awww... our cat (“www.x.example”)!'),

@@ -54,9 +54,9 @@ const SAFE_CLIENT_HREF = /^client:\/\/[^\p{Cc}"<>[\]]+$/iu
 
 /**
  * Up to its last letter, with its vowel sign, or digit: quotation marks and brackets are those of the sentence. A
- * beginning alone names no site, as the rest may stand behind a space that nobody sees.
+ * beginning alone names no site, as the rest may stand behind a space that nobody sees. Before an "@", people read a site.
  */
-const NAMED_ADDRESS = /(https?:|\bwww\.)([^\s()]*[\p{L}\d]\p{M}*)?/giu
+const NAMED_ADDRESS = /(https?:|\bwww\.)([^\s()@]*[\p{L}\d]\p{M}*)?/giu
 
 const siteOf = (address: string) =>
   URL.parse(address.replace(/^www\./i, 'https://'))?.host.replace(/^www\./, '')
