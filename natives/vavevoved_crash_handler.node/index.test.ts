@@ -10,7 +10,7 @@ const dumps = join(folder, 'dumps')
 const tells = join(folder, 'tells "it".mjs')
 writeFileSync(tells, 'console.log(...process.argv.slice(2))')
 const SECRET = 'nobody else may read this'
-const command = `${process.execPath} "${tells.replaceAll('"', '\\"')}"`
+const command = [process.execPath, tells].map((word) => `"${word.replaceAll('"', '\\"')}"`).join(' ')
 
 afterEach(() => rmSync(dumps, { recursive: true, force: true }))
 afterAll(() => rmSync(folder, { recursive: true }))
