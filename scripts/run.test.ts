@@ -10,8 +10,8 @@ test.skipIf(process.platform === 'win32')('a server ends with the npm that has s
   onTestFinished(() => rmSync(folder, { recursive: true }))
   const run = join(import.meta.dirname, 'run.mjs')
   // As npm does: what comes after the command keeps the shell there.
-  const command = `"${process.execPath}" "${run}" community-server --port 0 --folder "${folder}"; exit`
-  const shell = spawn('sh', ['-c', command], {
+  const command = [process.execPath, run, 'community-server', '--port', '0', '--folder', folder]
+  const shell = spawn('sh', ['-c', '"$@"; exit', 'sh', ...command], {
     env: { ...process.env, npm_lifecycle_event: 'community-server' },
   })
   expect(String(await once(shell.stdout, 'data'))).toContain('Community server on')

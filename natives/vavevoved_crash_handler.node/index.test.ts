@@ -19,7 +19,7 @@ afterAll(() => rmSync(folder, { recursive: true }))
 function run(end: string, ...flags: string[]): Promise<string> {
   const handed = ['main', dumps, `${command} dump=%crash_path%`, `${command} error=%error_message%`]
   const script = `
-    import { crash, finalize, setup_crash_handler } from '${import.meta.resolve('./index.ts')}'
+    import { crash, finalize, setup_crash_handler } from "${import.meta.resolve('./index.ts')}"
     setup_crash_handler(...${JSON.stringify(handed)})
     process.on('exit', finalize)
     ${end}

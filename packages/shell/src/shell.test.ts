@@ -30,7 +30,7 @@ beforeAll(async () => {
   )
   writeFileSync(
     slowPreload,
-    `await new Promise((go) => setTimeout(go, 400)); export { default } from '${bridge}'`,
+    `await new Promise((go) => setTimeout(go, 400)); export { default } from "${bridge}"`,
   )
   await app.whenReady()
   first = await openWindow('test-app://page/#start', slowPreload)

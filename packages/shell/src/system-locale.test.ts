@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { expect, test } from 'vitest'
 
-const PRINT = `import('${import.meta.resolve('./system-locale.ts')}').then((m) => console.log(m.systemLocale()))`
+const PRINT = `import("${import.meta.resolve('./system-locale.ts')}").then((m) => console.log(m.systemLocale()))`
 
 test.skipIf(process.platform !== 'linux').each([
   { env: { LANG: 'fa_IR.UTF-8' }, locale: 'fa-IR' },

@@ -6,7 +6,7 @@ import { expect, onTestFinished, test } from 'vitest'
 const NAME = 'org.freedesktop.RealtimeKit1'
 const SCRIPT = `
   import { readlinkSync } from 'node:fs'
-  import { comeFirst } from '${import.meta.resolve('./come-first.ts')}'
+  import { comeFirst } from "${import.meta.resolve('./come-first.ts')}"
   const refusal = await comeFirst().catch((error) => error.message)
   process.stdout.write(refusal ?? readlinkSync('/proc/thread-self').split('/').at(-1))
 `

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 
 test('a fault ends nothing else, and is told once', async () => {
   const script = `
-    import { outlastFaults } from '${import.meta.dirname}/outlast-faults.ts'
+    import { outlastFaults } from "${import.meta.resolve('./outlast-faults.ts')}"
     outlastFaults((fault) => console.log(fault.split('\\n')[0]))
     const fail = (why) => { throw new Error(why) }
     for (const why of ['half a form of 12', 'half a file', 'half a form of 34']) setImmediate(fail, why)

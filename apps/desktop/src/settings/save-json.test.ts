@@ -61,7 +61,7 @@ test('the end of the application waits for open saves, and tries those again tha
 
 /** Saves without end, and names on each line what has been kept by then. */
 const BUSY_PROGRAM = `
-  import { saveJson } from '${import.meta.resolve('./save-json.ts')}'
+  import { saveJson } from "${import.meta.resolve('./save-json.ts')}"
   for (let count = 1; ; count += 3) {
     for (const later of [0, 1]) saveJson(process.argv[1], { count: count + later, rest: 'x'.repeat(500_000) })
     await new Promise(setImmediate)

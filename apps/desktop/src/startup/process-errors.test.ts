@@ -6,7 +6,7 @@ import { expect, test, vi } from 'vitest'
 import { installProcessErrorHandlers } from './process-errors.ts'
 
 const SCRIPT = `
-  import { installProcessErrorHandlers } from '${import.meta.resolve('./process-errors.ts')}'
+  import { installProcessErrorHandlers } from "${import.meta.resolve('./process-errors.ts')}"
   installProcessErrorHandlers()
   process.on('uncaughtException', () => process.exit(1))
   process.once('message', () => {
