@@ -52,10 +52,12 @@ test('the player of the site obeys our window, and reaches nothing of it', async
   const learned = `new Promise((resolve) => {
     const connection = new RTCPeerConnection()
     const hosts = []
-    connection.onicecandidate = ({ candidate }) =>
-      candidate?.candidate ? hosts.push(candidate.address) : resolve(hosts.filter((host) => !host.endsWith('.local')))
+    const end = () => resolve(hosts.filter((host) => !host.endsWith('.local')))
+    connection.onicecandidate = ({ candidate }) => (candidate?.candidate ? hosts.push(candidate.address) : end())
     connection.createDataChannel('')
     connection.setLocalDescription()
+    // On a computer without any network, Chromium does not say that there are no more.
+    setTimeout(end, 2000)
   })`
   for (const frame of foreign) {
     expect(await frame.evaluate(reached)).toEqual([])
