@@ -1,13 +1,13 @@
 // The one entry of `npm start`, `npm test` and whatever `npm run` can do. It runs on whatever Node.js the machine has,
 // also on the twelfth: it installs what is missing, then hands over to the runtime that the application brings along.
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync, readFileSync, unlinkSync, writeFileSync } from 'node:fs'
+import { closeSync, existsSync, openSync, readFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
-/** Holds the process id of the install that runs. */
-const installing = join(root, '.installing')
+/** Says what belongs here. Whoever installs that has it locked. */
+const lockfile = join(root, 'package-lock.json')
 const runtime = join(root, 'node_modules', 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node')
 
 /**
@@ -61,38 +61,33 @@ child.on('exit', (code) => process.exit(code === null ? 1 : code))
 function installWhatIsMissing() {
   if (isInstalled()) return
 
-  // Two installs at once would take the files away from under each other.
-  const release = waitForOtherInstalls()
-  try {
-    if (isInstalled()) return
-    console.log('Installing what is missing …')
-    // With NODE_ENV=production or omit=optional, npm would leave out what builds the pages.
-    const install = [
-      'ci',
-      '--include=dev',
-      '--include=optional',
-      '--no-audit',
-      '--no-fund',
-      '--loglevel=error',
-    ]
-    const env = { ...process.env, PATH: withoutOurs(process.env.PATH) }
-    const [command, ...words] = isOld(env) ? BY_NEWER_NPM : ['npm']
-    const npm = spawnSync(command, [...words, ...install], {
-      cwd: root,
-      stdio: 'inherit',
-      shell: process.platform === 'win32',
-      env,
-    })
-    if (npm.status === 0 && existsSync(runtime)) return
-    console.error(
-      npm.status === 0
-        ? 'npm has run no install scripts, and these fetch Node.js. Start once more with npm_config_ignore_scripts=false.'
-        : 'The packages could not be installed: see above. Is the npm registry reachable?',
-    )
-    process.exitCode = 1
-  } finally {
-    release()
-  }
+  console.log('Installing what is missing …')
+  const lock = openSync(lockfile)
+  // Two installs at once would take the files away from under each other. Systems without "flock" let them.
+  spawnSync('flock', ['3'], { stdio: ['ignore', 'ignore', 'ignore', lock] })
+  if (!isInstalled()) install(lock)
+  closeSync(lock)
+}
+
+function install(lock) {
+  // With NODE_ENV=production or omit=optional, npm would leave out what builds the pages.
+  const words = ['ci', '--include=dev', '--include=optional', '--no-audit', '--no-fund', '--loglevel=error']
+  const env = { ...process.env, PATH: withoutOurs(process.env.PATH) }
+  const [command, ...wordsBefore] = isOld(env) ? BY_NEWER_NPM : ['npm']
+  const npm = spawnSync(command, [...wordsBefore, ...words], {
+    cwd: root,
+    // It has the lock as well: after Ctrl+C, it goes on for a moment.
+    stdio: ['inherit', 'inherit', 'inherit', lock],
+    shell: process.platform === 'win32',
+    env,
+  })
+  if (npm.status === 0 && existsSync(runtime)) return
+  console.error(
+    npm.status === 0
+      ? 'npm has run no install scripts, and these fetch Node.js. Start once more with npm_config_ignore_scripts=false.'
+      : 'The packages could not be installed: see above. Is the npm registry reachable?',
+  )
+  process.exitCode = 1
 }
 
 /** Once our runtime is there, npm puts it before that of the machine. The npm of Debian runs only on that of Debian. */
@@ -111,8 +106,8 @@ function isOld(env) {
 /** npm notes at the end of each install what is there, whoever has asked for it. Packages for other systems are not. */
 function isInstalled() {
   try {
-    const [wanted, installed] = ['package-lock.json', 'node_modules/.package-lock.json'].map(
-      (path) => JSON.parse(readFileSync(join(root, path), 'utf8')).packages,
+    const [wanted, installed] = [lockfile, join(root, 'node_modules', '.package-lock.json')].map(
+      (path) => JSON.parse(readFileSync(path, 'utf8')).packages,
     )
     return (
       existsSync(runtime) &&
@@ -130,34 +125,4 @@ function isInstalled() {
 /** Whoever has typed "npm install" with an old Node.js lacks such packages. Its npm also forgets which are for musl. */
 function isForThisSystem(path, os = [], cpu = []) {
   return os.includes(process.platform) && cpu.includes(process.arch) && !path.includes('musl')
-}
-
-function waitForOtherInstalls() {
-  for (;;) {
-    try {
-      writeFileSync(installing, String(process.pid), { flag: 'wx' })
-      return forgetInstall
-    } catch (error) {
-      if (error.code !== 'EEXIST') throw error
-      if (!isRunning(readFileSync(installing, 'utf8'))) forgetInstall()
-      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 300)
-    }
-  }
-}
-
-function forgetInstall() {
-  try {
-    unlinkSync(installing)
-  } catch (error) {
-    // Somebody else may have done so.
-    if (error.code !== 'ENOENT') throw error
-  }
-}
-
-function isRunning(pid) {
-  try {
-    return process.kill(Number(pid), 0)
-  } catch {
-    return false
-  }
 }
