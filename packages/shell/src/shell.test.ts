@@ -372,6 +372,16 @@ test('a window whose page crashes before anything is there closes', async () => 
   expect(window.isDestroyed()).toBe(true)
 })
 
+test('a window whose page hangs closes, however often people ask for it', async () => {
+  const window = new BrowserWindow({ webPreferences: { partition: 'persist:apart' } })
+  await window.loadURL('test-app://page/')
+  const closed = once(window, 'closed')
+  await window.webContents.evaluate('void setTimeout(() => { for (;;); })')
+  const asking = setInterval(() => window.destroy(), 200)
+  await closed
+  clearInterval(asking)
+})
+
 test('a page leaves and opens windows only as the application allows', async () => {
   const wanted: string[] = []
   const { webContents } = first

@@ -1,4 +1,5 @@
 import { EventEmitter, once } from 'node:events'
+import { setTimeout as delay } from 'node:timers/promises'
 import { fromStandIn, toStandIn, windowOf } from '../addresses.ts'
 import type { PageNote } from '../page-messages.ts'
 import type { Command } from './devtools.ts'
@@ -39,6 +40,8 @@ export type OpeningChild = { address: string; frameName: string }
 /** The world in which the shell and the application's bridge script run, apart from the page's own scripts. */
 export const WORLD = 'shell'
 
+/** A page that hangs goes after half a second, but whoever asks again before makes it stay. */
+const CLOSES_WITHIN_MS = 1000
 const ABORTED = 'net::ERR_ABORTED'
 /** How Chromium and the shell say that a script has lost the document in which it ran. */
 export const DOCUMENT_IS_GONE =
@@ -153,11 +156,16 @@ export class Page extends EventEmitter<PageEvents> {
   }
 
   async close(): Promise<void> {
-    const { browser, targetId } = await this.#arrival.promise
+    if (this.#isClosing) return
     this.#isClosing = true
-    this.#leaving = true
-    this.isReady = false
-    await browser.command('Target.closeTarget', { targetId }).catch((error) => this.report(error))
+    const { browser, targetId } = await this.#arrival.promise
+    // Chromium forgets to close a page when another document comes at that moment.
+    while (!this.isGone) {
+      this.#leaving = true
+      this.isReady = false
+      await browser.command('Target.closeTarget', { targetId }).catch((error) => this.report(error))
+      await delay(CLOSES_WITHIN_MS, undefined, { ref: false })
+    }
   }
 
   #follow({ session, targetId, isUnderWay }: Arrival): void {
@@ -176,8 +184,6 @@ export class Page extends EventEmitter<PageEvents> {
     })
     session.on('Page.frameNavigated', ({ frame }: { frame: Frame }) => {
       if (!isTop(frame.id)) return
-      // Chromium forgets to close a page when another document comes at that moment.
-      if (this.#isClosing) void this.close()
       isAtStart = windowOf(frame.url) !== undefined
       if (isAtStart) return
       this.#leaving = false
