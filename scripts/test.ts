@@ -10,13 +10,7 @@ ensurePulseAudio()
 ensureXvfb()
 buildPagesIfStale()
 
-// They run beside the tests, and tell at the end what they have found.
-const checks = [
-  check('Form and lint', 'biome', 'ci', '--error-on-warnings', '--colors=off'),
-  check('Types of the main process', 'tsc', '-p', '.'),
-  check('Types of the shell in its pages', 'tsc', '-p', 'packages/shell/src/page'),
-  check('Types of the pages', 'tsc', '-p', 'apps/web-ui'),
-]
+const checks = findFaults()
 
 const vitest = await startVitest('test', process.argv.slice(2), { run: true, watch: false })
 const modules = vitest.state.getTestModules()
@@ -29,12 +23,23 @@ const broken = modules.filter((module) =>
 const strays = vitest.state.getUnhandledErrors()
 await vitest.close()
 
-const findings = (await Promise.all(checks)).filter((finding) => finding !== null)
+const findings = await checks
 for (const finding of findings) console.error(`\n${finding}`)
 if (findings.length > 0) process.exitCode = 1
 const failed = count('failed') + broken.length + strays.length + findings.length
 console.log(`\n${count('passed')} passed, ${failed} failed`)
 process.exit()
+
+/** These run beside the tests, and one after another, since a small computer has enough to do. */
+async function findFaults(): Promise<string[]> {
+  const findings = [
+    await check('Form and lint', 'biome', 'ci', '--error-on-warnings', '--colors=off'),
+    await check('Types of the main process', 'tsc', '-p', '.'),
+    await check('Types of the shell in its pages', 'tsc', '-p', 'packages/shell/src/page'),
+    await check('Types of the pages', 'tsc', '-p', 'apps/web-ui'),
+  ]
+  return findings.filter((finding) => finding !== null)
+}
 
 /** Answers what is wrong, in the words of the command, or null. */
 function check(title: string, command: string, ...args: string[]): Promise<string | null> {
